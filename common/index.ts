@@ -1,0 +1,2 @@
+export * from './emitter.ts';
+export * from './geometry.ts';

@@ -1,0 +1,53 @@
+/**
+ * The desktop that the suite stands on, as the suite sees it. Everything here is an interface: the main process knows
+ * nothing else of the desktop. A call answers at once from what the shell knows; only what truly waits is a promise.
+ */
+import type { Application } from './application.ts';
+import type { Channels } from './channels.ts';
+import type { Desktop } from './desktop.ts';
+import type { Displays } from './displays.ts';
+import type { Sessions } from './sessions.ts';
+import type { Capture, Clipboard, Dialogs, Encryption, Menus, Power, Trays } from './system.ts';
+import type { Windows } from './windows.ts';
+
+export type * from './application.ts';
+export type * from './channels.ts';
+export type * from './desktop.ts';
+export type * from './displays.ts';
+export type * from './page.ts';
+export type * from './sessions.ts';
+export type * from './system.ts';
+export type * from './views.ts';
+export type * from './windows.ts';
+
+/** The systems whose rules the suite knows. */
+export type Platform = 'win32' | 'darwin' | 'linux';
+
+export interface Shell {
+  readonly platform: Platform;
+  readonly application: Application;
+  readonly windows: Windows;
+  readonly desktop: Desktop;
+  readonly sessions: Sessions;
+  readonly channels: Channels;
+  readonly displays: Displays;
+  readonly power: Power;
+  readonly trays: Trays;
+  readonly menus: Menus;
+  readonly dialogs: Dialogs;
+  readonly clipboard: Clipboard;
+  readonly capture: Capture;
+  readonly encryption: Encryption;
+}
+
+let current: Shell | undefined;
+
+/** The shell of this process. Whoever starts the process installs it before anything asks. */
+export function shell(): Shell {
+  if (!current) throw new Error('No desktop shell is installed in this process');
+  return current;
+}
+
+export function installShell(binding: Shell): void {
+  current = binding;
+}

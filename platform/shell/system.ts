@@ -1,0 +1,118 @@
+import type { Rect, Size, Source } from '#common';
+import type { ShellWindow } from './windows.ts';
+
+export type PowerEvents = {
+  'lock-screen': [];
+  'unlock-screen': [];
+  suspend: [];
+  resume: [];
+  /** The system, or whoever started the suite, wants it to end. */
+  shutdown: [];
+};
+
+export type Power = Source<PowerEvents>;
+
+export type MenuRole =
+  | 'about'
+  | 'hide'
+  | 'hide-others'
+  | 'unhide'
+  | 'quit'
+  | 'undo'
+  | 'redo'
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'select-all'
+  | 'minimize'
+  | 'close'
+  | 'toggle-full-screen'
+  | 'front'
+  | 'window'
+  | 'reload'
+  | 'developer-tools';
+
+export interface MenuItem {
+  id?: string;
+  type?: 'normal' | 'separator' | 'checkbox';
+  label?: string;
+  role?: MenuRole;
+  /** For example "CommandOrControl+Shift+I". */
+  accelerator?: string;
+  visible?: boolean;
+  enabled?: boolean;
+  checked?: boolean;
+  icon?: string;
+  submenu?: readonly MenuItem[];
+  click?: () => void;
+}
+
+export interface Menus {
+  /** The menu bar of the application; `undefined` takes it away. A new list replaces the one before. */
+  setApplicationMenu(items: readonly MenuItem[] | undefined): void;
+  setDockMenu(items: readonly MenuItem[] | undefined): void;
+  popUp(items: readonly MenuItem[], window?: ShellWindow): void;
+}
+
+export interface TrayClick {
+  control: boolean;
+  bounds: Rect;
+}
+
+export type TrayEvents = {
+  click: [click: TrayClick];
+  'right-click': [click: TrayClick];
+};
+
+export interface Tray extends Source<TrayEvents> {
+  setImage(image: string): void;
+  setToolTip(text: string): void;
+  setMenu(items: readonly MenuItem[] | undefined): void;
+  popUpMenu(items?: readonly MenuItem[]): void;
+  destroy(): void;
+}
+
+export interface Trays {
+  /** A picture as a file path or data address. */
+  create(image: string): Tray;
+}
+
+export interface SaveDialogOptions {
+  title?: string;
+  defaultPath?: string;
+  filters?: readonly { name: string; extensions: readonly string[] }[];
+}
+
+export interface Dialogs {
+  /** The path that the user chose, or nothing. */
+  save(options: SaveDialogOptions, window?: ShellWindow): Promise<string | undefined>;
+}
+
+export interface Clipboard {
+  /** A PNG. */
+  writeImage(png: Uint8Array): Promise<void>;
+  writeText(text: string): Promise<void>;
+}
+
+export interface CaptureSource {
+  id: string;
+  name: string;
+  displayId?: number;
+  /** PNG data addresses; the thumbnail may be empty. */
+  thumbnail: string;
+  appIcon?: string;
+}
+
+export interface Capture {
+  /** A PNG of a display with everything drawn on it. */
+  screen(displayId: number): Promise<Uint8Array>;
+  sources(options: { kinds: readonly ('screen' | 'window')[]; thumbnail: Size }): Promise<readonly CaptureSource[]>;
+}
+
+/** The system's encryption of texts for the signed-in user of this machine. */
+export interface Encryption {
+  isAvailable(): boolean;
+  encrypt(text: string): Uint8Array;
+  /** Throws when the bytes were not encrypted here, or were changed. */
+  decrypt(bytes: Uint8Array): string;
+}

@@ -1,0 +1,12 @@
+import type { Point } from '#common';
+
+/** Between the screen and the page in one of its frames, by window messages: only what the screen itself must know. */
+export type FromFrame =
+  /** The pointer moved over the page, in its own coordinates. Sent while some window above forwards moves. */
+  | { tessaro: 'pointer'; at: Point }
+  /** The person drags a region that moves the frameless window. Coordinates of the whole screen. */
+  | { tessaro: 'drag'; step: 'start' | 'move' | 'end'; at: Point };
+
+export type ToFrame =
+  /** The pointer moved over a window that lets clicks through, in the page's coordinates. */
+  { tessaro: 'moved'; at: Point } | { tessaro: 'watch-pointer'; on: boolean } | { tessaro: 'focus' };

@@ -1,0 +1,29 @@
+import { defineConfig } from 'vitest/config';
+
+/** Two kinds of test: `unit` stands beside the code, `suite` runs the whole suite in a real browser. */
+export default defineConfig({
+  cacheDir: 'build/.vite',
+  define: { DEFAULT_ENVIRONMENT: JSON.stringify('dev') },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'unit',
+          include: ['**/*.test.{ts,tsx}'],
+          exclude: ['node_modules', 'build', 'tests', '**/.types'],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'suite',
+          include: ['tests/**/*.test.ts'],
+          testTimeout: 60_000,
+          hookTimeout: 120_000,
+          maxWorkers: 3,
+        },
+      },
+    ],
+  },
+});
