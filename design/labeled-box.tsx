@@ -1,7 +1,7 @@
 import FormControlLabel, { type FormControlLabelProps } from '@mui/material/FormControlLabel';
 import { type CSSObject, styled, type Theme } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
-import type { ReactElement, ReactNode } from 'react';
+import type { ComponentProps, ComponentType, ReactElement, ReactNode } from 'react';
 import { classes } from './classes.ts';
 import { LocalTheme, type ThemeFragment } from './local-theme.tsx';
 import { QUILVANE_BLUE, QUILVANE_TEXT } from './tokens/colors.ts';
@@ -78,7 +78,10 @@ const boxLook: CSSObject = {
     '&::after': {
       content: '""',
       position: 'absolute',
-      inset: '7px 0 7px 7px',
+      top: 7,
+      bottom: 7,
+      left: 7,
+      right: 0,
       outline: `2px solid ${QUILVANE_BLUE}`,
       pointerEvents: 'none',
     },
@@ -87,7 +90,7 @@ const boxLook: CSSObject = {
   '&.MuiFormControlLabel-labelPlacementStart': { marginLeft: 0 },
 };
 
-export const PlainLabel = styled('label')({
+export const PlainLabel: ComponentType<ComponentProps<'label'>> = styled('label')({
   ...boxLook,
   ...QUILVANE_TYPOGRAPHY_BODY,
   display: 'inline-flex',

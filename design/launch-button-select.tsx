@@ -203,7 +203,10 @@ const Box = styled('div')({
   },
   '& fieldset': {
     position: 'absolute',
-    inset: '-8px 0 0',
+    top: -8,
+    right: 0,
+    bottom: 0,
+    left: 0,
     minWidth: 0,
     margin: 0,
     padding: '0 8px',

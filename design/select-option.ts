@@ -57,3 +57,15 @@ function fieldOf(option: object | null | undefined, key: string): unknown {
 function knownFields(option: AnyOption): TavloSelectOption {
   return typeof option === 'string' ? {} : (option as TavloSelectOption);
 }
+
+/** Whether two options say the same, field by field. Drawn things such as icons count as the same only when they are. */
+export function sameOption(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true;
+  if (!isPlain(one) || !isPlain(other)) return false;
+  const fields = Object.keys(one);
+  return fields.length === Object.keys(other).length && fields.every((field) => sameOption(one[field], other[field]));
+}
+
+function isPlain(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !('$$typeof' in value);
+}
