@@ -1,12 +1,20 @@
 import './fonts.ts';
 
+export * from './button.tsx';
+export * from './button-colors.ts';
+export * from './button-theme.ts';
 export * from './classes.ts';
 export * from './devices.ts';
 export * from './direction.tsx';
 export * from './element-id.ts';
 export * from './focus-ring.ts';
+export * from './interactive-icon.tsx';
+export * from './keys.ts';
+export * from './loading.tsx';
 export * from './local-theme.tsx';
+export * from './plain-text.ts';
 export * from './tokens/colors.ts';
 export * from './tokens/shadows.ts';
 export * from './tokens/type-scale.ts';
 export * from './typography.tsx';
+export * from './visually-hidden.tsx';
