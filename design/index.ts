@@ -22,6 +22,7 @@ export * from './modal-title.tsx';
 export * from './modal-types.ts';
 export * from './plain-text.ts';
 export * from './status-icon.tsx';
+export * from './switch.tsx';
 export * from './tokens/colors.ts';
 export * from './tokens/shadows.ts';
 export * from './tokens/type-scale.ts';
