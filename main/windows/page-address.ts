@@ -7,7 +7,7 @@ export function pageBundle(): string {
 
 /** Runs in every page of the suite before the page's own scripts. */
 export function bridgeScript(): string {
-  return join(distFolder(), 'bridge.js');
+  return join(distFolder(), '../bridge/bridge.js');
 }
 
 function distFolder(): string {
