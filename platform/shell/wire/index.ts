@@ -3,6 +3,7 @@
  * state), the screen (one browser page that draws that state) and the pages in the screen's frames.
  */
 export * from './codec.ts';
+export * from './documents.ts';
 export type * from './frame.ts';
 export type * from './page.ts';
 export type * from './screen.ts';
