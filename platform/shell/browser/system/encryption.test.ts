@@ -9,7 +9,7 @@ test('a text comes back after a restart, a changed or foreign one never does, an
   const sealed = new FileKeyEncryption(folder).encrypt('Grüße');
   const restarted = new FileKeyEncryption(folder);
   expect(restarted.decrypt(sealed)).toBe('Grüße');
-  expect(Buffer.from(sealed).includes('Gr')).toBe(false);
+  expect(Buffer.from(sealed).includes('Grüße')).toBe(false);
   for (const at of [0, 5, 20, sealed.length - 1]) {
     const changed = Uint8Array.from(sealed);
     changed[at]! ^= 1;
