@@ -85,6 +85,8 @@ export type ToScreen =
 /** From the screen to the main process: what the person before it did. */
 export type FromScreen =
   | { type: 'hello'; size: { width: number; height: number } }
+  /** The browser window has another size now. The first display follows it when no displays were asked for. */
+  | { type: 'viewport'; size: { width: number; height: number } }
   /** A press anywhere on a window, its frame included. */
   | { type: 'press-window'; id: number }
   | { type: 'press-desktop' }
