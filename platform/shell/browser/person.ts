@@ -1,3 +1,4 @@
+import type { Size } from '#common';
 import type { DisplayChange, FromScreen } from '#platform/shell/wire';
 import type { DeskApplication } from './application.ts';
 import type { Desk } from './desk/desk.ts';
@@ -28,10 +29,12 @@ export class Person {
   constructor(reach: Reach) {
     this.#reach = reach;
     const { desk, menus, trays, power } = reach;
+    const fitScreen = ({ size }: { size: Size }) => {
+      if (reach.followScreenSize) this.#changeDisplays({ kind: 'resize', id: desk.displays.primary().id, size });
+    };
     this.#actions = {
-      hello: ({ size }) => {
-        if (reach.followScreenSize) this.#changeDisplays({ kind: 'resize', id: desk.displays.primary().id, size });
-      },
+      hello: fitScreen,
+      viewport: fitScreen,
       'press-window': ({ id }) => this.#press(desk.byId(id)),
       'press-desktop': () => desk.clearFocus(),
       move: ({ id, bounds: { x, y } }) => {
