@@ -40,7 +40,7 @@ export class HoverGestureRecognizer extends PointerGestureRecognizer {
   }
 
   override processEvent(event: PointerEvent | KeyboardEvent): void {
-    if (event instanceof PointerEvent) {
+    if (!(event instanceof KeyboardEvent)) {
       super.processEvent(event);
       return;
     }

@@ -69,10 +69,9 @@ export class KeyboardGestureRecognizer extends GestureRecognizer<
 
   shouldProcess(event: Event): boolean {
     return (
-      event instanceof KeyboardEvent &&
-      this.supportedEventTypes.has(event.type) &&
       this.manager !== undefined &&
-      this.shouldAcceptInput(event)
+      this.supportedEventTypes.has(event.type) &&
+      this.shouldAcceptInput(event as KeyboardEvent)
     );
   }
 

@@ -108,7 +108,7 @@ export class KeyboardInputListener extends InputListener {
       this.forwardEvent(event.key === 'Meta' && !isTextField(event.target) ? resetEvent(event) : event);
     });
     this.hear(window, ['blur'], { passive: true }, (event) => {
-      if (event.target === window) this.forwardEvent(resetEvent());
+      if (event.target === event.currentTarget) this.forwardEvent(resetEvent());
     });
     this.hear(window, ['focusin'], { passive: true }, (event) => {
       if (isTextField(event.target)) this.forwardEvent(resetEvent());

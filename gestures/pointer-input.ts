@@ -97,7 +97,7 @@ const readings = new WeakMap<PointerEvent, Reading>();
 
 function readOnce(event: PointerEvent, surface: EventTarget | null): Reading {
   const known = readings.get(event);
-  if (known?.surface === surface) return known;
+  if (known && known.surface === surface) return known;
   const origin = originOf(surface);
   const reading = { surface, origin, input: readPlain(event, origin) };
   readings.set(event, reading);

@@ -36,11 +36,10 @@ export class PointerGestureRecognizer extends GestureRecognizer<
 
   shouldProcess(event: Event): boolean {
     return (
-      event instanceof PointerEvent &&
-      this.supportedInputTypes.has(event.pointerType) &&
-      this.supportedEventTypes.has(event.type) &&
       this.manager !== undefined &&
-      this.shouldAcceptInput(event)
+      this.supportedEventTypes.has(event.type) &&
+      this.supportedInputTypes.has((event as PointerEvent).pointerType) &&
+      this.shouldAcceptInput(event as PointerEvent)
     );
   }
 

@@ -82,10 +82,9 @@ export class WheelGestureRecognizer extends GestureRecognizer<
 
   shouldProcess(event: Event): boolean {
     return (
-      event instanceof WheelEvent &&
-      this.supportedEventTypes.has(event.type) &&
       this.manager !== undefined &&
-      this.shouldAcceptInput(event)
+      this.supportedEventTypes.has(event.type) &&
+      this.shouldAcceptInput(event as WheelEvent)
     );
   }
 

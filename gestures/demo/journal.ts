@@ -35,6 +35,7 @@ export class Journal {
   readonly #detail = document.querySelector('#detail')!;
   readonly #list = document.querySelector('#journal')!;
   readonly #entries = new Map<string, Entry>();
+  #captioned = '';
   readonly #ideas = new Map(ideas.map((idea) => [idea, document.createElement('li')]));
 
   constructor() {
@@ -48,14 +49,18 @@ export class Journal {
     const last = entry.phases.at(-1);
     if (last?.phase === phase) last.count++;
     else entry.phases.push({ phase, count: 1 });
-    entry.name = name ?? entry.name;
+    const renamed = name !== undefined && name !== entry.name;
+    if (renamed) entry.name = name;
     this.#write(entry, device, phase);
     if (phase === GestureEventPhase.cancel) return;
     const isChord = device === 'keys' && entry.name.includes(' + ');
     this.#ideas.get(isChord ? 'Chord' : entry.name)?.classList.add('seen');
     if (entry.name === 'Hover') return;
-    this.#caption.textContent = entry.name;
-    this.#detail.textContent = `${device}, ${phase}`;
+    if (renamed) {
+      this.#captioned = gestureId;
+      this.#caption.textContent = entry.name;
+    }
+    if (this.#captioned === gestureId) this.#detail.textContent = `${device}, ${phase}`;
   }
 
   #begin(gestureId: string): Entry {

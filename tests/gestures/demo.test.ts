@@ -17,9 +17,29 @@ test('try', async () => {
   await hands.click([200, 300]);
   await hands.click([200, 300]);
   await hands.pause(400);
-  await hands.stroke([[470, 400], [480, 410], [520, 450], [560, 460]]);
-  await hands.stroke([[100, 400], [110, 410], [120, 480], [160, 560], [300, 420]]);
-  await hands.stroke([[100, 300], [110, 310], [120, 380], [160, 460], [300, 320]], { device: 'pen', force: 0.8 });
+  await hands.stroke([
+    [470, 400],
+    [480, 410],
+    [520, 450],
+    [560, 460],
+  ]);
+  await hands.stroke([
+    [100, 400],
+    [110, 410],
+    [120, 480],
+    [160, 560],
+    [300, 420],
+  ]);
+  await hands.stroke(
+    [
+      [100, 300],
+      [110, 310],
+      [120, 380],
+      [160, 460],
+      [300, 320],
+    ],
+    { device: 'pen', force: 0.8 },
+  );
   await hands.touch({ 1: [400, 380] });
   await hands.touch({ 2: [500, 480] });
   await hands.slide({ 1: [390, 370], 2: [510, 490] });
