@@ -271,6 +271,27 @@ test('a gesture ends once, even when its handler ends it again or fails', () => 
   expect([phases(), recognizer.hasRecognizedGestures]).toEqual(['start complete', false]);
 });
 
+test('whatever the fingers do, each gesture is told from one start to one end', () => {
+  const random = sequence(7);
+  const presets = [TapGestureRecognizer, DoubleTapGestureRecognizer, PressGestureRecognizer, DragGestureRecognizer];
+  const others = [...presets, TwoFingerTapGestureRecognizer, DrawGestureRecognizer].map((Preset) => add(Preset));
+  add(PinchGestureRecognizer, { captureOnStart: others.slice(0, 4), captureOnComplete: others });
+  for (let at = 0, step = 0; step < 4000; step++) {
+    const type = ['down', 'up', 'move', 'move', 'move', 'cancel'][Math.floor(random() * 5.05)]!;
+    stage.pointer(type, { id: Math.floor(random() * 4), x: random() * 30, y: random() * 30, at });
+    const pause = Math.floor(random() ** 4 * 700);
+    vi.advanceTimersByTime(pause);
+    at += pause;
+  }
+  for (const id of [0, 1, 2, 3]) stage.pointer('cancel', { id });
+  vi.advanceTimersByTime(1000);
+
+  const told = new Map<string, string>();
+  for (const { gestureId, phase } of heard) told.set(gestureId, `${told.get(gestureId) ?? ''} ${phase}`);
+  expect(told.size).toBeGreaterThan(500);
+  for (const story of told.values()) expect(story).toMatch(/^ start( update)*( complete| cancel)$/);
+});
+
 test('a recognizer refuses options that can never work', () => {
   const handler = () => {};
   expect(() => new DragGestureRecognizer({ handler, requireIdentifiedTargetToStart: true })).toThrow(
@@ -280,3 +301,12 @@ test('a recognizer refuses options that can never work', () => {
     'maxPointersWhileActive must be greater than minPointersToStart',
   );
 });
+
+/** The same numbers between 0 and 1 in every run. */
+function sequence(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+}

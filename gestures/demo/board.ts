@@ -23,14 +23,17 @@ export class Board {
     this.#stage = stage;
     this.#card = stage.querySelector<HTMLElement>('#card')!;
     const canvas = stage.querySelector<HTMLCanvasElement>('#ink')!;
-    canvas.width = canvas.clientWidth * devicePixelRatio;
-    canvas.height = canvas.clientHeight * devicePixelRatio;
+    // As large as the screen, so that a resized window neither clears nor stretches what was drawn.
+    canvas.width = screen.width * devicePixelRatio;
+    canvas.height = screen.height * devicePixelRatio;
+    canvas.style.width = `${screen.width}px`;
     this.#ink = canvas.getContext('2d')!;
     this.#ink.scale(devicePixelRatio, devicePixelRatio);
     this.#ink.lineCap = 'round';
     this.#ink.strokeStyle = '#1d2433';
-    this.#place = { x: stage.clientWidth / 2, y: stage.clientHeight / 2, scale: 1, rotation: 0 };
-    this.#show();
+    this.#place = { x: 0, y: 0, scale: 1, rotation: 0 };
+    this.#center();
+    window.addEventListener('resize', () => this.#center());
   }
 
   /** "card" on the card, nothing beside it. */
@@ -80,6 +83,12 @@ export class Board {
     this.#ink.lineTo(to.x, to.y);
     this.#ink.stroke();
     this.#strokes.set(gestureId, to);
+  }
+
+  #center(): void {
+    this.#place.x = this.#stage.clientWidth / 2;
+    this.#place.y = this.#stage.clientHeight / 2;
+    this.#show();
   }
 
   #show(): void {

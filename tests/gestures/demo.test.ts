@@ -7,61 +7,108 @@ beforeAll(async () => {
 });
 afterAll(() => bench?.close());
 
-test('try', async () => {
+const paper = [150, 300] as const;
+const card = [470, 400] as const;
+const beside = ([x, y]: readonly [number, number], by: number) => [x + by, y + by] as const;
+
+const gestures: [name: string, device: string, phases: string, make: (hands: Hands) => Promise<void>][] = [
+  ['Tap', 'mouse', 'start, complete', (hands) => hands.click(paper)],
+  ['Tap', 'pen', 'start, complete', (hands) => hands.click(paper, { device: 'pen' })],
+  ['Secondary tap', 'mouse', 'start, complete', (hands) => hands.click(paper, { button: 'right' })],
+  ['Double tap', 'finger', 'start, update, complete', (hands) => hands.tap([paper], 2)],
+  ['Triple tap', 'mouse', 'start, update, complete', (hands) => hands.click(paper, { times: 3 })],
+  ['Two-finger tap', '2 fingers', 'start, complete', (hands) => hands.tap([paper, beside(paper, 60)])],
+  [
+    'Press',
+    'finger',
+    'start, complete',
+    async (hands) => {
+      await hands.touch({ 1: paper });
+      await hands.pause(600);
+      await hands.lift(1);
+    },
+  ],
+  [
+    'Drag',
+    'mouse',
+    'start, update, complete',
+    (hands) => hands.stroke([card, beside(card, 10), beside(card, 60), beside(card, 90)]),
+  ],
+  [
+    'Draw',
+    'pen',
+    'start, update, complete',
+    (hands) => hands.stroke([paper, beside(paper, 10), beside(paper, 60)], { device: 'pen', force: 0.7 }),
+  ],
+  [
+    'Pinch',
+    '2 fingers',
+    'start, update, complete',
+    async (hands) => {
+      await hands.touch({ 1: beside(card, -40) });
+      await hands.touch({ 2: beside(card, 40) });
+      for (const by of [50, 70, 90]) await hands.slide({ 1: beside(card, -by), 2: beside(card, by) });
+      await hands.lift(1);
+      await hands.slide({ 2: beside(card, 100) });
+      await hands.lift(2);
+    },
+  ],
+  [
+    'Wheel',
+    'wheel',
+    'start, update, complete',
+    async (hands) => {
+      await Promise.all([hands.wheel(card, 10), hands.wheel(card, 10)]);
+    },
+  ],
+  ['Wheel zoom', 'wheel', 'start, complete', (hands) => hands.wheel(card, 10, modifier.control)],
+  ['Wheel turn', 'wheel', 'start, complete', (hands) => hands.wheel(card, 10, modifier.shift)],
+  [
+    'Hover',
+    'mouse',
+    'start, update, complete',
+    async (hands) => {
+      for (const by of [0, 10]) await hands.mouse('move', beside(card, by));
+      await hands.pause(100);
+      await hands.mouse('move', paper);
+    },
+  ],
+  [
+    'Control + K',
+    'keys',
+    'start, update, complete',
+    async (hands) => {
+      await hands.key('down', 'Control', 'ControlLeft', modifier.control);
+      await hands.key('down', 'k', 'KeyK', modifier.control);
+      await hands.key('repeat', 'k', 'KeyK', modifier.control);
+      await hands.key('up', 'k', 'KeyK', modifier.control);
+      await hands.key('up', 'Control', 'ControlLeft');
+    },
+  ],
+  [
+    'A',
+    'keys',
+    'start, complete',
+    async (hands) => {
+      await hands.key('down', 'a', 'KeyA');
+      await hands.key('down', 'Shift', 'ShiftLeft', modifier.shift);
+      await hands.key('up', 'A', 'KeyA', modifier.shift);
+    },
+  ],
+];
+
+test.each(gestures)('the page names a %s (%s)', async (name, device, phases, make) => {
   const hands = await bench.visit('/gestures/demo/');
-  hands.page.on('console', (m) => console.log(m.text()));
-  hands.page.on('pageerror', (m) => console.log(m));
-  await hands.pause(300);
-  await hands.click([200, 300]);
-  await hands.pause(400);
-  await hands.click([200, 300]);
-  await hands.click([200, 300]);
-  await hands.pause(400);
-  await hands.stroke([
-    [470, 400],
-    [480, 410],
-    [520, 450],
-    [560, 460],
-  ]);
-  await hands.stroke([
-    [100, 400],
-    [110, 410],
-    [120, 480],
-    [160, 560],
-    [300, 420],
-  ]);
-  await hands.stroke(
-    [
-      [100, 300],
-      [110, 310],
-      [120, 380],
-      [160, 460],
-      [300, 320],
-    ],
-    { device: 'pen', force: 0.8 },
-  );
-  await hands.touch({ 1: [400, 380] });
-  await hands.touch({ 2: [500, 480] });
-  await hands.slide({ 1: [390, 370], 2: [510, 490] });
-  await hands.slide({ 1: [370, 340], 2: [530, 530] });
-  await hands.slide({ 1: [350, 310], 2: [550, 550] });
-  await hands.lift(1);
-  await hands.slide({ 2: [580, 550] });
-  await hands.lift(2);
-  await hands.wheel([400, 400], 30);
-  await hands.wheel([400, 400], 30);
-  await hands.pause(100);
-  await hands.wheel([400, 400], 30, modifier.control);
-  await hands.pause(100);
-  await hands.wheel([400, 400], 30, modifier.shift);
-  await hands.pause(100);
-  await hands.key('down', 'Control', 'ControlLeft', 2);
-  await hands.key('down', 'k', 'KeyK', 2);
-  await hands.key('repeat', 'k', 'KeyK', 2);
-  await hands.key('up', 'k', 'KeyK', 2);
-  await hands.key('up', 'Control', 'ControlLeft');
-  await hands.pause(100);
-  await hands.page.screenshot({ path: '/tmp/gst-demo.png' });
-  console.log(await hands.page.locator('#journal').innerText());
-  expect(1).toBe(1);
+  await make(hands);
+  await expect.poll(() => journal(hands)).toContainEqual([name, device, phases]);
+  if (name !== 'Hover' && device !== 'keys') expect(await hands.page.textContent('#caption')).toBe(name);
 });
+
+/** Name, device and phases of each gesture; how often a phase came in a row is left out. */
+function journal({ page }: Hands): Promise<string[][]> {
+  return page.evaluate(() =>
+    [...document.querySelectorAll('#journal li')].map((row) =>
+      [...row.children].map((part) => part.textContent!.replace(/ × \d+/g, '')),
+    ),
+  );
+}

@@ -53,8 +53,24 @@ export class Hands {
     await this.mouse('up', places.at(-1)!, options);
   }
 
-  async click(place: Spot, options?: MouseOptions): Promise<void> {
-    await this.stroke([place], options);
+  /** Sent in one go: a busy machine must not make a slow hand of a quick one. */
+  async click(place: Spot, options: MouseOptions & { times?: number } = {}): Promise<void> {
+    await this.mouse('move', place, options);
+    const clicks = Array.from({ length: options.times ?? 1 }, () => [
+      this.mouse('down', place, options),
+      this.mouse('up', place, options),
+    ]);
+    await Promise.all(clicks.flat());
+  }
+
+  /** A finger on each place, one after the other, and off again; in one go too. */
+  async tap(places: readonly Spot[], times = 1): Promise<void> {
+    const fingers = places.map((_, finger) => finger);
+    const taps = Array.from({ length: times }, () => [
+      ...fingers.map((finger) => this.touch({ [finger]: places[finger]! })),
+      ...fingers.map((finger) => this.lift(finger)),
+    ]);
+    await Promise.all(taps.flat());
   }
 
   async wheel([x, y]: Spot, deltaY: number, modifiers = 0): Promise<void> {
@@ -126,7 +142,7 @@ export class Bench {
     const server = await createServer({
       configFile: false,
       logLevel: 'error',
-      cacheDir: `build/.vite-gestures-${process.pid}`,
+      cacheDir: 'build/.vite',
       server: { host: '127.0.0.1', port: 0, hmr: false, watch: null },
       optimizeDeps: { noDiscovery: true },
     });
