@@ -26,6 +26,8 @@ export interface DrawnWindow {
   maximized: boolean;
   fullScreen: boolean;
   focused: boolean;
+  /** Its button in the taskbar asks for attention. */
+  flashing: boolean;
   modal: boolean;
   parent?: number;
   /** Blocked by a modal child. */
