@@ -29,12 +29,9 @@ export class Person {
   constructor(reach: Reach) {
     this.#reach = reach;
     const { desk, menus, trays, power } = reach;
-    const fitScreen = ({ size }: { size: Size }) => {
-      if (reach.followScreenSize) this.#changeDisplays({ kind: 'resize', id: desk.displays.primary().id, size });
-    };
     this.#actions = {
-      hello: fitScreen,
-      viewport: fitScreen,
+      hello: ({ size }) => this.#takeScreenSize(size),
+      viewport: ({ size }) => this.#takeScreenSize(size),
       'press-window': ({ id }) => this.#press(desk.byId(id)),
       'press-desktop': () => desk.clearFocus(),
       move: ({ id, bounds: { x, y } }) => {
@@ -98,6 +95,11 @@ export class Person {
 
   #failLoad(view: DeskView | undefined): void {
     view?.failLoad(view.url(), -2, 'ERR_FAILED');
+  }
+
+  #takeScreenSize(size: Size): void {
+    const { desk, followScreenSize } = this.#reach;
+    if (followScreenSize) this.#changeDisplays({ kind: 'resize', id: desk.displays.primary().id, size });
   }
 
   #changeDisplays(change: DisplayChange): void {
