@@ -40,7 +40,7 @@ export function cardTheme(contentPadding: Padding, headerPadding: Padding): Them
           root: { padding: pixels(contentPadding), '&:last-child': { paddingBottom: contentPadding[2] } },
         },
       },
-      MuiTabs: { styleOverrides: { root: tabBar, flexContainer: { gap: 32 }, indicator } },
+      MuiTabs: { styleOverrides: { root: tabBar, list: { gap: 32 }, indicator } },
       MuiTab: { styleOverrides: { root: tab }, defaultProps: { disableRipple: true } },
     },
   };

@@ -24,12 +24,12 @@ export function searched<Option extends AnyOption>(
 /** No line at the start or the end, and never two in a row. */
 export function tidyDividers<Option extends AnyOption>(options: readonly Option[]): Option[] {
   const kept: Option[] = [];
-  options.forEach((option, at) => {
+  for (const option of options) {
     const last = kept.at(-1);
-    const separates = last !== undefined && !isDivider(last) && at < options.length - 1;
-    if (!isDivider(option) || separates) kept.push(option);
-  });
-  return kept;
+    if (!isDivider(option) || (last !== undefined && !isDivider(last))) kept.push(option);
+  }
+  const last = kept.at(-1);
+  return last !== undefined && isDivider(last) ? kept.slice(0, -1) : kept;
 }
 
 export function overLimit(options: readonly AnyOption[], limit: number | undefined): boolean {
