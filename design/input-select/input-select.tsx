@@ -4,7 +4,7 @@ import { classes } from '../classes.ts';
 import { isTouchDevice } from '../devices.ts';
 import { onEnterKeyPress } from '../keys.ts';
 import { TavloLoading } from '../loading.tsx';
-import { type AnyOption, labelOf, prefixIconOf } from '../select-option.ts';
+import { type AnyOption, optionLabel, prefixIconOf } from '../select-option.ts';
 import { TavloStatusIcon } from '../status-icon.tsx';
 import { VisuallyHidden } from '../visually-hidden.tsx';
 import { FieldFrames } from './field-frames.tsx';
@@ -134,7 +134,6 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
     }
     if (!select.showClearButton && (resultLimitToOpenMenu !== undefined || onSearch)) return null;
     return (
-      // biome-ignore lint/a11y/useKeyWithClickEvents: the field's own keys open and close the list
       <i
         aria-hidden
         className={classes(
@@ -182,8 +181,7 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
               role="none"
               className={classes('InputSelect-tag', inputDisabled && 'InputSelect-tag-disabled')}
             >
-              <span className="InputSelect-tag-text">{labelOf(option, select.keys)}</span>
-              {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard takes a choice back in the list */}
+              <span className="InputSelect-tag-text">{optionLabel(option, select.keys)}</span>
               <i aria-hidden className="icon-close-alt" onClick={(event) => select.choose(option, event)} />
             </span>
           ))}

@@ -4,7 +4,7 @@ import { type ReactNode, useEffect } from 'react';
 import { useFormatter } from '#i18n';
 import { TavloMenu } from '../menu.tsx';
 import { TavloMenuItem } from '../menu-item.tsx';
-import { type AnyOption, labelOf, prefixIconOf, valueOf } from '../select-option.ts';
+import { type AnyOption, optionLabel, optionValue, prefixIconOf } from '../select-option.ts';
 import { groupHeaderLook } from './field-look.ts';
 import type { TavloInputSelectProps } from './props.ts';
 import type { useInputSelect } from './use-input-select.ts';
@@ -79,7 +79,7 @@ export function OptionList<Option extends AnyOption>({
             key={row.id}
             id={row.id}
             className="TavloInputSelectItem-root"
-            value={valueOf(row.option, keys)}
+            value={optionValue(row.option, keys)}
             selected={select.isChosen(row.option)}
             checkable={multiSelect}
             disabled={getOptionDisabled?.(row.option)}
@@ -90,7 +90,7 @@ export function OptionList<Option extends AnyOption>({
             onClick={(event) => select.choose(row.option, event)}
             onCloseRequest={nothing}
           >
-            {labelOf(row.option, keys)}
+            {optionLabel(row.option, keys)}
           </TavloMenuItem>
         );
       })}

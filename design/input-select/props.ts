@@ -10,15 +10,7 @@ export interface TavloInputSelectHandle {
   setUseInputAsFilter(filters: boolean): void;
 }
 
-type Own =
-  | 'id'
-  | 'className'
-  | 'onChange'
-  | 'onFocus'
-  | 'onBlur'
-  | 'onInput'
-  | 'tabIndex'
-  | 'children';
+type Own = 'id' | 'className' | 'onChange' | 'onFocus' | 'onBlur' | 'onInput' | 'tabIndex' | 'children';
 
 export interface TavloInputSelectProps<Option extends AnyOption> extends Omit<HTMLAttributes<HTMLDivElement>, Own> {
   ref?: Ref<TavloInputSelectHandle>;

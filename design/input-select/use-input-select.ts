@@ -10,7 +10,7 @@ import {
   useState,
 } from 'react';
 import { useFormatter } from '#i18n';
-import { type AnyOption, isEmpty, labelOf, optionKeys, sameOption, valueOf } from '../select-option.ts';
+import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../select-option.ts';
 import { useTimer } from '../use-timer.ts';
 import { fieldCommands } from './keys.ts';
 import { indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
@@ -40,7 +40,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
   const searchesOnPause = Boolean(onSearch) || limit !== undefined;
 
   const [menuOpen, setMenuOpen] = useState(false);
-  const [inputText, setInputText] = useState(() => labelOf(singleOf(value), keys));
+  const [inputText, setInputText] = useState(() => optionLabel(singleOf(value), keys));
   const [useInputAsFilter, setUseInputAsFilter] = useState(false);
   const [visibleOptions, setVisibleOptions] = useState<readonly Option[]>(options);
   const [selectedIndexes, setSelectedIndexes] = useState(() => indexesOf(listOf(value), options, keys, blankOption));
@@ -75,7 +75,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the choice follows
   useLayoutEffect(() => followChoice(), [value, options]);
   const followText = useEffectEvent(() => {
-    if (!Array.isArray(value) && !useInputAsFilter) setInputText(labelOf(singleOf(value), keys));
+    if (!Array.isArray(value) && !useInputAsFilter) setInputText(optionLabel(singleOf(value), keys));
     if (blankOption !== undefined && sameOption(value, blankOption)) setBlankOptionSelected(true);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the text follows
@@ -188,7 +188,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
       setUseInputAsFilter(false);
     }
     if (!multiSelect && hasChoice) {
-      setInputText(labelOf(singleOf(value), keys));
+      setInputText(optionLabel(singleOf(value), keys));
       setUseInputAsFilter(false);
     }
     props.onClose?.();
@@ -197,10 +197,10 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
   function choose(option: Option, event: SyntheticEvent) {
     pasted.current = false;
     if (props.getOptionDisabled?.(option)) return;
-    const chosenValue = valueOf(option, keys);
+    const chosenValue = optionValue(option, keys);
     const index = options.includes(option)
       ? options.indexOf(option)
-      : options.findIndex((candidate) => valueOf(candidate, keys) === chosenValue);
+      : options.findIndex((candidate) => optionValue(candidate, keys) === chosenValue);
     if (multiSelect) return toggle(index, event);
 
     const blank = blankOption !== undefined && sameOption(option, blankOption);
@@ -214,7 +214,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
       props.onChange?.(option);
     }
     setUseInputAsFilter(false);
-    setInputText(blank ? '' : labelOf(option, keys));
+    setInputText(blank ? '' : optionLabel(option, keys));
     close(!blank);
   }
 
@@ -251,7 +251,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
     setUseInputAsFilter(true);
     if (multiSelect || props.noEmptySelection) return;
     const wanted = text.toLowerCase();
-    if (text && options.some((option) => labelOf(option, keys).toLowerCase().includes(wanted))) return;
+    if (text && options.some((option) => optionLabel(option, keys).toLowerCase().includes(wanted))) return;
     setSelectedIndexes([]);
     setBlankOptionSelected(false);
     props.onChange?.(emptyOption(options[0] ?? singleOf(value), props) as Option);
@@ -303,8 +303,8 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
       return option === undefined ? [] : { index, option };
     }),
     isChosen: (option: Option) => {
-      const own = valueOf(option, keys);
-      return !isEmpty(own) && selectedIndexes.some((index) => valueOf(options[index], keys) === own);
+      const own = optionValue(option, keys);
+      return !isEmpty(own) && selectedIndexes.some((index) => optionValue(options[index], keys) === own);
     },
     menuOpen,
     listShown: menuOpen && !busy,
