@@ -41,6 +41,7 @@ export * from './refresh-button.tsx';
 export * from './scale-selection.tsx';
 export * from './select-option.ts';
 export * from './status-icon.tsx';
+export * from './switch.tsx';
 export * from './text-tooltip.tsx';
 export * from './tokens/colors.ts';
 export * from './tokens/shadows.ts';
