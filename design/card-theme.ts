@@ -20,7 +20,17 @@ import {
 /** Top, right, bottom and left in pixels. */
 export type Padding = readonly [number, number, number, number];
 
+const themes = new Map<string, ThemeFragment>();
+
+/** One theme for each pair of paddings. */
 export function cardTheme(contentPadding: Padding, headerPadding: Padding): ThemeFragment {
+  const key = `${contentPadding} ${headerPadding}`;
+  const theme = themes.get(key) ?? makeTheme(contentPadding, headerPadding);
+  themes.set(key, theme);
+  return theme;
+}
+
+function makeTheme(contentPadding: Padding, headerPadding: Padding): ThemeFragment {
   return {
     components: {
       MuiCard: { styleOverrides: { root: cardLook } },
@@ -40,7 +50,7 @@ export function cardTheme(contentPadding: Padding, headerPadding: Padding): Them
           root: { padding: pixels(contentPadding), '&:last-child': { paddingBottom: contentPadding[2] } },
         },
       },
-      MuiTabs: { styleOverrides: { root: tabBar, flexContainer: { gap: 32 }, indicator } },
+      MuiTabs: { styleOverrides: { root: tabBar, list: { gap: 32 }, indicator } },
       MuiTab: { styleOverrides: { root: tab }, defaultProps: { disableRipple: true } },
     },
   };

@@ -1,7 +1,7 @@
 import Card, { type CardProps } from '@mui/material/Card';
 import CardContent from '@mui/material/CardContent';
 import CardHeader, { type CardHeaderProps } from '@mui/material/CardHeader';
-import { type ElementType, type KeyboardEvent, type MouseEvent, type ReactNode, useMemo } from 'react';
+import type { ElementType, KeyboardEvent, MouseEvent, ReactNode } from 'react';
 import { useFormatter } from '#i18n';
 import { cardTheme, type Padding } from './card-theme.ts';
 import { classes } from './classes.ts';
@@ -79,22 +79,27 @@ export function TavloCard({
   const active = clickable && !loading;
   const looksReadonly = readonly || clickable;
   const editable = !looksReadonly && !loading && !locked;
-  const theme = useMemo(
-    () => cardTheme(contentPadding, headerPadding),
-    // biome-ignore lint/correctness/useExhaustiveDependencies: callers write the four numbers inline
-    [contentPadding.join(), headerPadding.join()],
-  );
 
   const header = Boolean(title || iconTitle) && (
     <ContentHeader
-      {...{ title, iconTitle, titleExtra, componentType, iconLabel, iconVisibleAlways, onRefresh, reloadLabel, loading }}
+      {...{
+        title,
+        iconTitle,
+        titleExtra,
+        componentType,
+        iconLabel,
+        iconVisibleAlways,
+        onRefresh,
+        reloadLabel,
+        loading,
+      }}
       icon={icon ?? cornerIcon(locked, editable)}
       state={editable ? 'editable' : locked ? 'locked' : undefined}
       onIconClick={locked || loading ? undefined : onIconClick}
     />
   );
   return (
-    <DirectionThemeProvider theme={theme}>
+    <DirectionThemeProvider theme={cardTheme(contentPadding, headerPadding)}>
       <Card
         {...others}
         className={classes(
@@ -217,6 +222,8 @@ function ContentHeader({
         )}
       </div>
       {icon && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: it has a role in either case
+        // biome-ignore lint/a11y/useAriaPropsSupportedByRole: as above
         <div
           className={classes(
             'card-icon',

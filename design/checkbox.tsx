@@ -1,6 +1,6 @@
 import Checkbox, { type CheckboxProps } from '@mui/material/Checkbox';
 import SvgIcon from '@mui/material/SvgIcon';
-import { type CSSObject, alpha } from '@mui/material/styles';
+import { alpha, type CSSObject } from '@mui/material/styles';
 import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { classes } from './classes.ts';
 import { useFocusMark, useHybridHover } from './focus-mark.ts';
@@ -84,7 +84,11 @@ export function TavloCheckbox({
         label={label}
         labelClickable={labelClickable}
         disabled={others.disabled}
-        className={classes('TavloCheckbox-wrap', noTopBottomSpacing && 'TavloCheckbox-wrap-noTopBottomSpacing', className)}
+        className={classes(
+          'TavloCheckbox-wrap',
+          noTopBottomSpacing && 'TavloCheckbox-wrap-noTopBottomSpacing',
+          className,
+        )}
         formControlProps={{
           sx: labelLook,
           ...(isControlled && { onClick: (event) => event.preventDefault() }),

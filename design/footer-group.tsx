@@ -46,7 +46,6 @@ export function FooterGroup({ name, title, tabIndex, children }: Props) {
       >
         {title.toLocaleUpperCase(locale)}
       </AccordionSummary>
-      {/* biome-ignore lint/a11y/useSemanticElements: the framework draws the element */}
       <AccordionDetails role="list" id={detailsId} className={`TavloFooter-${name}`}>
         {Children.map(children, (child) => (
           // biome-ignore lint/a11y/useSemanticElements: as above

@@ -57,7 +57,13 @@ export function TavloFooter({
   const support = supportPages(languageCode);
   const policies = policyPages(links, languageCode);
 
-  const link = (id: string, defaultMessage: string, href: string, event: string, properties?: Record<string, string>) => (
+  const link = (
+    id: string,
+    defaultMessage: string,
+    href: string,
+    event: string,
+    properties?: Record<string, string>,
+  ) => (
     <TavloLink
       className="TavloFooter-link"
       mode="white"
@@ -102,7 +108,13 @@ export function TavloFooter({
               tabIndex={tabIndex}
             >
               {link('termsOfUse', 'Terms of Use', policies.termsLink, 'View Terms of Use', FROM_FOOTER)}
-              {link('openSource', 'Open Source Software', policies.openSourceLink, 'View Open Source Software', FROM_FOOTER)}
+              {link(
+                'openSource',
+                'Open Source Software',
+                policies.openSourceLink,
+                'View Open Source Software',
+                FROM_FOOTER,
+              )}
               {link('privacyPolicy', 'Privacy Policy', policies.privacyLink, 'View Privacy Policy', FROM_FOOTER)}
               {link('cookiePolicy', 'Cookie Policy', policies.cookieLink, 'View Cookie Policy', FROM_FOOTER)}
             </FooterGroup>
@@ -116,7 +128,7 @@ export function TavloFooter({
               return (
                 <li key={network}>
                   {/* biome-ignore lint/a11y/useSemanticElements: a glyph of the icon font */}
-                  <i
+                  <span
                     role="link"
                     tabIndex={tabIndex}
                     className={`icon-social ${icon}`}
@@ -137,6 +149,7 @@ export function TavloFooter({
               { copyRightYear },
             )}
           </div>
+          {/* biome-ignore lint/a11y/useAnchorContent: named by its picture */}
           <a
             className="TavloFooter-eA"
             href={accessibilityStatement}

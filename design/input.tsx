@@ -1,15 +1,15 @@
-import FormHelperText from '@mui/material/FormHelperText';
+import type FormHelperText from '@mui/material/FormHelperText';
 import InputAdornment from '@mui/material/InputAdornment';
 import TextField, { type TextFieldProps } from '@mui/material/TextField';
 import {
   type ChangeEvent,
   type ComponentProps,
   type FocusEvent,
+  isValidElement,
   type KeyboardEvent,
   type MouseEvent,
   type ReactElement,
   type ReactNode,
-  isValidElement,
   useState,
 } from 'react';
 import { useFormatter } from '#i18n';
@@ -145,11 +145,7 @@ export function TavloInput({
         )}
         {helperText}
         {isPassword && showSecurityLevel && (
-          <TavloPasswordSecurity
-            password={text}
-            level={passwordSecurityLevel}
-            callback={getPasswordValidationResult}
-          />
+          <TavloPasswordSecurity password={text} level={passwordSecurityLevel} callback={getPasswordValidationResult} />
         )}
       </div>
       {counts && (
@@ -233,10 +229,7 @@ export function TavloInput({
             formHelperText: {
               component: 'div',
               id: ids.message,
-              className: classes(
-                'TavloInput-helperText-root',
-                theme !== 'light' && 'TavloInput-helperText-dark',
-              ),
+              className: classes('TavloInput-helperText-root', theme !== 'light' && 'TavloInput-helperText-dark'),
             } as ComponentProps<typeof FormHelperText>,
           }}
           {...others}
@@ -295,7 +288,7 @@ function PasswordToggle({ shown, disabled, onToggle }: { shown: boolean; disable
   };
   return (
     // biome-ignore lint/a11y/useSemanticElements: a glyph of the icon font that acts on Enter only
-    <i
+    <span
       role="button"
       tabIndex={disabled ? -1 : 0}
       aria-disabled={disabled || undefined}

@@ -4,7 +4,7 @@ import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 're
 import { classes } from './classes.ts';
 import { TavloMenu } from './menu.tsx';
 import { TavloMenuItem } from './menu-item.tsx';
-import { isEmpty, labelOf, optionKeys, prefixIconOf, valueOf } from './select-option.ts';
+import { isEmpty, optionKeys, optionLabel, optionValue, prefixIconOf } from './select-option.ts';
 import {
   QUILVANE_BLUE,
   QUILVANE_ERROR_OR_DESTRUCT,
@@ -58,7 +58,7 @@ export function LaunchButtonSelect<Option extends object>({
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const button = useRef<HTMLButtonElement>(null);
   const isOpen = Boolean(anchor);
-  const chosenValue = valueOf(chosen, keys);
+  const chosenValue = optionValue(chosen, keys);
   const hasChoice = !isEmpty(chosenValue);
 
   function close() {
@@ -112,7 +112,7 @@ export function LaunchButtonSelect<Option extends object>({
             hasChoice && 'LaunchButton-text-valueSelected',
           )}
         >
-          {hasChoice ? labelOf(chosen, keys) : title}
+          {hasChoice ? optionLabel(chosen, keys) : title}
           {!hasChoice && asterisk('LaunchButton-text-requiredPostfix')}
         </span>
         <i
@@ -142,20 +142,20 @@ export function LaunchButtonSelect<Option extends object>({
       </ButtonBase>
       <TavloMenu id={`menu-${id}`} open={isOpen} anchorEl={anchor} onClose={close} fullWidth>
         {options.map((option, at) => {
-          const optionValue = valueOf(option, keys);
+          const ownValue = optionValue(option, keys);
           const icon = prefixIconOf(option);
           return (
             <TavloMenuItem
               // biome-ignore lint/suspicious/noArrayIndexKey: two options may have the same value
-              key={`${optionValue}-${at}`}
-              value={optionValue}
-              selected={chosen !== undefined && optionValue === chosenValue}
+              key={`${ownValue}-${at}`}
+              value={ownValue}
+              selected={chosen !== undefined && ownValue === chosenValue}
               prefixIcon={typeof icon === 'string' ? <i className={icon} /> : icon}
               aria-posinset={at + 1}
               aria-setsize={options.length}
               onClick={() => choose(option)}
             >
-              {labelOf(option, keys)}
+              {optionLabel(option, keys)}
             </TavloMenuItem>
           );
         })}

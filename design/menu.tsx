@@ -1,6 +1,16 @@
-import { Children, type HTMLAttributes, isValidElement, type ReactElement, type ReactNode, cloneElement, useEffect, useId, useRef } from 'react';
 import type { ButtonBaseActions } from '@mui/material/ButtonBase';
 import { styled } from '@mui/material/styles';
+import {
+  Children,
+  cloneElement,
+  type HTMLAttributes,
+  isValidElement,
+  type ReactElement,
+  type ReactNode,
+  useEffect,
+  useId,
+  useRef,
+} from 'react';
 import { classes } from './classes.ts';
 import { TavloMenuItem, type TavloMenuItemProps } from './menu-item.tsx';
 import { TavloMenuList, type TavloMenuListProps } from './menu-list.tsx';
@@ -62,11 +72,7 @@ function OpenMenu({
   }, []);
 
   const list = (
-    <TavloMenuList
-      {...(title ? { 'aria-labelledby': headingId } : {})}
-      {...ariaProps}
-      {...listProps}
-    >
+    <TavloMenuList {...(title ? { 'aria-labelledby': headingId } : {})} {...ariaProps} {...listProps}>
       {items.map((item) => (item === entry ? cloneElement(entry, { action: entered }) : item))}
     </TavloMenuList>
   );

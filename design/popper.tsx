@@ -62,7 +62,6 @@ export function TavloPopper({
     event.stopPropagation();
     if (!shouldPreventClose?.(event)) onEscape?.();
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another `onEscape` arms the rules anew
   useEffect(() => {
     if (!open || !onEscape) return;
     armed();

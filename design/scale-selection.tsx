@@ -117,6 +117,7 @@ export function TavloScaleSelection<Option extends object>({
               <label
                 key={String(field(option, valueKey))}
                 id={`${groupId}-selectableArea-${position}`}
+                htmlFor={`${groupId}-option-${position}`}
                 className={classes(
                   'TavloScaleSelection-focus-area',
                   isCurrent && byKeyboard && 'TavloScaleSelection-focus-visible',

@@ -24,11 +24,11 @@ export function optionKeys(value: string | undefined, label: string | undefined)
   return { value: value || 'value', label: label || 'label' };
 }
 
-export function valueOf(option: AnyOption | null | undefined, keys: OptionKeys): unknown {
+export function optionValue(option: AnyOption | null | undefined, keys: OptionKeys): unknown {
   return typeof option === 'string' ? option : fieldOf(option, keys.value);
 }
 
-export function labelOf(option: AnyOption | null | undefined, keys: OptionKeys): string {
+export function optionLabel(option: AnyOption | null | undefined, keys: OptionKeys): string {
   const label = typeof option === 'string' ? option : fieldOf(option, keys.label);
   return isEmpty(label) ? '' : String(label);
 }

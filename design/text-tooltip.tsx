@@ -32,9 +32,7 @@ export function TavloTextTooltip({
   const text = useRef<HTMLElement>(null);
   const noWrap = Boolean(typographyProps.noWrap);
   const multiline = useMultiline(text, noWrap, children);
-  const icon = tooltipProps && (
-    <InfoIcon {...{ tooltipProps, iconProps, textToIconSpacing, disabled }} />
-  );
+  const icon = tooltipProps && <InfoIcon {...{ tooltipProps, iconProps, textToIconSpacing, disabled }} />;
   return (
     <Row
       {...others}
@@ -64,10 +62,7 @@ function InfoIcon({
 }: Pick<TavloTextTooltipProps, 'tooltipProps' | 'iconProps' | 'textToIconSpacing' | 'disabled'>) {
   const holder = (
     <span
-      className={classes(
-        'TavloTitle-tooltip-iconContainer',
-        disabled && 'TavloTitle-tooltip-iconContainer-disabled',
-      )}
+      className={classes('TavloTitle-tooltip-iconContainer', disabled && 'TavloTitle-tooltip-iconContainer-disabled')}
       style={textToIconSpacing === undefined ? undefined : { marginInlineStart: textToIconSpacing }}
       role={isWindowsDevice() ? undefined : 'img'}
     >

@@ -180,10 +180,11 @@ function tooltipTheme(type: TooltipType, size: TooltipSize, maxWidth: number | s
             maxWidth: size === 'small' ? 'none' : maxWidth,
             '&.TavloTooltip-small-multiline': { ...QUILVANE_TYPOGRAPHY_EYEBROW_UPPERCASE, padding: 10 },
             // The same on both sides, so that mirrored styles can't move the box.
-            '.MuiTooltip-popper[data-popper-placement*="left"] &, .MuiTooltip-popper[data-popper-placement*="right"] &': {
-              marginLeft: 14,
-              marginRight: 14,
-            },
+            '.MuiTooltip-popper[data-popper-placement*="left"] &, .MuiTooltip-popper[data-popper-placement*="right"] &':
+              {
+                marginLeft: 14,
+                marginRight: 14,
+              },
           },
           arrow: {
             overflow: 'visible',

@@ -18,6 +18,7 @@ test.each([
   ['at the start', [line, paris, rome], [paris, rome]],
   ['at the end', [paris, rome, line], [paris, rome]],
   ['two in a row', [paris, line, line, rome], [paris, line, rome]],
+  ['two at the end', [paris, line, line], [paris]],
   ['alone', [line], []],
 ])('lines %s are dropped', (_, options, tidy) => expect(tidyDividers<object>(options)).toEqual(tidy));
 

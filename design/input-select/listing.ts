@@ -1,11 +1,11 @@
 import {
   type AnyOption,
   isDivider,
-  labelOf,
   type OptionKeys,
+  optionLabel,
+  optionValue,
   sameOption,
   staysUnfiltered,
-  valueOf,
 } from '../select-option.ts';
 
 /** The options whose label contains the text in any case, with the lines between them. */
@@ -17,19 +17,19 @@ export function searched<Option extends AnyOption>(
   const wanted = text.toLowerCase();
   return options.filter(
     (option) =>
-      isDivider(option) || staysUnfiltered(option) || labelOf(option, keys).toLowerCase().includes(wanted),
+      isDivider(option) || staysUnfiltered(option) || optionLabel(option, keys).toLowerCase().includes(wanted),
   );
 }
 
 /** No line at the start or the end, and never two in a row. */
 export function tidyDividers<Option extends AnyOption>(options: readonly Option[]): Option[] {
   const kept: Option[] = [];
-  options.forEach((option, at) => {
+  for (const option of options) {
     const last = kept.at(-1);
-    const separates = last !== undefined && !isDivider(last) && at < options.length - 1;
-    if (!isDivider(option) || separates) kept.push(option);
-  });
-  return kept;
+    if (!isDivider(option) || (last !== undefined && !isDivider(last))) kept.push(option);
+  }
+  const last = kept.at(-1);
+  return last !== undefined && isDivider(last) ? kept.slice(0, -1) : kept;
 }
 
 export function overLimit(options: readonly AnyOption[], limit: number | undefined): boolean {
@@ -44,14 +44,14 @@ export function indexesOf<Option extends AnyOption>(
   blankOption?: Option,
 ): number[] {
   return values
-    .map((value) => valueOf(value, keys))
+    .map((value) => optionValue(value, keys))
     .filter((value) => value !== undefined)
     .map((value) =>
       options.findIndex(
         (option) =>
           !isDivider(option) &&
           !(blankOption && sameOption(option, blankOption)) &&
-          valueOf(option, keys) === value,
+          optionValue(option, keys) === value,
       ),
     )
     .filter((index) => index >= 0);
@@ -76,7 +76,7 @@ export function listRows<Option extends AnyOption>(
     if (isDivider(option)) rows.push({ kind: 'divider', id: `divider_${position}` });
     else {
       posInSet += 1;
-      rows.push({ kind: 'option', id: `${id}_${valueOf(option, keys)}_${position}`, option, posInSet });
+      rows.push({ kind: 'option', id: `${id}_${optionValue(option, keys)}_${position}`, option, posInSet });
     }
     position += 1;
   };
@@ -102,7 +102,11 @@ function gathered<Option>(options: readonly Option[], groupBy: (option: Option) 
 }
 
 /** The option that an arrow key highlights after this one, going round at the ends. */
-export function nextHighlight(ids: readonly string[], highlighted: string | undefined, step: 1 | -1): string | undefined {
+export function nextHighlight(
+  ids: readonly string[],
+  highlighted: string | undefined,
+  step: 1 | -1,
+): string | undefined {
   const at = highlighted === undefined ? -1 : ids.indexOf(highlighted);
   if (at < 0) return step === 1 ? ids[0] : ids.at(-1);
   return ids[(at + step + ids.length) % ids.length];
