@@ -64,6 +64,24 @@ test.each([
   expect(result.current.transformRTL('bottom-end', 'bottom-start')).toBe(dir === 'rtl' ? 'bottom-start' : 'bottom-end');
 });
 
+test('selectors that once had prefixes, and rules in a media query, are mirrored too', () => {
+  const Field = styled.input({
+    '&::placeholder': { paddingLeft: 3 },
+    '&:read-only': { marginLeft: 4 },
+    '@media (min-width: 1px)': { '&:hover, &:focus': { left: 5 } },
+  });
+  render(
+    <RtlProvider>
+      <Field />
+    </RtlProvider>,
+    { wrapper: inLocale('ar') },
+  );
+  const styles = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules].map((rule) => rule.cssText)).join('');
+  expect(styles).toMatch(/::placeholder \{padding-right: 3px;\}/);
+  expect(styles).toMatch(/:read-only \{margin-right: 4px;\}/);
+  expect(styles).toMatch(/@media \(min-width: 1px\) \{.*:focus \{right: 5px;\}/);
+});
+
 test('a local theme keeps the rest of the theme around it, and takes the direction of the language', () => {
   const { result } = renderHook(useTheme, {
     wrapper: ({ children }) => (

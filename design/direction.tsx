@@ -1,8 +1,8 @@
-import createCache, { type EmotionCache } from '@emotion/cache';
+import createCache, { type EmotionCache, type StylisPlugin } from '@emotion/cache';
 import { CacheProvider } from '@emotion/react';
 import { createTheme, type Theme, ThemeProvider } from '@mui/material/styles';
 import { type ReactNode, useLayoutEffect, useMemo } from 'react';
-import { prefixer } from 'stylis';
+import { DECLARATION, prefix } from 'stylis';
 import mirror from 'stylis-plugin-rtl';
 import { useFormatter } from '#i18n';
 import { LocalTheme, type LocalThemeOf } from './local-theme.tsx';
@@ -63,10 +63,20 @@ const themes = new Map<Direction, Theme>();
 function styleCache(dir: Direction): EmotionCache {
   return once(caches, dir, () =>
     dir === 'rtl'
-      ? createCache({ key: 'tavlo-rtl', stylisPlugins: [prefixer, mirror] })
+      ? createCache({ key: 'tavlo-rtl', stylisPlugins: [prefixDeclarations, mirror] })
       : createCache({ key: 'tavlo' }),
   );
 }
+
+/**
+ * The prefixer of `stylis` also rewrites selectors such as `::placeholder`, and there it fails: the style cache reads
+ * its rules with a version of its own. No browser needs those selectors any more.
+ */
+const prefixDeclarations: StylisPlugin = (element, _, children) => {
+  if (element.type === DECLARATION && !element.return) {
+    element.return = prefix(element.value, element.length, children);
+  }
+};
 
 function directionTheme(dir: Direction): Theme {
   return once(themes, dir, () => createTheme({ direction: dir }));

@@ -1,4 +1,5 @@
 declare module 'stylis' {
-  import type { StylisPlugin } from '@emotion/cache';
-  export const prefixer: StylisPlugin;
+  import type { StylisElement } from '@emotion/cache';
+  export const DECLARATION: string;
+  export function prefix(declaration: string, length: number, siblings: StylisElement[]): string;
 }
