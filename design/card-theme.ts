@@ -64,6 +64,7 @@ const contentHeader: CSSObject = {
   position: 'relative',
   display: 'flex',
   justifyContent: 'space-between',
+  gap: 8,
   minHeight: 24,
   marginBottom: 24,
   '& .TavloTypography-root': { color: QUILVANE_TEXT_HEADER, margin: 0 },

@@ -90,7 +90,6 @@ export function TavloCheckbox({
           className,
         )}
         formControlProps={{
-          sx: labelLook,
           ...(isControlled && { onClick: (event) => event.preventDefault() }),
         }}
       >
@@ -120,8 +119,9 @@ function mark(path: string) {
 }
 
 const labelLook: CSSObject = {
-  '& .MuiTypography-root': { paddingTop: '5px', paddingBottom: '5px', paddingLeft: '3px' },
-  '&.TavloCheckbox-wrap-noTopBottomSpacing': { marginTop: '-5px', marginBottom: '-5px' },
+  '.TavloCheckbox-wrap &': { paddingTop: 5, paddingBottom: 5 },
+  '.TavloCheckbox-wrap.TavloLabeledBox-labelClickable &': { paddingLeft: 3 },
+  '.TavloCheckbox-wrap-noTopBottomSpacing &': { marginTop: -5, marginBottom: -5 },
 };
 
 const halo = (opacity: number, border: string): CSSObject => ({
@@ -140,6 +140,7 @@ const pressed: CSSObject = {
 
 const theme: ThemeFragment = {
   components: {
+    MuiTypography: { styleOverrides: { root: labelLook } },
     MuiSvgIcon: { styleOverrides: { root: { fontSize: 24 } } },
     MuiCheckbox: {
       styleOverrides: {

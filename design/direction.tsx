@@ -2,7 +2,7 @@ import createCache, { type EmotionCache, type StylisPlugin } from '@emotion/cach
 import { CacheProvider } from '@emotion/react';
 import { createTheme, type Theme, ThemeProvider } from '@mui/material/styles';
 import { type ReactNode, useLayoutEffect, useMemo } from 'react';
-import { DECLARATION, prefix } from 'stylis';
+import { prefixer } from 'stylis';
 import mirror from 'stylis-plugin-rtl';
 import { useFormatter } from '#i18n';
 import { LocalTheme, type LocalThemeOf } from './local-theme.tsx';
@@ -68,15 +68,9 @@ function styleCache(dir: Direction): EmotionCache {
   );
 }
 
-/**
- * The prefixer of `stylis` also rewrites selectors such as `::placeholder`, and there it fails: the style cache reads
- * its rules with a version of its own. No browser needs those selectors any more.
- */
-const prefixDeclarations: StylisPlugin = (element, _, children) => {
-  if (element.type === DECLARATION && !element.return) {
-    element.return = prefix(element.value, element.length, children);
-  }
-};
+/** The prefixer would also copy rules for old placeholder selectors, and breaks on the cache's own kind of rule there. */
+const prefixDeclarations: StylisPlugin = (element, index, children, callback) =>
+  element.type === 'decl' ? prefixer(element, index, children, callback) : undefined;
 
 function directionTheme(dir: Direction): Theme {
   return once(themes, dir, () => createTheme({ direction: dir }));

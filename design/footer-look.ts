@@ -29,6 +29,7 @@ const group = {
     justifyContent: 'flex-start',
     gap: 8,
     minHeight: 24,
+    marginLeft: -2,
     padding: 0,
     border: '2px solid transparent',
     whiteSpace: 'nowrap',

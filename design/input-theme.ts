@@ -96,7 +96,7 @@ const text: CSSObject = {
   },
   '& textarea.MuiInputBase-input': { height: 96 },
   '&.TavloInput-hasInput .MuiInputBase-input': { color: QUILVANE_TEXT_HEADER, opacity: 1 },
-  '& .MuiInputAdornment-root': { height: 'auto', maxHeight: 'none', margin: '0 12px 0 0' },
+  '& .MuiInputAdornment-root': { height: 24, maxHeight: 'none', margin: '0 12px 0 0', '& i': { display: 'block' } },
   '& .Mui-disabled [class*="icon-"]': { color: QUILVANE_NEUTRAL_DARK_GREY, pointerEvents: 'none' },
 };
 

@@ -191,7 +191,6 @@ const Box = styled('div')({
     color: QUILVANE_ERROR_OR_DESTRUCT,
     lineHeight: '14px',
   },
-  '& .LaunchButton-text-requiredPostfix': { position: 'relative', top: 4 },
   '& .LaunchButton-arrowIcon': {
     position: 'absolute',
     right: 8,

@@ -247,6 +247,7 @@ const look: CSSObject = {
     margin: '-6px 0',
     alignItems: 'flex-start',
     '& .MuiCheckbox-root': {
+      flexShrink: 0,
       width: 40,
       height: 36,
       maxWidth: 'none',

@@ -1,5 +1,4 @@
 declare module 'stylis' {
-  import type { StylisElement } from '@emotion/cache';
-  export const DECLARATION: string;
-  export function prefix(declaration: string, length: number, siblings: StylisElement[]): string;
+  import type { StylisPlugin } from '@emotion/cache';
+  export const prefixer: StylisPlugin;
 }

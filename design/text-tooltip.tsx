@@ -105,7 +105,11 @@ const Row = styled('div')({
   display: 'flex',
   alignItems: 'center',
   '& .TavloTitle-tooltip-iconContainer': holder,
-  '&.TavloTextTooltip-multipleLine .TavloTitle-tooltip-iconContainer': { display: 'inline-block', height: 'auto' },
+  '&.TavloTextTooltip-multipleLine .TavloTitle-tooltip-iconContainer': {
+    display: 'inline-block',
+    height: 'auto',
+    verticalAlign: 'top',
+  },
   '&.TavloTextTooltip-noWrap': { flex: 1, minWidth: 0, '& .TavloTypography-root': { minWidth: 0 } },
   // A finger needs a larger target, which takes no more room than the icon.
   '&.TavloTextTooltip-touchDevice:not(.TavloTextTooltip-multipleLine) .TavloTooltip-clickWrapper': {

@@ -188,8 +188,6 @@ function tooltipTheme(type: TooltipType, size: TooltipSize, maxWidth: number | s
           },
           arrow: {
             overflow: 'visible',
-            width: 10,
-            height: 10,
             color: background,
             '&::before': { boxSizing: 'border-box', boxShadow: 'var(--edge)' },
           },
@@ -208,25 +206,24 @@ function colors(type: TooltipType, size: TooltipSize) {
 }
 
 /**
- * The arrow for each side on which the box may end up. It points the same way on every page, so nothing here may be
- * mirrored: margins are logical (the arrow always reads left to right), and the style cache doesn't look into `--edge`
- * and `translate`.
+ * The arrow for each side on which the box may end up: a turned square whose inner half covers the box's border. It
+ * points the same way on every page, so nothing here may be mirrored: margins are logical (the arrow always reads left
+ * to right), and the style cache doesn't look into `--edge` and `translate`.
  */
 function arrowSides(border: string, nudge: number): CSSObject {
-  const edge = (x: number, y: number) => `${x}px ${y}px 0 0 ${border}`;
-  const margin = nudge === 1 ? -10 : -11;
-  const side = (name: string, arrow: CSSObject, x: number, y: number) => ({
+  const side = (name: string, margin: string, edge: [x: number, y: number], inwards: [x: number, y: number]) => ({
     [`&[data-popper-placement*="${name}"] .MuiTooltip-arrow`]: {
+      '--edge': `${edge[0]}px ${edge[1]}px 0 0 ${border}`,
       width: 10,
       height: 10,
-      ...arrow,
-      '&::before': { translate: `${x}px ${y}px`, transformOrigin: 'center' },
+      [margin]: -5,
+      '&::before': { translate: `${inwards[0]}px ${inwards[1]}px`, transformOrigin: 'center' },
     },
   });
   return {
-    ...side('top', { '--edge': edge(2, 2), marginBottom: margin }, 0, -nudge),
-    ...side('bottom', { '--edge': edge(-2, -2), marginTop: margin, marginInlineStart: -2 }, 0, nudge),
-    ...side('left', { '--edge': edge(2, -2), marginInlineEnd: margin, marginTop: -2 }, -nudge, 0),
-    ...side('right', { '--edge': edge(-2, 2), marginInlineStart: margin, marginTop: 2 }, nudge, 0),
+    ...side('top', 'marginBottom', [2, 2], [0, -nudge]),
+    ...side('bottom', 'marginTop', [-2, -2], [0, nudge]),
+    ...side('left', 'marginInlineEnd', [2, -2], [-nudge, 0]),
+    ...side('right', 'marginInlineStart', [-2, 2], [nudge, 0]),
   };
 }

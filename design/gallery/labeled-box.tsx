@@ -1,4 +1,4 @@
-import { TavloLabeledBox } from '../index.ts';
+import { TavloLabeledBox, TavloSwitch } from '../index.ts';
 import { Row } from './frame/row.tsx';
 
 export const title = 'Labeled box';
@@ -7,16 +7,16 @@ export default function LabeledBoxStates() {
   return (
     <Row caption="plain, clickable, disabled">
       <TavloLabeledBox label="Only a caption">
-        <input type="checkbox" />
+        <TavloSwitch aria-label="Only a caption" />
       </TavloLabeledBox>
       <TavloLabeledBox label="Operates the control" labelClickable>
-        <input type="checkbox" />
+        <TavloSwitch />
       </TavloLabeledBox>
       <TavloLabeledBox label="Caption first" className="TavloLabeledBox-start">
-        <input type="checkbox" />
+        <TavloSwitch aria-label="Caption first" />
       </TavloLabeledBox>
       <TavloLabeledBox label="Disabled" disabled>
-        <input type="checkbox" disabled />
+        <TavloSwitch aria-label="Disabled" disabled />
       </TavloLabeledBox>
     </Row>
   );

@@ -4,10 +4,10 @@ import { Row } from './frame/row.tsx';
 export const title = 'Scale selection';
 
 const seconds = [
-  { value: 2, label: 'Short', ariaLabel: 'Two seconds' },
-  { value: 5, label: 'Normal', ariaLabel: 'Five seconds' },
-  { value: 10, label: 'Long', ariaLabel: 'Ten seconds' },
-  { value: 20, label: 'Very long', ariaLabel: 'Twenty seconds' },
+  { value: 2, label: '2 s', ariaLabel: 'Two seconds' },
+  { value: 5, label: '5 s', ariaLabel: 'Five seconds' },
+  { value: 10, label: '10 s', ariaLabel: 'Ten seconds' },
+  { value: 20, label: 'very long', ariaLabel: 'Twenty seconds' },
 ];
 
 export default function ScaleSelectionStates() {

@@ -7,10 +7,11 @@ export default function StatusLineStates() {
   return (
     <>
       <Row caption="password rules">
-        <TavloPasswordSecurity password="" />
-        <TavloPasswordSecurity password="chalk" level={1} />
-        <TavloPasswordSecurity password="Chalk" level={2} />
-        <TavloPasswordSecurity password="Chalkb0ard" level={3} />
+        {(['', 'chalk', 'Chalk', 'Chalkb0ard'] as const).map((password, level) => (
+          <div key={password} style={{ marginInlineStart: 16 }}>
+            <TavloPasswordSecurity password={password} level={(level || undefined) as 1 | 2 | 3 | undefined} />
+          </div>
+        ))}
       </Row>
       <Row caption="progress bar">
         <TavloProgressBar current={0} text="Not begun" />

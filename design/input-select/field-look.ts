@@ -131,6 +131,8 @@ const textInput: CSSObject = {
   background: 'transparent',
   color: QUILVANE_TEXT_HEADER,
   textOverflow: 'ellipsis',
+  // Below the small label.
+  '&.SelectLaunchButton-input-dark.SelectLaunchButton-input-placeholderUp': { position: 'relative', top: 5 },
   '&:disabled': { color: QUILVANE_NEUTRAL_DARK_GREY, WebkitTextFillColor: QUILVANE_NEUTRAL_DARK_GREY },
 };
 
@@ -190,6 +192,7 @@ export const Container = styled.div({
   },
   '& .TavloInputSelect-label': fieldLabel,
   '& .SelectLaunchButton-input': textInput,
+  '& .SelectLaunchButton-prefixIcon': { display: 'flex', marginRight: 4 },
   '& .InputSelect-tag': tag,
   '& .SelectInput-suffixIcon': suffix,
   '& .TavloInputSelect-notes': notes,

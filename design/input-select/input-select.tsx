@@ -186,7 +186,9 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
             </span>
           ))}
         {showFieldPrefixIcon && !Array.isArray(value) && !select.useInputAsFilter && (
-          <PrefixIcon icon={prefixIconOf(value as Option | null | undefined)} />
+          <span className="SelectLaunchButton-prefixIcon">
+            <PrefixIcon icon={prefixIconOf(value as Option | null | undefined)} />
+          </span>
         )}
         {/* biome-ignore lint/a11y/noStaticElementInteractions: it covers the empty field */}
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above */}
