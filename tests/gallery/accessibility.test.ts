@@ -5,8 +5,29 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Gallery, startGallery } from './gallery.fixture.ts';
 
-/** What the fixed looks and roles of the kit bring with them: a rule, the elements, and why they stay. */
-const EXCEPTIONS: { rule: string; element: RegExp; reason: string }[] = [];
+/** What the fixed looks and roles of the kit bring with them: a rule, the elements that break it, and why they stay. */
+const EXCEPTIONS = [
+  {
+    rule: 'color-contrast',
+    elements: '[class*="disabled" i], [class*="disabled" i] *, :has(> [aria-disabled="true"]) *',
+    reason: 'What is disabled is greyed, its label and legend too.',
+  },
+  {
+    rule: 'label-content-name-mismatch',
+    elements: '[data-mui-internal-clone-element]',
+    reason: 'A tooltip names its element after its own text.',
+  },
+  {
+    rule: 'nested-interactive',
+    elements: '.TavloMenuItem-checkable, .TavloMenuItem-deletable',
+    reason: 'An option can hold a checkbox or a delete button; the option itself acts for the keyboard.',
+  },
+  {
+    rule: 'role-img-alt',
+    elements: '.TavloTitle-tooltip-iconContainer-disabled',
+    reason: 'The icon of a disabled explanation has nothing to say.',
+  },
+];
 
 let gallery: Gallery;
 let axe: string;
@@ -18,15 +39,20 @@ afterAll(() => gallery?.close());
 
 async function seriousFindings(page: Page, scope = 'body'): Promise<string[]> {
   await page.evaluate(axe);
-  const { violations } = await page.evaluate(async (within) => {
-    const { axe } = window as unknown as { axe: { run(scope: string, options: RunOptions): Promise<AxeResults> } };
-    return axe.run(within, { resultTypes: ['violations'] });
-  }, scope);
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ id, nodes }) => nodes.map(({ html }) => ({ id, html })))
-    .filter(({ id, html }) => !EXCEPTIONS.some(({ rule, element }) => rule === id && element.test(html)))
-    .map(({ id, html }) => `${id}: ${html}`);
+  return page.evaluate(
+    async ({ scope, exceptions }) => {
+      const { axe } = window as unknown as { axe: { run(scope: string, options: RunOptions): Promise<AxeResults> } };
+      const { violations } = await axe.run(scope, { resultTypes: ['violations'], elementRef: true });
+      const stays = (id: string, element: Element | undefined) =>
+        exceptions.some(({ rule, elements }) => rule === id && element?.matches(elements));
+      return violations
+        .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+        .flatMap(({ id, nodes }) =>
+          nodes.filter(({ element }) => !stays(id, element)).map(({ html }) => `${id}: ${html}`),
+        );
+    },
+    { scope, exceptions: EXCEPTIONS },
+  );
 }
 
 test.each(['ltr', 'rtl'] as const)('the whole gallery, %s', async (dir) => {

@@ -22,18 +22,31 @@ test('a page that reads right to left is the mirror image of the other', async (
   };
   const [ltr, rtl] = [await boxes('ltr'), await boxes('rtl')];
   expect(ltr.length).toBeGreaterThan(200);
-  expect(rtl).toEqual(ltr);
+  expect(rtl.length).toBe(ltr.length);
+  const pairs = ltr.map((box, at) => [box, rtl[at]!] as const);
+  expect(pairs.filter(([one, other]) => !isNear(one, other))).toEqual([]);
 });
 
+interface Box {
+  name: string;
+  start: number;
+  width: number;
+  height: number;
+}
+
 /** Where the kit's elements stand, measured from the side on which reading starts. */
-function drawnBoxes(dir: 'ltr' | 'rtl'): string[] {
-  const width = document.documentElement.clientWidth;
-  return [...document.querySelectorAll('main [class*="Tavlo"]')].map((element) => {
-    const box = element.getBoundingClientRect();
-    const start = dir === 'rtl' ? width - box.right : box.left;
-    const name = [...element.classList].find((part) => part.startsWith('Tavlo'));
-    return `${name} ${Math.round(start)} ${Math.round(box.width)}x${Math.round(box.height)}`;
+function drawnBoxes(dir: 'ltr' | 'rtl'): Box[] {
+  const page = document.documentElement.clientWidth;
+  return [...document.querySelectorAll('main [class*="Tavlo"]')].flatMap((element) => {
+    const { left, right, width, height } = element.getBoundingClientRect();
+    const name = [...element.classList].find((part) => part.startsWith('Tavlo')) ?? '';
+    return width > 0 ? [{ name, start: dir === 'rtl' ? page - right : left, width, height }] : [];
   });
+}
+
+/** Text takes a little more room where its full stop jumps to the other side. */
+function isNear(one: Box, other: Box): boolean {
+  return (['start', 'width', 'height'] as const).every((side) => Math.abs(one[side] - other[side]) < 3);
 }
 
 /** One of each kind of control, and where its picture is taken. */
