@@ -94,8 +94,8 @@ const root: CSSObject = {
   '&.Mui-disabled': { border: 0, cursor: 'not-allowed', pointerEvents: 'auto' },
   '&.TavloButton-loading': { cursor: 'default' },
 
-  '& .MuiButton-startIcon': { display: 'inline-block', verticalAlign: 'top' },
-  '&:not(.MuiButton-sizeSmall) .MuiButton-startIcon': { height: 24, marginLeft: -3 },
+  '& .MuiButton-startIcon': { display: 'inline-block', verticalAlign: 'top', height: BUTTON_ICON_SMALL },
+  '&:not(.MuiButton-sizeSmall) .MuiButton-startIcon': { height: BUTTON_ICON_NORMAL, marginLeft: -3 },
   '&.TavloButton-icon-only .MuiButton-startIcon.MuiButton-icon': { marginLeft: 0, marginRight: 0 },
   '& .MuiButton-endIcon': { position: 'absolute', margin: 0 },
   '& .MuiButton-icon > [class*="icon-"]': { fontSize: BUTTON_ICON_NORMAL },
