@@ -5,11 +5,11 @@ import { installShell } from '#platform/shell';
 import { createBrowserShell } from '#platform/shell/browser';
 import { version } from '../package.json';
 import { AppWindow } from './app-window.ts';
-import { readStartOptions } from './start-options.ts';
+import { readStartOptions, type StartOptions } from './start-options.ts';
 
 /** The suite's program: this desktop shell under this main process. */
 const folder = import.meta.dirname;
-const options = readStartOptions(process.argv.slice(2));
+const options = readOptions();
 let appWindow: AppWindow | undefined;
 
 const shell = createBrowserShell({
@@ -30,6 +30,15 @@ const browser = process.env.TESSARO_BROWSER;
 if (!options.headless && browser) {
   const userData = shell.application.folder('user-data');
   appWindow = new AppWindow(browser, shell.address(), userData, () => shell.endSession());
+}
+
+function readOptions(): StartOptions {
+  try {
+    return readStartOptions(process.argv.slice(2));
+  } catch (error) {
+    process.stderr.write(`${(error as Error).message}\n`);
+    process.exit(2);
+  }
 }
 
 /** For the person who started the suite: `npm start` shows it, and so does a terminal. */
