@@ -58,7 +58,7 @@ export function TavloButtonLink({
 }
 
 /** The outer element is the one that is focused and spoken. */
-const SILENT = { tabIndex: -1, role: 'none', 'aria-label': '' };
+const SILENT = { tabIndex: -1, role: 'none', 'aria-label': '', 'aria-disabled': undefined };
 
 const StyledButtonLink = styled('span', {
   shouldForwardProp: (name) => name !== 'mode',
@@ -71,6 +71,8 @@ const StyledButtonLink = styled('span', {
     textDecoration: 'none',
     ...LinkBaseStyle(mode, 'TavloButtonLink'),
     '& .TavloButtonLink-icon': { marginRight: 4, fontSize: 24 },
+    // A press on the text is a press on the button.
+    '& .TavloLink': { pointerEvents: 'none' },
     '&:hover .TavloLink:not(.TavloLink-loading)': { color: color.hover },
     '&.TavloButtonLink-disabled .TavloLink, &.TavloButtonLink-disabled:hover .TavloLink': { color: color.disabled },
   };

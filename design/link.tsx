@@ -65,6 +65,9 @@ export function TavloLink({
       // Inside a form a link never submits.
       type={component === 'button' ? 'button' : undefined}
       href={active ? href : undefined}
+      // Without an address the element alone doesn't say that it is a link.
+      role={component === 'a' && !(active && href) ? 'link' : undefined}
+      aria-disabled={!active || undefined}
       target={target}
       rel={rel}
       tabIndex={active ? tabIndex : -1}

@@ -121,7 +121,7 @@ export function TavloModal({
             role,
             'aria-modal': true,
             style: panel.style,
-            ...nameWithoutTitleBar(type, title, header),
+            ...nameWithoutTitleBar({ type, title, messages }, header),
           },
         }}
         {...dialogProps}
@@ -158,10 +158,11 @@ export function TavloModal({
   );
 }
 
-/** The title bar names the dialog; where there is none, its title does all the same. */
-function nameWithoutTitleBar(type: ModalType, title: ReactNode, header: ReactNode) {
-  const name = plainText(title);
-  return name && (header || type === 'feedback') ? { 'aria-labelledby': undefined, 'aria-label': name } : {};
+/** The title bar names the dialog; where it shows no title, the title or the messages do all the same. */
+function nameWithoutTitleBar({ type, title, messages = [] }: Partial<TavloModalProps>, header: ReactNode) {
+  if (!header && type !== 'feedback') return {};
+  const name = plainText(title) || messages.map(({ message }) => plainText(message)).join(' ');
+  return name ? { 'aria-labelledby': undefined, 'aria-label': name } : {};
 }
 
 /** Limits the height of the panel, and places it near the top where its content still has to scroll. */
