@@ -1,6 +1,7 @@
+import type { CSSObject } from '@emotion/react';
 import styled from '@emotion/styled';
 import FormControlLabel, { type FormControlLabelProps } from '@mui/material/FormControlLabel';
-import type { CSSObject, Theme } from '@mui/material/styles';
+import type { Theme } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
 import type { ComponentProps, ComponentType, ReactElement, ReactNode } from 'react';
 import { classes } from './classes.ts';

@@ -1,5 +1,5 @@
+import type { CSSObject } from '@emotion/react';
 import styled from '@emotion/styled';
-import type { CSSObject } from '@mui/material/styles';
 import { type HTMLAttributes, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { classes } from './classes.ts';
 import { isTouchDevice, isWindowsDevice } from './devices.ts';
