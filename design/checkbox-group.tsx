@@ -1,7 +1,8 @@
+import type { CSSObject } from '@emotion/react';
+import styled from '@emotion/styled';
 import FormControl from '@mui/material/FormControl';
 import FormGroup from '@mui/material/FormGroup';
 import FormLabel from '@mui/material/FormLabel';
-import { type CSSObject, styled } from '@mui/material/styles';
 import { useId } from 'react';
 import { TavloCheckbox, type TavloCheckboxProps } from './checkbox.tsx';
 import { classes } from './classes.ts';

@@ -1,4 +1,4 @@
-import { styled } from '@mui/material/styles';
+import styled from '@emotion/styled';
 import type { HTMLAttributes } from 'react';
 import { useFormatter } from '#i18n';
 import { classes } from './classes.ts';
@@ -39,7 +39,7 @@ function picture(disc: string, mark: string): string {
   return `data:image/svg+xml,${encodeURIComponent(drawing)}`;
 }
 
-const Line = styled('div')({
+const Line = styled.div({
   ...QUILVANE_TYPOGRAPHY_SMALL_TEXT,
   color: QUILVANE_NEUTRAL_WHITE,
   display: 'flex',

@@ -1,5 +1,7 @@
+import type { CSSObject } from '@emotion/react';
+import styled from '@emotion/styled';
 import FormControlLabel, { type FormControlLabelProps } from '@mui/material/FormControlLabel';
-import { type CSSObject, styled, type Theme } from '@mui/material/styles';
+import type { Theme } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
 import type { ComponentProps, ComponentType, ReactElement, ReactNode } from 'react';
 import { classes } from './classes.ts';
@@ -90,7 +92,7 @@ const boxLook: CSSObject = {
   '&.MuiFormControlLabel-labelPlacementStart': { marginLeft: 0 },
 };
 
-export const PlainLabel: ComponentType<ComponentProps<'label'>> = styled('label')({
+export const PlainLabel: ComponentType<ComponentProps<'label'>> = styled.label({
   ...boxLook,
   ...QUILVANE_TYPOGRAPHY_BODY,
   display: 'inline-flex',

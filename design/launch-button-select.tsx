@@ -1,5 +1,5 @@
+import styled from '@emotion/styled';
 import ButtonBase from '@mui/material/ButtonBase';
-import { styled } from '@mui/material/styles';
 import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { classes } from './classes.ts';
 import { TavloMenu } from './menu.tsx';
@@ -164,7 +164,7 @@ export function LaunchButtonSelect<Option extends object>({
   );
 }
 
-const Box = styled('div')({
+const Box = styled.div({
   display: 'inline-flex',
   flexDirection: 'column',
   position: 'relative',

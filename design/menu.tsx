@@ -1,5 +1,5 @@
+import styled from '@emotion/styled';
 import type { ButtonBaseActions } from '@mui/material/ButtonBase';
-import { styled } from '@mui/material/styles';
 import {
   Children,
   cloneElement,
@@ -111,7 +111,8 @@ function canBeEntered(item: ReactElement): item is ReactElement<TavloMenuItemPro
   return !disabled && !(selected && !checkable);
 }
 
-const Titled = styled('div')({
+const Titled = styled.div({
+  paddingBottom: 24,
   '& .TavloMenu-title': { ...QUILVANE_TYPOGRAPHY_SUBTITLE_04, padding: '16px 24px 2px' },
   '& .MuiList-root': { padding: 0 },
   '& .TavloMenuItem-checkable.TavloMenuItem-root': {
@@ -127,5 +128,4 @@ const Titled = styled('div')({
     '& .MuiCheckbox-root': { height: 32 },
     '& .MuiTypography-root': { padding: '4px 0', letterSpacing: 'normal' },
   },
-  '& .TavloMenuItem-root:last-of-type': { marginBottom: 24 },
 });

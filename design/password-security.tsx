@@ -1,4 +1,4 @@
-import { styled } from '@mui/material/styles';
+import styled from '@emotion/styled';
 import { useEffect, useEffectEvent } from 'react';
 import { useFormatter } from '#i18n';
 import { classes } from './classes.ts';
@@ -62,7 +62,7 @@ export function TavloPasswordSecurity({ password, level, callback, className }: 
   );
 }
 
-const Rules = styled('div')({
+const Rules = styled.div({
   '& .TavloProgressBar': { padding: 0, marginLeft: -16 },
   '& .TavloPasswordSecurity-title': { ...QUILVANE_TYPOGRAPHY_SMALL_TEXT, margin: '8px 0' },
   '& .TavloPasswordSecurity-conditions': { ...QUILVANE_TYPOGRAPHY_SMALL_TEXT, margin: 0, paddingLeft: 20 },

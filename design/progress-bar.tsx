@@ -1,4 +1,4 @@
-import { styled } from '@mui/material/styles';
+import styled from '@emotion/styled';
 import type { ReactNode } from 'react';
 import { classes } from './classes.ts';
 import { QUILVANE_NEUTRAL_DARK_GREY, QUILVANE_PURPLE_GRAPE } from './tokens/colors.ts';
@@ -32,7 +32,7 @@ export function TavloProgressBar({ steps = 3, current = 0, text, barColor, class
   );
 }
 
-const Bar = styled('div')({
+const Bar = styled.div({
   fontFamily: QUILVANE_FONT_FAMILY,
   '& .progress-text': QUILVANE_TYPOGRAPHY_SMALL_TEXT_UPPERCASE,
   '& .progress-steps': { display: 'flex', gap: 1 },

@@ -1,4 +1,5 @@
-import { type CSSObject, styled } from '@mui/material/styles';
+import type { CSSObject } from '@emotion/react';
+import styled from '@emotion/styled';
 import { type HTMLAttributes, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { classes } from './classes.ts';
 import { isTouchDevice, isWindowsDevice } from './devices.ts';
@@ -101,7 +102,7 @@ const holder: CSSObject = {
   '&:focus-visible i': { outline: `2px solid ${QUILVANE_BLUE}` },
 };
 
-const Row = styled('div')({
+const Row = styled.div({
   display: 'flex',
   alignItems: 'center',
   '& .TavloTitle-tooltip-iconContainer': holder,

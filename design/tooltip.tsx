@@ -1,5 +1,6 @@
+import styled from '@emotion/styled';
 import ClickAwayListener from '@mui/material/ClickAwayListener';
-import { type CSSObject, styled } from '@mui/material/styles';
+import type { CSSObject } from '@mui/material/styles';
 import Tooltip, { type TooltipProps } from '@mui/material/Tooltip';
 import { cloneElement, type ReactElement, type ReactNode, useMemo, useState } from 'react';
 import { classes } from './classes.ts';
@@ -153,7 +154,7 @@ function ErrorTitle({ showIcon, children }: { showIcon: boolean; children: React
   );
 }
 
-const ErrorRow = styled('div')({
+const ErrorRow = styled.div({
   display: 'flex',
   alignItems: 'flex-start',
   '& .icon-error-fill': { color: QUILVANE_ERROR_OR_DESTRUCT, marginRight: 4 },

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { FormatterProvider, useFormatter } from '#i18n';
 import { TavloInputSelect, type TavloInputSelectProps } from '../index.ts';
 import { Row } from './frame/row.tsx';
 
@@ -26,7 +27,13 @@ const withLine = [...cities.slice(0, 3), { isDivider: true }, ...cities.slice(3)
 const withIcons = cities.map((city) => ({ ...city, prefixIcon: 'icon-check' }));
 const none: City = { value: '', label: 'No city' };
 
+/** The one text of the kit that has no default. */
+const limitText = {
+  'tavlo.input.displayResults.error': 'Unable to display the results. Please refine your search criteria.',
+};
+
 export default function InputSelectStates() {
+  const { locale } = useFormatter();
   return (
     <>
       <Row caption="single">
@@ -35,7 +42,9 @@ export default function InputSelectStates() {
         <Single id="zone-blank" selectLabel="City" start={cities[0]} blankOption={none} options={withLine} />
         <Single id="zone-groups" selectLabel="City" groupBy={(city) => city.region ?? ''} />
         <Single id="zone-icons" selectLabel="City" start={withIcons[3]} options={withIcons} showFieldPrefixIcon />
-        <Single id="zone-limit" selectLabel="City, few matches only" resultLimitToOpenMenu={2} />
+        <FormatterProvider locale={locale} messages={limitText}>
+          <Single id="zone-limit" selectLabel="City, few matches only" resultLimitToOpenMenu={2} />
+        </FormatterProvider>
       </Row>
       <Row caption="several">
         <Multiple id="zones" selectLabel="Cities" start={[]} />
