@@ -1,3 +1,4 @@
+import { css } from '@emotion/react';
 import type { CSSObject } from '@mui/material/styles';
 import { BUTTON_COMBINATIONS, generateBasicStyle, hasFilledFocusRing } from './button-colors.ts';
 import { CAN_HOVER, KEYBOARD_FOCUS } from './focus-ring.ts';
@@ -116,8 +117,13 @@ const root: CSSObject = {
   },
 };
 
+/** Written out once: the table is long, and an object would be written out again with every render of a button. */
+function written(style: CSSObject): CSSObject {
+  return css(style as Parameters<typeof css>[0]) as unknown as CSSObject;
+}
+
 export const buttonTheme: ThemeFragment = {
-  components: { MuiButton: { styleOverrides: { root: { ...root, ...combinations() } } } },
+  components: { MuiButton: { styleOverrides: { root: written({ ...root, ...combinations() }) } } },
 };
 
 function combinations(): CSSObject {
