@@ -189,6 +189,7 @@ const Root = styled.div({
     top: -1,
     left: -5,
     display: 'flex',
+    alignItems: 'flex-start',
     justifyContent: 'space-between',
     width: 'calc(100% + 27px)',
     outline: 'none',
