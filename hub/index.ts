@@ -1,1 +1,3 @@
+export * from './protocol/index.ts';
 export * from './stores/index.ts';
+export * from './util/index.ts';

@@ -1,0 +1,31 @@
+import { isAbsoluteUrl, joinPath } from './addresses.ts';
+import { getUrlDomain, localDomain, pageLocation } from './origins.ts';
+
+export interface WidgetLocation {
+  /** Where the widget is served from. */
+  host?: string;
+  /** The widget's entry page, absolute or relative. */
+  entry: string;
+}
+
+export function composeWidgetUrl({ host, entry }: WidgetLocation): string {
+  if (host && isAbsoluteUrl(host)) return host;
+  if (isAbsoluteUrl(entry)) return entry;
+  return host ? joinPath(host, entry) : entry;
+}
+
+export function resolveWidgetEntry(entry: string, base: string, bundleFolder: string): string {
+  if (isAbsoluteUrl(entry)) return entry;
+  const path = [base, bundleFolder, entry]
+    .map((part) => part.replace(/^\/+|\/+$/g, ''))
+    .filter(Boolean)
+    .join('/');
+  return base.startsWith('/') ? `/${path}` : path;
+}
+
+/** The origin that a widget's page will have. */
+export function deriveWidgetDomain({ host, entry }: WidgetLocation): string {
+  if (host) return getUrlDomain(host);
+  if (isAbsoluteUrl(entry)) return getUrlDomain(entry);
+  return pageLocation() ? localDomain() : '*';
+}
