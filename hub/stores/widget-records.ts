@@ -1,4 +1,5 @@
-import type { Point, Rect, Size } from '#common';
+import type { Point, Size } from '#common';
+import type { DockSide } from '../util/docking.ts';
 
 export interface Insets {
   top: number;
@@ -6,8 +7,6 @@ export interface Insets {
   left: number;
   right: number;
 }
-
-export type DockSide = 'left' | 'right' | 'top' | 'bottom';
 
 export type DockSettings = Partial<Record<DockSide, { bounds?: Partial<Insets>; snapDistance?: number }>>;
 
@@ -83,5 +82,3 @@ export interface WidgetInstance extends WidgetTypeRecord {
 export type WindowPatch = Partial<
   Pick<WidgetInstance, 'position' | 'size' | 'isFullscreen' | 'dockedSide' | 'preState'>
 >;
-
-export type WorkArea = Rect;
