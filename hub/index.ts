@@ -1,2 +1,3 @@
+export * from './messaging/index.ts';
 export * from './protocol/index.ts';
 export * from './util/index.ts';
