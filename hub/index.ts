@@ -1,3 +1,5 @@
+export * from './core/index.ts';
 export * from './messaging/index.ts';
 export * from './protocol/index.ts';
+export * from './stores/index.ts';
 export * from './util/index.ts';
