@@ -1,4 +1,5 @@
 export * from './core/index.ts';
+export * from './messaging/index.ts';
 export * from './plugins/index.ts';
 export * from './protocol/index.ts';
 export * from './stores/index.ts';

@@ -2,3 +2,8 @@ export * from './hub-plugin.ts';
 export * from './plugin.ts';
 export * from './plugin-error.ts';
 export * from './plugin-metadata.ts';
+export * from './presenter-catalog.ts';
+export * from './presenter-commands.ts';
+export * from './presenter-hub.ts';
+export * from './presenter-session.ts';
+export * from './synced-store-topic.ts';

@@ -50,7 +50,11 @@ export class PresenterHub extends HubPlugin {
 
   override async registerHandlers(): Promise<void> {}
 
-  async open({ replace, channelId = createPresenterChannelId(), surface }: OpenPresenterOptions = {}): Promise<OpenedPresenter> {
+  async open({
+    replace,
+    channelId = createPresenterChannelId(),
+    surface,
+  }: OpenPresenterOptions = {}): Promise<OpenedPresenter> {
     if (this.#session && !replace) throw new Error('Presenter already open; pass { replace: true } to replace it');
     await this.close();
     const { hub } = this;
@@ -66,15 +70,20 @@ export class PresenterHub extends HubPlugin {
       cryptoAdapter,
       encryptMessages: false,
     });
-    await messaging.initialize();
     const capabilities = [PRESENTER_CAPABILITY];
-    const { remoteToken: token } = await messaging.openChannel(channelId, { encrypted: false, capabilities });
-
-    this.#session = new PresenterSession({ channelId, messaging, capabilities, surface });
-    this.#session.startProducer(store);
-    this.#session.registerCommands(hub, () => this.markAttached());
-    this.log(`Presenter slot opened on channel ${channelId}`);
-    return { channelId, token, transport: clientTransport };
+    const session = new PresenterSession({ channelId, messaging, capabilities, surface });
+    this.#session = session;
+    session.startProducer(store);
+    session.registerCommands(hub, () => this.markAttached());
+    try {
+      await messaging.initialize();
+      const { remoteToken: token } = await messaging.openChannel(channelId, { encrypted: false, capabilities });
+      this.log(`Presenter slot opened on channel ${channelId}`);
+      return { channelId, token, transport: clientTransport };
+    } catch (error) {
+      if (this.#session === session) await this.close();
+      throw error;
+    }
   }
 
   current(): PresenterSlotInfo | undefined {

@@ -52,4 +52,9 @@ export interface MessageEnvelope {
   source?: unknown;
 }
 
+/** The frames by which a page asks to be let in: all that a stranger to a channel may say on it. */
+export function isOpeningRequest({ type }: MessageEnvelope): boolean {
+  return type === MessageType.TokenRequest || type === MessageType.HandshakeRequest;
+}
+
 export type Bytes = Uint8Array<ArrayBuffer>;

@@ -10,10 +10,15 @@ export function localURL(): string {
   return pageLocation()?.href ?? NO_PAGE;
 }
 
-/** The origin of the running page; pages from files have none of their own and share "file://". */
-export function localDomain(): string {
+/** The running page's origin, when it has one of its own: pages from files have none. */
+export function pageOrigin(): string | undefined {
   const origin = pageLocation()?.origin;
-  return origin && origin !== 'null' ? origin : getUrlDomain(localURL());
+  return origin && origin !== 'null' ? origin : undefined;
+}
+
+/** The origin of the running page, "file://" for pages from files. */
+export function localDomain(): string {
+  return pageOrigin() ?? getUrlDomain(localURL());
 }
 
 /** The origin that an address stands for, "*" when it says none. */
