@@ -6,4 +6,8 @@ export * from './presenter-catalog.ts';
 export * from './presenter-commands.ts';
 export * from './presenter-hub.ts';
 export * from './presenter-session.ts';
+export * from './synced-store-hub.ts';
 export * from './synced-store-topic.ts';
+export * from './telemetry-hub-plugin.ts';
+export * from './widget-settings.ts';
+export * from './widget-settings-persistence.ts';
