@@ -95,6 +95,10 @@ export class MultiSyncStore<State extends object = Record<string, unknown>> {
     return this.#stores.get(key)?.hasHydrated() ?? true;
   }
 
+  async whenHydrated(key: string): Promise<void> {
+    await this.#stores.get(key)?.whenHydrated();
+  }
+
   async clearPersistence(key: string): Promise<void> {
     await this.#stores.get(key)?.clearPersistence();
   }

@@ -10,6 +10,7 @@ export class StorePersistence<State extends object> {
   readonly #options: PersistOptions<State>;
   #reading = 0;
   #hydrated = false;
+  #firstRead: Promise<void> | undefined;
   #unsaved = false;
 
   constructor(container: StoreApi<State>, options: PersistOptions<State>) {
@@ -22,6 +23,11 @@ export class StorePersistence<State extends object> {
     return this.#hydrated;
   }
 
+  /** Settles with the first read, when one was started. */
+  get firstRead(): Promise<void> | undefined {
+    return this.#firstRead;
+  }
+
   save(): void {
     if (this.#reading > 0) {
       this.#unsaved = true;
@@ -32,7 +38,28 @@ export class StorePersistence<State extends object> {
     void storage.setItem(name, { state: partialize ? partialize(state) : state, version });
   }
 
-  async hydrate(): Promise<void> {
+  hydrate(): Promise<void> {
+    const read = this.#takeUpStored();
+    this.#firstRead ??= read;
+    return read;
+  }
+
+  /** The stored state, when its version is the store's or can be migrated to it. */
+  async read(): Promise<Partial<State> | undefined> {
+    const { name, storage, migrate, version = 0 } = this.#options;
+    const record: PersistedStoreRecord | null = await storage.getItem(name);
+    if (!record) return undefined;
+    const stored = record.version ?? 0;
+    if (stored === version) return record.state as Partial<State>;
+    return migrate?.(record.state, stored);
+  }
+
+  clear(): Promise<void> {
+    this.#unsaved = false;
+    return this.#options.storage.removeItem(this.#options.name);
+  }
+
+  async #takeUpStored(): Promise<void> {
     const told = this.#options.onRehydrateStorage?.(this.#container.getState());
     this.#reading += 1;
     try {
@@ -52,20 +79,5 @@ export class StorePersistence<State extends object> {
         this.save();
       }
     }
-  }
-
-  /** The stored state, when its version is the store's or can be migrated to it. */
-  async read(): Promise<Partial<State> | undefined> {
-    const { name, storage, migrate, version = 0 } = this.#options;
-    const record: PersistedStoreRecord | null = await storage.getItem(name);
-    if (!record) return undefined;
-    const stored = record.version ?? 0;
-    if (stored === version) return record.state as Partial<State>;
-    return migrate?.(record.state, stored);
-  }
-
-  clear(): Promise<void> {
-    this.#unsaved = false;
-    return this.#options.storage.removeItem(this.#options.name);
   }
 }

@@ -105,6 +105,11 @@ export class SyncStore<State extends object = Record<string, unknown>> {
     return this.#persistence?.hydrated ?? true;
   }
 
+  /** Waits for the first read of the stored record, when one was started. */
+  async whenHydrated(): Promise<void> {
+    await this.#persistence?.firstRead;
+  }
+
   async clearPersistence(): Promise<void> {
     if (!this.#persistence) return warnWithoutPersistence('clearPersistence');
     await this.#persistence.clear();
