@@ -5,6 +5,5 @@ export * from './channel-token.ts';
 export * from './crypto-adapter.ts';
 export * from './envelope.ts';
 export * from './invoke.ts';
-export * from './presenter.ts';
 export { prepareSigningKeys } from './signing-keys.ts';
 export * from './web-crypto-adapter.ts';
