@@ -51,10 +51,9 @@ test('what one widget changes on a channel the others have, and a later one find
 });
 
 test('changes that arrive with the snapshot are applied over it, and a list item stands once', async () => {
-  const { hub, openWidget } = await startHub({ widgetTypes });
+  const { openWidget } = await startHub({ widgetTypes });
   const store = () => new SyncedStore<{ list: number[] }>({ channel: 'board', defaultState: { list: [] } });
   const writer = await openWidget('dice', store());
-  const { invoke } = hub.messaging.service;
   const late = store();
   const takeState = late.invokeHub.bind(late);
   late.invokeHub = async (...args) => {
@@ -70,7 +69,6 @@ test('changes that arrive with the snapshot are applied over it, and a list item
     return answer as never;
   };
   await openWidget('dice', late);
-  expect(invoke).toBeTypeOf('function');
   expect(late.getState()).toEqual({ list: [1, 2] });
 });
 
