@@ -39,3 +39,10 @@ export function appendEntryQueryAndHash(entry: string, query?: Query, hash?: str
   const fragment = hash === undefined ? ownHash : hash.replace(/^#/, '');
   return `${path}${queries && `?${queries}`}${fragment ? `#${fragment}` : ''}`;
 }
+
+/** An address fit for a log: the names in its query stay, their values may be secrets. */
+export function withoutQueryValues(address: string): string {
+  const [path, query] = splitAtFirst(address, '?');
+  if (query === undefined) return path;
+  return `${path}?${query.replace(/=[^&]*/g, '=…')}`;
+}
