@@ -1,9 +1,9 @@
 import type { Remover } from '#common';
 import { type MessageTransport, MessageTransportDirect, MessagingService } from '../messaging/index.ts';
-import { type CryptoAdapter, PRESENTER_CAPABILITY } from '../protocol/index.ts';
+import type { CryptoAdapter } from '../protocol/index.ts';
 import { generateRandomId } from '../util/identifiers.ts';
 import { HubPlugin } from './hub-plugin.ts';
-import { PresenterSession, type PresenterSlotInfo } from './presenter-session.ts';
+import { PRESENTER_CAPABILITY, PresenterSession, type PresenterSlotInfo } from './presenter-session.ts';
 
 /** The hub's end of the presenter's transport, and the end for a presenter in the same process. */
 export type TransportPair = readonly [hub: MessageTransport, client: MessageTransport];

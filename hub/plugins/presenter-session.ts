@@ -1,10 +1,18 @@
 import type { Remover } from '#common';
 import type { HubInfo, WidgetHub } from '../core/widget-hub.ts';
 import type { MessagingService } from '../messaging/index.ts';
-import { type InvokeMeta, PRESENTER_CAPABILITY, PresenterMessage, presenterTopic } from '../protocol/index.ts';
+import type { InvokeMeta } from '../protocol/index.ts';
 import { createStoreSource, StoreProjector } from '../stores/store-projector.ts';
 import type { WidgetStore, WidgetStoreState } from '../stores/widget-store.ts';
 import { presenterCommands } from './presenter-commands.ts';
+
+export const PRESENTER_CAPABILITY = 'presenter';
+export const PRESENTER_PATCHES = 'presenter.patches';
+export const PRESENTER_INFO_PATCHES = 'presenter.info-patches';
+
+export function presenterTopic(channelId: string): string {
+  return `local/presenter/${channelId}`;
+}
 
 export type PresenterState = Pick<WidgetStoreState, 'types' | 'widgets'>;
 
@@ -41,7 +49,7 @@ export class PresenterSession {
   }
 
   startProducer(store: WidgetStore): void {
-    this.#stateProducer = this.#produce(PresenterMessage.Patches, {
+    this.#stateProducer = this.#produce(PRESENTER_PATCHES, {
       read: () => ({ types: store.getTypes(), widgets: store.getWidgets() }),
       subscribe: (changed) => store.subscribeWidgets(changed),
     });
@@ -49,7 +57,7 @@ export class PresenterSession {
 
   /** Each command checks who calls before it does anything. */
   registerCommands(hub: WidgetHub, onStateRead: () => void): void {
-    this.#infoProducer = this.#produce(PresenterMessage.InfoPatches, {
+    this.#infoProducer = this.#produce(PRESENTER_INFO_PATCHES, {
       read: () => hub.info.getState(),
       subscribe: (changed) => hub.info.subscribe(changed),
     });
