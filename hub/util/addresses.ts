@@ -1,4 +1,7 @@
+import { isAbsoluteUrl } from '#common';
 import { localDomain } from './origins.ts';
+
+export { isAbsoluteUrl };
 
 export type QueryValue = string | number | boolean | null | undefined;
 
@@ -21,10 +24,6 @@ export function removeUrlSearchParam(address: string, key: string): string {
 
 export function getQueryParam(address: string, key: string): string | undefined {
   return new URL(address, localDomain()).searchParams.get(key) ?? undefined;
-}
-
-export function isAbsoluteUrl(text: string): boolean {
-  return /^[a-z][a-z0-9+.-]*:\/\//i.test(text);
 }
 
 export function joinPath(base: string, path: string): string {

@@ -1,5 +1,8 @@
-import { isAbsoluteUrl, joinPath } from './addresses.ts';
+import { isAbsoluteUrl, resolveWidgetEntry } from '#common';
+import { joinPath } from './addresses.ts';
 import { getUrlDomain, localDomain, pageLocation } from './origins.ts';
+
+export { resolveWidgetEntry };
 
 export interface WidgetLocation {
   /** Where the widget is served from. */
@@ -12,15 +15,6 @@ export function composeWidgetUrl({ host, entry }: WidgetLocation): string {
   if (host && isAbsoluteUrl(host)) return host;
   if (isAbsoluteUrl(entry)) return entry;
   return host ? joinPath(host, entry) : entry;
-}
-
-export function resolveWidgetEntry(entry: string, base: string, bundleFolder: string): string {
-  if (isAbsoluteUrl(entry)) return entry;
-  const path = [base, bundleFolder, entry]
-    .map((part) => part.replace(/^\/+|\/+$/g, ''))
-    .filter(Boolean)
-    .join('/');
-  return base.startsWith('/') ? `/${path}` : path;
 }
 
 /** The origin that a widget's page will have. */

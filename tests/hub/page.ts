@@ -1,0 +1,109 @@
+import {
+  generateUniversalUniqueId,
+  type MessageEnvelope,
+  MessageType,
+  type MessagingBridge,
+  MessagingClient,
+  type StorePatch,
+  SYNCED_STORE_GET_STATE,
+  SYNCED_STORE_PATCHES,
+  SyncStore,
+  syncedStoreTopic,
+  WebCryptoAdapter,
+} from '#hub';
+import { WidgetHubDeskhost } from '#hub/presenter';
+import { decode, encode } from '#platform/shell/wire';
+import type { SocketMessage } from './socket-pages.ts';
+
+/** What the tests use of a page: the presenter's or a widget's side of the hub. */
+const tools = {
+  presenter: undefined as unknown as WidgetHubDeskhost,
+  client: undefined as unknown as MessagingClient,
+  requestToken: async () => {
+    const { token, reason } = await ask(MessageType.TokenRequest);
+    return token ?? reason ?? '';
+  },
+  /** Answers why the token is refused, or the type of the hub's answer. */
+  presentToken: async (token: string) => {
+    const { publicKey } = await new WebCryptoAdapter().generateEphemeralKeyPair();
+    const { type, reason } = await ask(MessageType.HandshakeRequest, { token, publicKey });
+    return reason ?? type;
+  },
+  openStore,
+  store: undefined as unknown as SyncStore,
+};
+
+declare global {
+  interface Window {
+    hub: typeof tools;
+  }
+}
+
+const query = new URLSearchParams(location.search);
+const channelId = query.get('channel');
+const { presenterChannel } = document.documentElement.dataset;
+const socket = openSocket(query.get('page') ?? channelId ?? 'presenter');
+const messaging = createBridge('widget-message-to-main', 'widget-message-from-main');
+
+Object.assign(window, { hub: tools, qvnMessaging: messaging });
+if (channelId) {
+  Object.assign(window, { deskhostWidget: { channelId } });
+  tools.client = new MessagingClient({ cryptoAdapter: new WebCryptoAdapter(), name: channelId });
+} else {
+  const bridge = createBridge('presenter-message-to-main', 'presenter-message-from-main');
+  Object.assign(window, { qvnPresenter: { ...bridge, channelId: presenterChannel } });
+  tools.presenter = new WidgetHubDeskhost();
+}
+
+/** Sends a bare frame and answers the next one that comes back. */
+function ask(type: string, fields?: Partial<MessageEnvelope>): Promise<MessageEnvelope> {
+  return new Promise((resolve) => {
+    const stop = messaging.addEventListener((answer) => {
+      stop();
+      resolve(answer);
+    });
+    const frame = { v: 1, id: generateUniversalUniqueId(), ts: Date.now(), type, channel: channelId ?? '', ...fields };
+    messaging.postMessage(frame, location.origin);
+  });
+}
+
+/** A store that the widgets of one channel share. */
+async function openStore(channel: string, persist = false): Promise<object> {
+  const { client } = tools;
+  const store = new SyncStore();
+  const topic = syncedStoreTopic(channel);
+  client.subscribe(topic, ({ data }) => store.synchronizeState((data as { patches: StorePatch[] }).patches));
+  const { state } = await client.invokeHub<{ state: object }>(SYNCED_STORE_GET_STATE, { channel, persist });
+  store.resetState({ ...state });
+  store.subscribeSyncs((patches) => client.publish(topic, SYNCED_STORE_PATCHES, { patches }));
+  tools.store = store;
+  return store.getState();
+}
+
+function createBridge(toMain: string, fromMain: string): MessagingBridge {
+  return {
+    postMessage: (message, targetOrigin) => socket.send({ channel: toMain, payload: { message, targetOrigin } }),
+    addEventListener: (listener) =>
+      socket.listen(({ channel, payload }) => {
+        if (channel === fromMain) listener((payload as { message: MessageEnvelope }).message);
+      }),
+  };
+}
+
+/** What is sent before the socket is open goes out when it opens. */
+function openSocket(page: string) {
+  const socket = new WebSocket(`ws://${location.host}/${encodeURIComponent(page)}`);
+  const opened = new Promise((resolve) => socket.addEventListener('open', resolve));
+  return {
+    send(message: SocketMessage): void {
+      const text = encode(message);
+      if (socket.readyState === WebSocket.OPEN) socket.send(text);
+      else opened.then(() => socket.send(text));
+    },
+    listen(listener: (message: SocketMessage) => void) {
+      const receive = ({ data }: MessageEvent<string>) => listener(decode<SocketMessage>(data));
+      socket.addEventListener('message', receive);
+      return () => socket.removeEventListener('message', receive);
+    },
+  };
+}
