@@ -122,6 +122,8 @@ export abstract class WidgetHub {
       const previous = router.profile;
       this.widgets.removeAll();
       await this.peers.destroy();
+      // Widgets that are still closing must not write the old catalog into the new profile.
+      await this.#mainStore?.storage.suspend();
       await router.switchProfile(id);
       if (this.#rules.clearDefaultOnProfileChange === true && previous !== id) {
         await router.clearProfile(DEFAULT_PROFILE_ID);
@@ -135,6 +137,7 @@ export abstract class WidgetHub {
       this.debugLog('Profile switch complete');
       this.info.setState({ profile: id });
     } finally {
+      this.#mainStore?.storage.resume();
       this.#switching = false;
     }
   }
@@ -144,6 +147,7 @@ export abstract class WidgetHub {
     const { store } = this.widgets;
     const wiring = this.#mainStore;
     const record = await wiring?.storage.getPersistOptions().storage.getItem(WIDGET_STORE_KEY);
+    wiring?.storage.resume();
     store.reseed(widgetTypes);
     const saved = record?.version === wiring?.version ? (record?.state as Partial<WidgetStoreState>) : undefined;
     if (!wiring || !saved?.types) return;

@@ -44,6 +44,7 @@ export class PersistedSyncStorage<State extends object = Record<string, unknown>
   readonly #options: PersistedSyncStorageOptions<State>;
   #lastWrite: Promise<void> = Promise.resolve();
   #disposed = false;
+  #suspended = false;
 
   constructor(options: PersistedSyncStorageOptions<State>) {
     this.#options = options;
@@ -74,6 +75,16 @@ export class PersistedSyncStorage<State extends object = Record<string, unknown>
     this.#disposed = true;
   }
 
+  /** Finishes what is being written and ignores later changes: the state is about to give way to another one. */
+  async suspend(): Promise<void> {
+    this.#suspended = true;
+    await this.#lastWrite;
+  }
+
+  resume(): void {
+    this.#suspended = false;
+  }
+
   getPersistOptions(): PersistOptions<State> {
     const { persistence, ...rules } = this.#options;
     return {
@@ -92,6 +103,7 @@ export class PersistedSyncStorage<State extends object = Record<string, unknown>
       console.warn(`PersistedSyncStorage: ${what} of "${key}" after dispose - ignored`);
       return Promise.resolve();
     }
+    if (this.#suspended) return Promise.resolve();
     this.#lastWrite = this.#lastWrite
       .then(action)
       .catch((error) => console.error(`PersistedSyncStorage: error ${doing} "${key}":`, error));

@@ -133,3 +133,38 @@ test('settings outlive the hub, for each user apart', async () => {
   expect(await settingsOf('anna@school.example')).toEqual({ dice: 3 });
   expect(await settingsOf('ben@school.example')).toEqual({ dice: 5 });
 });
+
+test("widgets' own scripts share their settings, move their windows and find everything again", async () => {
+  await startHub('cleo@school.example');
+  const presenter = await openPresenter();
+  const [one, other] = [await openWidget(presenter), await openWidget(presenter)];
+  const start = (page: Page) =>
+    page.evaluate(async () => {
+      const { sdk, settings } = await window.hub.startWidget();
+      return { meta: sdk.meta.get(), settings: settings.getState() };
+    });
+  for (const { page, id } of [one, other]) {
+    expect(await start(page)).toMatchObject({
+      meta: { initialized: true, instanceId: id, readiness: 'ready', showSplash: false },
+      settings: { numberOfDice: 2, rolls: [] },
+    });
+  }
+  await one.page.evaluate(() =>
+    window.hub.widget.settings.updateState((draft) => {
+      draft.rolls.push(6);
+    }),
+  );
+  await other.page.waitForFunction(() => window.hub.widget.settings.getState().rolls.length === 1);
+  await one.page.evaluate(() => window.hub.widget.windows.requestMove({ x: 30, y: 40 }));
+  await presenter.waitForFunction(() => window.hub.presenter.widgets.getAll()[0]?.position?.y === 40);
+
+  await one.page.reload();
+  expect(await start(one.page)).toMatchObject({
+    meta: { instanceId: one.id, position: { x: 30, y: 40 } },
+    settings: { numberOfDice: 2, rolls: [6] },
+  });
+  await stopHub();
+  await startHub('cleo@school.example');
+  const { page } = await openWidget(await openPresenter());
+  expect((await start(page)).settings).toEqual({ numberOfDice: 2, rolls: [6] });
+});

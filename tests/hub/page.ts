@@ -12,6 +12,7 @@ import {
   WebCryptoAdapter,
 } from '#hub';
 import { WidgetHubDeskhost } from '#hub/presenter';
+import { SyncedStore, WidgetSDK, WindowPlugin } from '#hub/sdk';
 import { decode, encode } from '#platform/shell/wire';
 import type { SocketMessage } from './socket-pages.ts';
 
@@ -29,6 +30,8 @@ const tools = {
     const { type, reason } = await ask(MessageType.HandshakeRequest, { token, publicKey });
     return reason ?? type;
   },
+  startWidget,
+  widget: undefined as unknown as Widget,
   openStore,
   store: undefined as unknown as SyncStore,
 };
@@ -65,6 +68,28 @@ function ask(type: string, fields?: Partial<MessageEnvelope>): Promise<MessageEn
     const frame = { v: 1, id: generateUniversalUniqueId(), ts: Date.now(), type, channel: channelId ?? '', ...fields };
     messaging.postMessage(frame, location.origin);
   });
+}
+
+interface Widget {
+  sdk: WidgetSDK;
+  settings: SyncedStore<{ numberOfDice: number; rolls: number[] }>;
+  windows: WindowPlugin;
+}
+
+/** The page as a widget's own script sets it up. */
+async function startWidget(): Promise<Widget> {
+  const settings: Widget['settings'] = new SyncedStore({
+    channel: 'widget-settings:dice',
+    persist: true,
+    defaultState: { numberOfDice: 2, rolls: [] },
+  });
+  const windows = new WindowPlugin();
+  const sdk = new WidgetSDK({ name: 'Dice', plugins: [settings, windows] });
+  const ready = new Promise((resolve) => sdk.onReady(resolve));
+  await sdk.initialize();
+  await ready;
+  tools.widget = { sdk, settings, windows };
+  return tools.widget;
 }
 
 /** A store that the widgets of one channel share. */

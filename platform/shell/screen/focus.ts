@@ -16,12 +16,12 @@ export class KeyboardFocus {
 
   give(frame: HTMLIFrameElement): void {
     this.#wanted = frame;
-    frame.focus();
+    focusPage(frame);
   }
 
   /** Back to where it was, after a menu or a dialog of the screen. */
   restore(): void {
-    if (this.#wanted?.isConnected && this.#belongs(this.#wanted)) this.#wanted.focus();
+    if (this.#wanted?.isConnected && this.#belongs(this.#wanted)) focusPage(this.#wanted);
     else (document.activeElement as HTMLElement | null)?.blur();
   }
 
@@ -37,7 +37,13 @@ export class KeyboardFocus {
       else this.restore();
     };
     const pressed = this.#pressed?.frame === frame && performance.now() - this.#pressed.at < patience;
+    this.#pressed = undefined;
     if (pressed) setTimeout(check, patience);
     else check();
   }
+}
+
+/** By its window: focusing the frame's element would take the focus from the field that has it inside. */
+function focusPage(frame: HTMLIFrameElement): void {
+  if (document.activeElement !== frame) frame.contentWindow?.focus();
 }

@@ -136,7 +136,7 @@ export class ScreenFixture {
     return fixture;
   }
 
-  async close(): Promise<void> {
+  async end(): Promise<void> {
     await this.#browser.close();
     for (const socket of this.#sockets.clients) socket.terminate();
     this.#server.close();
@@ -199,6 +199,31 @@ export class ScreenFixture {
     if (!before) this.order([...this.#order, id]);
   }
 
+  close(id: number): void {
+    this.windows.delete(id);
+    this.heardFromPage.delete(id);
+    this.order(this.#order.filter((other) => other !== id));
+    this.tell({ type: 'window-gone', id });
+  }
+
+  change(desktop: Partial<DrawnDesktop>): void {
+    this.desktop = { ...this.desktop, ...desktop };
+    this.tell({ type: 'desktop', desktop: this.desktop });
+  }
+
+  /** Until what was sent has been drawn and answered. */
+  async settle(): Promise<void> {
+    await this.page.waitForTimeout(50);
+  }
+
+  async pull(from: [number, number], to: [number, number]): Promise<void> {
+    await this.page.mouse.move(...from);
+    await this.page.mouse.down();
+    await this.page.mouse.move(...to, { steps: 5 });
+    await this.page.mouse.up();
+    await this.settle();
+  }
+
   order(ids: number[]): void {
     this.#order = ids;
     this.tell({ type: 'order', ids });
@@ -237,9 +262,18 @@ export class ScreenFixture {
       heard.push(message);
       if (message.type === 'press') this.focus(view);
       if (message.type === 'call') {
-        this.tellPage(view, { type: 'answer', call: message.call, value: this.answer(message.channel, message.args) });
+        this.#answer(view, message);
       }
     });
+  }
+
+  #answer(view: number, { call, channel, args }: Extract<FromPage, { type: 'call' }>): void {
+    try {
+      this.tellPage(view, { type: 'answer', call, value: this.answer(channel, args) });
+    } catch (error) {
+      const { name, message } = error as Error;
+      this.tellPage(view, { type: 'refusal', call, name, message });
+    }
   }
 
   #hear(message: FromScreen): void {

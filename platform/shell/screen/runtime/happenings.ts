@@ -1,5 +1,6 @@
 import type { Point } from '#common';
 import type { DeclaredKey, KeyInput } from '#platform/shell';
+import { rememberFocus } from './focus-memory.ts';
 import { swallowKeys } from './keys.ts';
 import { isChild, messagesFrom } from './messages.ts';
 import { TabOrder } from './tab.ts';
@@ -46,6 +47,7 @@ export class Happenings {
     window.addEventListener('pointerdown', (event) => report({ tessaro: 'press', at: placeOf(event) }), true);
     window.addEventListener('focus', this.#checkFocus);
     window.addEventListener('blur', this.#checkFocus);
+    rememberFocus();
     messagesFrom<FromChild>(isChild, (message, child) => this.#hearChild(message, child));
   }
 
