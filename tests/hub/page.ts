@@ -27,6 +27,7 @@ const tools = {
   },
   startWidget,
   widget: undefined as unknown as Widget,
+  timeCalls,
 };
 
 declare global {
@@ -82,6 +83,18 @@ async function startWidget(options: Partial<SyncedStoreOptions<Shared>> = {}): P
   await ready;
   tools.widget = { sdk, store, windows };
   return tools.widget;
+}
+
+/** Milliseconds that a call to the hub and back takes with this many letters: the middle one of many. */
+async function timeCalls(letters: number, calls = 300): Promise<number> {
+  const payload = 'a'.repeat(letters);
+  const times: number[] = [];
+  for (let call = 0; call < calls; call += 1) {
+    const start = performance.now();
+    await tools.client.invokeHub('test.echo', payload);
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[calls >> 1] as number;
 }
 
 function createBridge(toMain: string, fromMain: string): MessagingBridge {
