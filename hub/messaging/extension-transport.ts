@@ -1,4 +1,5 @@
-import { type Bytes, decodeBase64, encodeBase64, type MessageEnvelope } from '../protocol/index.ts';
+import { fromBase64, toBase64 } from '#common';
+import type { Bytes, MessageEnvelope } from '../protocol/index.ts';
 import { pageOrigin } from '../util/origins.ts';
 import { type HostPage, hostPage } from './host-page.ts';
 import type { FrameHandler, MessageTransport } from './transport.ts';
@@ -105,7 +106,7 @@ function toWire(frame: MessageEnvelope): WireFrame {
   delete record.source;
   for (const field of BYTE_FIELDS) {
     const bytes = frame[field];
-    if (bytes) record[field] = encodeBase64(new Uint8Array(bytes));
+    if (bytes) record[field] = toBase64(new Uint8Array(bytes));
   }
   return record;
 }
@@ -114,7 +115,7 @@ function fromWire(record: WireFrame): MessageEnvelope {
   const frame = { ...record };
   for (const field of BYTE_FIELDS) {
     const text = record[field];
-    if (typeof text === 'string') frame[field] = decodeBase64(text);
+    if (typeof text === 'string') frame[field] = fromBase64(text);
   }
   return frame as MessageEnvelope;
 }

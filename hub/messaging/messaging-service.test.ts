@@ -79,7 +79,7 @@ test('a remover takes away its own handler, not the one that replaced it', async
 
 test('a call that fails says how', async () => {
   const { hub, client } = await connect();
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   hub.handle('fail', () => Promise.reject(new Error('No dice left')));
   hub.handle('sleep', () => new Promise(() => {}));
   const failure = { name: 'InvokeError', code: InvokeErrorCode.HANDLER_ERROR, message: 'No dice left' };
@@ -140,8 +140,7 @@ async function createBareLink() {
   peerSide.onMessage((answer) => answers.push(answer));
   const ask = async (type: string, fields?: Partial<MessageEnvelope>) => {
     answers.length = 0;
-    peerSide.send('', frame(type, fields));
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    await hub.processMessageEvent(frame(type, { source: peerSide, ...fields }));
     return answers.map(({ type, reason }) => reason ?? type);
   };
   return { hub, ask, token, otherToken, publicKey };
@@ -175,7 +174,7 @@ test('no log line carries a token, a key or what was decrypted, in debug mode ei
   for (const level of ['debug', 'log', 'info', 'warn', 'error'] as const) {
     vi.spyOn(console, level).mockImplementation((...line) => void lines.push(line));
   }
-  const { hub, client, hubSide, clientSide, remoteToken } = await connect({ debug: true }, { debug: true });
+  const { hub, client, clientSide, remoteToken } = await connect({ debug: true }, { debug: true });
   const secret = 'the pupils of class 4b';
   hub.handle('tell', () => secret);
   await client.invokeHub('tell', { secret });
@@ -183,11 +182,11 @@ test('no log line carries a token, a key or what was decrypted, in debug mode ei
   const { encoder } = (client as unknown as { channels: Map<string, { encoder: ChannelEncoder }> }).channels.get(
     'dice-1',
   )!;
-  clientSide.send('', frame('tell', await encoder.encryptMessage(`{ not JSON: ${secret}`)));
-  clientSide.send('', frame('tell', { data: secret }));
-  clientSide.send('', frame(MessageType.HandshakeRequest, { token: `${remoteToken}x` }));
-  hubSide.send('', frame(MessageType.TokenGrant, { token: remoteToken }));
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await hub.processMessageEvent(frame('tell', await encoder.encryptMessage(`{ not JSON: ${secret}`)));
+  await hub.processMessageEvent(frame('tell', { data: secret }));
+  const token = `${remoteToken}x`;
+  await hub.processMessageEvent(frame(MessageType.HandshakeRequest, { token, source: clientSide }));
+  await client.processMessageEvent(frame(MessageType.TokenGrant, { token }));
   await hub.closeChannel('dice-1');
   await client.sendMessageToHub('tell', { secret });
   const text = lines.flat().map((value) => (value instanceof Error ? value.stack : JSON.stringify(value)));

@@ -1,4 +1,4 @@
-import { decodeBase64Url } from './base64.ts';
+import { decodeBase64Url } from './base64url.ts';
 import type { CryptoAdapter, SigningKeys } from './crypto-adapter.ts';
 import { takeSigningKeys } from './signing-keys.ts';
 

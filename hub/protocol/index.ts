@@ -1,4 +1,3 @@
-export { decodeBase64, encodeBase64 } from './base64.ts';
 export * from './channel-auth.ts';
 export * from './channel-encoder.ts';
 export * from './channel-token.ts';

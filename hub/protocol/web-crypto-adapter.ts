@@ -1,4 +1,4 @@
-import { bytesOf, decodeBase64Url, encodeBase64Url } from './base64.ts';
+import { bytesOf, decodeBase64Url, encodeBase64Url } from './base64url.ts';
 import type { CryptoAdapter, KeyHandle, SigningKeys } from './crypto-adapter.ts';
 import type { Bytes } from './envelope.ts';
 

@@ -54,6 +54,14 @@ async function openPage(path = ''): Promise<Page> {
   return page;
 }
 
+/** Runs the widget's own script, and answers what it knows then. */
+function startWidget(page: Page) {
+  return page.evaluate(async () => {
+    const { sdk, store } = await window.hub.startWidget();
+    return { meta: sdk.meta.get(), state: store.getState() };
+  });
+}
+
 /** Opens a widget as the launcher does; its page is open and has not said anything yet. */
 async function openWidget(presenter: Page, type = 'dice'): Promise<{ page: Page; id: string }> {
   const id = await presenter.evaluate((type) => window.hub.presenter.widgets.addOfType(type), type);
@@ -66,7 +74,7 @@ async function openPresenter(): Promise<Page> {
   return presenter;
 }
 
-test('widgets that the presenter opens call the hub, hear one another, share a store and survive a reload', async () => {
+test('widgets that the presenter opens call the hub, hear one another and find their place after a reload', async () => {
   await startHub();
   const presenter = await openPresenter();
   const [one, other] = [await openWidget(presenter), await openWidget(presenter)];
@@ -82,13 +90,9 @@ test('widgets that the presenter opens call the hub, hear one another, share a s
   await one.page.evaluate(() => window.hub.client.publish('table', 'table.knocked', { times: 2 }));
   expect(await heard).toEqual({ times: 2 });
 
-  for (const { page } of [one, other]) await page.evaluate(() => window.hub.openStore('score'));
-  await one.page.evaluate(() => window.hub.store.setState({ rolls: [3, 5] }));
-  await other.page.waitForFunction(() => JSON.stringify(window.hub.store.getState()) === '{"rolls":[3,5]}');
-
   await other.page.reload();
   expect(await other.page.evaluate(() => window.hub.client.initialize())).toBe(other.id);
-  expect(await other.page.evaluate(() => window.hub.openStore('score'))).toEqual({ rolls: [3, 5] });
+  expect(await other.page.evaluate(() => window.hub.client.invokeHub('test.echo', 'again'))).toBe('again');
   await presenter.reload();
   await presenter.evaluate(() => window.hub.presenter.initialize());
   expect(await ids()).toEqual([one.id, other.id]);
@@ -118,53 +122,45 @@ test("a token lets in its own channel's page, as often as it asks, and nobody el
 });
 
 test('settings outlive the hub, for each user apart', async () => {
-  const settingsOf = async (user: string, change?: object) => {
+  const settingsOf = async (user: string, numberOfDice?: number) => {
     await startHub(user);
     const { page } = await openWidget(await openPresenter());
-    await page.evaluate(() => window.hub.client.initialize());
-    const settings = await page.evaluate(() => window.hub.openStore('widget-settings:dice', true));
-    if (change) await page.evaluate((change) => window.hub.store.setState(change), change);
-    await page.evaluate(() => window.hub.client.pingHub());
+    const settings = await startWidget(page);
+    if (numberOfDice)
+      await page.evaluate((numberOfDice) => window.hub.widget.store.setState({ numberOfDice }), numberOfDice);
+    // The answer comes after the change has been handled.
+    await page.evaluate(() => window.hub.widget.sdk.messaging.ping());
     await stopHub();
-    return settings;
+    return settings.state.numberOfDice;
   };
-  expect(await settingsOf('anna@school.example', { dice: 3 })).toEqual({});
-  expect(await settingsOf('ben@school.example', { dice: 5 })).toEqual({});
-  expect(await settingsOf('anna@school.example')).toEqual({ dice: 3 });
-  expect(await settingsOf('ben@school.example')).toEqual({ dice: 5 });
+  expect(await settingsOf('anna@school.example', 3)).toBe(2);
+  expect(await settingsOf('ben@school.example', 5)).toBe(2);
+  expect(await settingsOf('anna@school.example')).toBe(3);
+  expect(await settingsOf('ben@school.example')).toBe(5);
 });
 
 test("widgets' own scripts share their settings, move their windows and find everything again", async () => {
-  await startHub('cleo@school.example');
+  await startHub();
   const presenter = await openPresenter();
   const [one, other] = [await openWidget(presenter), await openWidget(presenter)];
-  const start = (page: Page) =>
-    page.evaluate(async () => {
-      const { sdk, settings } = await window.hub.startWidget();
-      return { meta: sdk.meta.get(), settings: settings.getState() };
-    });
   for (const { page, id } of [one, other]) {
-    expect(await start(page)).toMatchObject({
+    expect(await startWidget(page)).toMatchObject({
       meta: { initialized: true, instanceId: id, readiness: 'ready', showSplash: false },
-      settings: { numberOfDice: 2, rolls: [] },
+      state: { numberOfDice: 2, rolls: [] },
     });
   }
   await one.page.evaluate(() =>
-    window.hub.widget.settings.updateState((draft) => {
+    window.hub.widget.store.updateState((draft) => {
       draft.rolls.push(6);
     }),
   );
-  await other.page.waitForFunction(() => window.hub.widget.settings.getState().rolls.length === 1);
+  await other.page.waitForFunction(() => window.hub.widget.store.getState().rolls.length === 1);
   await one.page.evaluate(() => window.hub.widget.windows.requestMove({ x: 30, y: 40 }));
   await presenter.waitForFunction(() => window.hub.presenter.widgets.getAll()[0]?.position?.y === 40);
 
   await one.page.reload();
-  expect(await start(one.page)).toMatchObject({
+  expect(await startWidget(one.page)).toMatchObject({
     meta: { instanceId: one.id, position: { x: 30, y: 40 } },
-    settings: { numberOfDice: 2, rolls: [6] },
+    state: { numberOfDice: 2, rolls: [6] },
   });
-  await stopHub();
-  await startHub('cleo@school.example');
-  const { page } = await openWidget(await openPresenter());
-  expect((await start(page)).settings).toEqual({ numberOfDice: 2, rolls: [6] });
 });

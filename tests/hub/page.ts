@@ -4,15 +4,10 @@ import {
   MessageType,
   type MessagingBridge,
   MessagingClient,
-  type StorePatch,
-  SYNCED_STORE_GET_STATE,
-  SYNCED_STORE_PATCHES,
-  SyncStore,
-  syncedStoreTopic,
   WebCryptoAdapter,
 } from '#hub';
 import { WidgetHubDeskhost } from '#hub/presenter';
-import { SyncedStore, WidgetSDK, WindowPlugin } from '#hub/sdk';
+import { SyncedStore, type SyncedStoreOptions, WidgetSDK, WindowPlugin } from '#hub/sdk';
 import { decode, encode } from '#platform/shell/wire';
 import type { SocketMessage } from './socket-pages.ts';
 
@@ -32,8 +27,7 @@ const tools = {
   },
   startWidget,
   widget: undefined as unknown as Widget,
-  openStore,
-  store: undefined as unknown as SyncStore,
+  timeCalls,
 };
 
 declare global {
@@ -70,39 +64,37 @@ function ask(type: string, fields?: Partial<MessageEnvelope>): Promise<MessageEn
   });
 }
 
+type Shared = { numberOfDice: number; rolls: number[] };
+
 interface Widget {
   sdk: WidgetSDK;
-  settings: SyncedStore<{ numberOfDice: number; rolls: number[] }>;
+  store: SyncedStore<Shared>;
   windows: WindowPlugin;
 }
 
 /** The page as a widget's own script sets it up. */
-async function startWidget(): Promise<Widget> {
-  const settings: Widget['settings'] = new SyncedStore({
-    channel: 'widget-settings:dice',
-    persist: true,
-    defaultState: { numberOfDice: 2, rolls: [] },
-  });
+async function startWidget(options: Partial<SyncedStoreOptions<Shared>> = {}): Promise<Widget> {
+  const defaultState = { numberOfDice: 2, rolls: [] };
+  const store = new SyncedStore<Shared>({ channel: 'widget-settings:dice', persist: true, defaultState, ...options });
   const windows = new WindowPlugin();
-  const sdk = new WidgetSDK({ name: 'Dice', plugins: [settings, windows] });
+  const sdk = new WidgetSDK({ name: 'Dice', plugins: [store, windows] });
   const ready = new Promise((resolve) => sdk.onReady(resolve));
   await sdk.initialize();
   await ready;
-  tools.widget = { sdk, settings, windows };
+  tools.widget = { sdk, store, windows };
   return tools.widget;
 }
 
-/** A store that the widgets of one channel share. */
-async function openStore(channel: string, persist = false): Promise<object> {
-  const { client } = tools;
-  const store = new SyncStore();
-  const topic = syncedStoreTopic(channel);
-  client.subscribe(topic, ({ data }) => store.synchronizeState((data as { patches: StorePatch[] }).patches));
-  const { state } = await client.invokeHub<{ state: object }>(SYNCED_STORE_GET_STATE, { channel, persist });
-  store.resetState({ ...state });
-  store.subscribeSyncs((patches) => client.publish(topic, SYNCED_STORE_PATCHES, { patches }));
-  tools.store = store;
-  return store.getState();
+/** Milliseconds that a call to the hub and back takes with this many letters: the middle one of many. */
+async function timeCalls(letters: number, calls = 300): Promise<number> {
+  const payload = 'a'.repeat(letters);
+  const times: number[] = [];
+  for (let call = 0; call < calls; call += 1) {
+    const start = performance.now();
+    await tools.client.invokeHub('test.echo', payload);
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[calls >> 1] as number;
 }
 
 function createBridge(toMain: string, fromMain: string): MessagingBridge {
