@@ -132,5 +132,5 @@ export async function startHub(options: Partial<DeskhostHubCoreOptions> = {}) {
     peers.push({ page, client });
     return { channelId, client, page };
   };
-  return { hub, openWidget, openPresenter, settled };
+  return { hub, ipc, openWidget, openPresenter, settled };
 }
