@@ -70,8 +70,9 @@ export class StoreWindowAdapter implements WindowAdapter {
     return this.#modify(id, { icon });
   }
 
+  /** A record alone has no full screen; it only says whether the window may have one. */
   setWidgetFullscreen(id: string, _on: boolean): boolean {
-    return this.#allowed(id, 'allowFullscreen');
+    return this.store.getWidget(id)?.allowFullscreen === true;
   }
 
   dockWidget(id: string, { side, width, height, snapDistance }: DockOptions): boolean {
@@ -144,7 +145,7 @@ export class StoreWindowAdapter implements WindowAdapter {
     return this.#modify(id, { animate, ...geometry });
   }
 
-  #allowed(id: string, right: 'allowMinimize' | 'allowMaximize' | 'allowFullscreen' | 'allowDock'): boolean {
+  #allowed(id: string, right: 'allowMinimize' | 'allowMaximize' | 'allowDock'): boolean {
     return this.#widget(id)[right] === true;
   }
 

@@ -112,7 +112,7 @@ export class DeskhostHubCore extends WidgetHub {
         return [this.#presenterTransport, MessageTransportDirect.createPair()[0]];
       },
     });
-    for (const plugin of [new SyncedStoreHub({ debug }), this.presenter, ...(options.plugins ?? [])]) {
+    for (const plugin of [new SyncedStoreHub(), this.presenter, ...(options.plugins ?? [])]) {
       this.plugins.register(plugin).catch((error) => console.error(error));
     }
     transport.onChannelDisconnect((channelId) => this.#pageGone(channelId));

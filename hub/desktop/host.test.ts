@@ -4,18 +4,12 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BUILT_IN_WIDGET_TYPES } from '#common';
-import {
-  type MessageEnvelope,
-  MessageTransportDeskhost,
-  MessagingClient,
-  WebCryptoAdapter,
-  type WindowOps,
-} from '#hub';
+import { type MessageEnvelope, MessageTransportDeskhost, MessagingClient, type WindowOps } from '#hub';
 import { HubWindowPositioner, hubDisplayTargeting, readAssetAsDataUrl, WidgetHubMain } from '#hub/desktop';
 import { installShell, type ShellWindow } from '#platform/shell';
 import { type BrowserShellOptions, createTestShell } from '#platform/shell/browser';
+import { cryptoAdapter } from './hub-desk.fixture.ts';
 
-const cryptoAdapter = new WebCryptoAdapter();
 const panel = { width: 1000, height: 800, label: 'SV40-12' };
 
 beforeEach(() => {

@@ -11,8 +11,17 @@ import {
 import { DeskhostHubCore, type DeskhostHubCoreOptions, HubIpcChannel } from '#hub/desktop';
 import { type WidgetPlugin, WidgetSDK } from '#hub/sdk';
 
-/** One adapter for all tests of a file, so that its spare key pair is used up and not made for nothing. */
-const cryptoAdapter = new WebCryptoAdapter();
+/** All channels sign with one pair, which would otherwise take a third of a second for each. */
+class QuickCrypto extends WebCryptoAdapter {
+  #pair: ReturnType<WebCryptoAdapter['generateJwtKeyPair']> | undefined;
+
+  override generateJwtKeyPair(): ReturnType<WebCryptoAdapter['generateJwtKeyPair']> {
+    this.#pair ??= super.generateJwtKeyPair();
+    return this.#pair;
+  }
+}
+
+export const cryptoAdapter = new QuickCrypto();
 
 type Listener = Parameters<HubIpc['listen']>[1];
 
@@ -81,6 +90,23 @@ export async function startHub(options: Partial<DeskhostHubCoreOptions> = {}) {
   const hub = new DeskhostHubCore({ ipc, cryptoAdapter, ...options });
   await hub.initialize();
   onTestFinished(() => hub.destroy());
+  const peers: { page: TestPage; client: MessagingClient }[] = [];
+
+  const isOpen = (channelId = '') =>
+    hub.widgets.isTracked(channelId) || hub.presenter.current()?.channelId === channelId;
+
+  /** Waits until what is under way has arrived: a ping comes back behind everything that was sent before it. */
+  const settled = async () => {
+    for (let round = 0; round < 3; round++) {
+      await Promise.all(
+        peers.map(({ page, client }) => {
+          const gone = page.destroyed || !client.hubChannelOpen() || !isOpen(client.channelId);
+          return gone ? undefined : client.pingHub();
+        }),
+      );
+    }
+    await new Promise((resolve) => setTimeout(resolve));
+  };
 
   /** Opens a widget of a type, with a page whose plugins are up and running. */
   const openWidget = async <Plugins extends readonly WidgetPlugin[]>(type: string, ...plugins: Plugins) => {
@@ -91,6 +117,7 @@ export async function startHub(options: Partial<DeskhostHubCoreOptions> = {}) {
     const sdk = new WidgetSDK({ name: instanceId, token, transport: page.transport(), plugins });
     onTestFinished(() => sdk.destroy());
     await sdk.initialize();
+    peers.push({ page, client: sdk.messaging.service });
     return { instanceId, page, sdk, plugins };
   };
 
@@ -102,10 +129,8 @@ export async function startHub(options: Partial<DeskhostHubCoreOptions> = {}) {
     const client = new MessagingClient({ cryptoAdapter, transport: page.transport('PRESENTER') });
     onTestFinished(() => client.destroy());
     await client.initialize(undefined, token);
+    peers.push({ page, client });
     return { channelId, client, page };
   };
-  return { hub, ipc, openWidget, openPresenter };
+  return { hub, ipc, openWidget, openPresenter, settled };
 }
-
-/** Time for frames that are under way to arrive. */
-export const settled = () => new Promise((resolve) => setTimeout(resolve, 30));

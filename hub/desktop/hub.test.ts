@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { HubPlugin, MemoryHubBackend, type WidgetTypeRecord } from '#hub';
-import { settled, startHub } from './hub-desk.fixture.ts';
+import { startHub } from './hub-desk.fixture.ts';
 
 class Noted extends HubPlugin {
   readonly name = 'Noted';
@@ -76,7 +76,7 @@ test('a profile has its own data, and the hub follows from one to the next', asy
     persist: { saveWidgetTypeUpdates: true, rememberLastProfile: true },
     plugins: [new Noted(notes, 'one')],
   };
-  const { hub } = await startHub(options);
+  const { hub, settled } = await startHub(options);
   const groups = () => hub.widgets.types.get().map(({ group }) => group);
   await hub.widgets.addOfType('a');
   hub.widgets.store.updateType('a', { group: 'maths' });

@@ -10,7 +10,7 @@ import {
   widgetSettingsKeyCandidates,
 } from '#hub';
 import { SyncedStore } from '#hub/sdk';
-import { settled, startHub } from './hub-desk.fixture.ts';
+import { startHub } from './hub-desk.fixture.ts';
 
 class Stored implements SecureStorage {
   text: string | undefined;
@@ -64,19 +64,19 @@ test('settings survive a restart, for each user apart', async () => {
   const desk = createDesk();
   const readSettings = async (hub: Awaited<ReturnType<typeof desk.start>>) => {
     const widget = await hub.openWidget('dice', diceSettings());
-    await settled();
+    await hub.settled();
     return widget;
   };
   desk.signIn('ann@school');
   const monday = await desk.start();
   const ann = await readSettings(monday);
   ann.plugins[0].setState({ numberOfDice: 5 });
-  await settled();
+  await monday.settled();
 
   // Ann's widget is still open while Ben signs in: what it changes now is his, and only that.
   desk.signIn('ben@school');
   ann.plugins[0].setState({ colorMode: 'red' });
-  await settled();
+  await monday.settled();
   const ben = await readSettings(monday);
   expect(ben.plugins[0].getState()).toEqual({ numberOfDice: 2, colorMode: 'red' });
   await monday.hub.destroy();
@@ -102,11 +102,11 @@ test('signed out, settings live in memory and nothing is overwritten when somebo
   const hub = await desk.start();
   const guest = await hub.openWidget('dice', diceSettings());
   guest.plugins[0].setState({ numberOfDice: 1 });
-  await settled();
+  await hub.settled();
   expect(desk.settings.getItem('widget-settings:dice')).toBeNull();
   desk.signIn('ann@school');
   const ann = await hub.openWidget('dice', diceSettings());
-  await settled();
+  await hub.settled();
   expect(ann.plugins[0].getState().numberOfDice).toBe(6);
   expect(desk.bucketOf('ann@school')).toEqual([['widget-settings:dice', { numberOfDice: 6, colorMode: 'white' }]]);
 });
@@ -120,7 +120,7 @@ test('other channels persist in the hub only for widgets that may', async () => 
   const guest = await first.openWidget('guest', board('denied'));
   const coins = await first.openWidget('coin-counter', board('late'));
   for (const plugin of [...dice.plugins, ...guest.plugins]) plugin.setState({ n: 1 });
-  await settled();
+  await first.settled();
   expect(coins.plugins[0].getState()).toEqual({ n: 1 });
   expect(files.dump()['profile/default/synced-store/index']).toBe('{"v":1,"channels":["kept","late"]}');
   await first.hub.destroy();

@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { BUILT_IN_WIDGET_TYPES } from '#common';
 import { TelemetryHubPlugin, type WidgetTelemetryEvent } from '#hub';
 import { SyncedStore, TelemetryPlugin, WindowPlugin } from '#hub/sdk';
-import { settled, startHub } from './hub-desk.fixture.ts';
+import { startHub } from './hub-desk.fixture.ts';
 
 const widgetTypes = BUILT_IN_WIDGET_TYPES;
 
 test('a widget connects, gets its record and is ready', async () => {
-  const { hub, openWidget } = await startHub({ widgetTypes, initialLocale: 'de_de' });
+  const { hub, openWidget, settled } = await startHub({ widgetTypes, initialLocale: 'de_de' });
   const ready: string[] = [];
   hub.widgets.onReady(({ instanceId }) => ready.push(instanceId));
   const { instanceId, sdk } = await openWidget('dice');
@@ -29,7 +29,7 @@ test('a widget connects, gets its record and is ready', async () => {
 });
 
 test('what one widget changes on a channel the others have, and a later one finds it', async () => {
-  const { hub, openWidget } = await startHub({ widgetTypes });
+  const { hub, openWidget, settled } = await startHub({ widgetTypes });
   const store = () =>
     new SyncedStore<{ list: number[]; colour?: string }>({ channel: 'board', defaultState: { list: [] } });
   const first = await openWidget('dice', store());
@@ -51,7 +51,7 @@ test('what one widget changes on a channel the others have, and a later one find
 });
 
 test('changes that arrive with the snapshot are applied over it, and a list item stands once', async () => {
-  const { openWidget } = await startHub({ widgetTypes });
+  const { openWidget, settled } = await startHub({ widgetTypes });
   const store = () => new SyncedStore<{ list: number[] }>({ channel: 'board', defaultState: { list: [] } });
   const writer = await openWidget('dice', store());
   const late = store();
@@ -86,7 +86,7 @@ test('a widget goes on without what the hub lacks', async () => {
 test('telemetry names the widget that it came from', async () => {
   const events: WidgetTelemetryEvent[] = [];
   const plugins = [new TelemetryHubPlugin({ onTrack: (event) => events.push(event) })];
-  const { openWidget } = await startHub({ widgetTypes, plugins });
+  const { openWidget, settled } = await startHub({ widgetTypes, plugins });
   const {
     instanceId,
     plugins: [telemetry],
@@ -100,7 +100,7 @@ test('telemetry names the widget that it came from', async () => {
 
 test('opening keeps to the limit and closing leaves nothing behind', async () => {
   const windowLifecycle = { createWindow: vi.fn(async () => {}), destroyWindow: vi.fn() };
-  const { hub } = await startHub({ widgetTypes, windowLifecycle });
+  const { hub, settled } = await startHub({ widgetTypes, windowLifecycle });
   const [one, two] = await Promise.all([
     hub.widgets.addOfType('dice', { routeParams: { launchInput: 'pointer', n: 1 } }),
     hub.widgets.addOfType('dice', { instanceId: 5 }),

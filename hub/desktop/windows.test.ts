@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { WidgetInstance, WidgetTypeRecord, WindowActionType } from '#hub';
 import { SyncedStore, WindowPlugin } from '#hub/sdk';
-import { settled, startHub } from './hub-desk.fixture.ts';
+import { startHub } from './hub-desk.fixture.ts';
 
 const type = (name: string, more: Partial<WidgetTypeRecord> = {}): WidgetTypeRecord => ({
   type: name,
@@ -33,12 +33,12 @@ async function createDesk() {
     const widget = await desk.openWidget(name, new WindowPlugin());
     const echoes: unknown[] = [];
     widget.sdk.messaging.onMessage(({ type, data }) => echoes.push([type, data]));
-    await settled();
+    await desk.settled();
     const act = async (action: WindowActionType, args?: object) => {
       calls.length = 0;
       echoes.length = 0;
       const answer = await widget.plugins[0].invokeHub(action, args).catch((error: Error) => error.message);
-      await settled();
+      await desk.settled();
       return answer;
     };
     return { ...widget, echoes, act, record: () => desk.hub.widgets.getInstance(widget.instanceId) };
@@ -185,17 +185,16 @@ test('one widget may name another, and open or find one', async () => {
     expect(calls.at(-1)).toEqual(['focusWidget', 'dice-2']);
   }
   await act('window.close', { instanceId: 'dice-2' });
-  expect(ids()).toEqual([instanceId, 'dice-12']);
+  await expect.poll(ids).toEqual([instanceId, 'dice-12']);
   expect(await act('window.move', { x: 1, y: 1 })).toBeUndefined();
   await act('window.close-all', { excludeTypes: ['dice'] });
   expect(ids()).toHaveLength(2);
   hub.widgets.removeAll();
-  await settled();
-  expect(ids()).toEqual([]);
+  await expect.poll(ids).toEqual([]);
 });
 
 test('the presenter reads the state, follows it, and hears nothing of what it did itself', async () => {
-  const { hub, openPresenter, openWidget, calls } = await createDesk();
+  const { hub, openPresenter, openWidget, calls, settled } = await createDesk();
   const slots: unknown[] = [];
   hub.presenter.onAttach(({ state }) => slots.push(state));
   hub.presenter.onDetach(({ state }) => slots.push(state));

@@ -24,7 +24,6 @@ export interface SyncedStoreHubOptions {
   hydrate?: () => Promise<Readonly<Record<string, ChannelState>>>;
   /** In place of what widgets declare. */
   scope?: string;
-  debug?: boolean;
   /**
    * Whose state a channel holds. Once the answer changes, the channel is read anew: what belongs to one user is never
    * served to the next, nor written over what he had.

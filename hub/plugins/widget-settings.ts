@@ -22,7 +22,6 @@ export function createWidgetSettingsResolver(persistence: WidgetSettingsPersiste
 /** The suite's synced stores: the settings of every built-in widget are read in when the hub starts. */
 export function createWidgetSettingsHub(persistence: WidgetSettingsPersistence): SyncedStoreHub {
   return new SyncedStoreHub({
-    debug: false,
     hydrate: async () =>
       Object.fromEntries(
         BUILT_IN_WIDGET_TYPES.flatMap(({ type }) => {

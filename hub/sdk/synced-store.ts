@@ -2,6 +2,7 @@ import type { Remover } from '#common';
 import {
   type MessageEnvelope,
   type StorePatch,
+  StoreProjector,
   SYNCED_STORE_GET_STATE,
   SYNCED_STORE_PATCHES,
   SYNCED_STORE_PLUGIN_ID,
@@ -33,6 +34,7 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
   /** What arrived before the snapshot; afterwards patches are applied as they come. */
   #early: StorePatch[] | undefined = [];
   #unsubscribe: Remover | undefined;
+  #publisher: StoreProjector<State> | undefined;
 
   constructor(options: SyncedStoreOptions<State>) {
     super();
@@ -61,7 +63,15 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     const topic = syncedStoreTopic(channel, scope);
     this.#unsubscribe = this.messaging?.subscribe(topic, (frame) => this.#receive(frame));
     await this.#takeSnapshot();
-    this.#store.subscribeSyncs((patches) => this.messaging?.publish(topic, SYNCED_STORE_PATCHES, { patches }));
+    // What changes in one go travels as one message.
+    this.#publisher = new StoreProjector({
+      source: {
+        getSnapshot: () => this.#store.getState(),
+        subscribePatches: (listener) => this.#store.subscribeSyncs(listener),
+        dispose: () => this.#store.destroy(),
+      },
+      publish: (patches) => this.messaging?.publish(topic, SYNCED_STORE_PATCHES, { patches }),
+    });
   }
 
   getState(): State {
@@ -89,6 +99,8 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
 
   override destroy(): void {
     this.#unsubscribe?.();
+    this.#publisher?.flush();
+    this.#publisher?.dispose();
     this.#store.destroy();
   }
 

@@ -76,9 +76,13 @@ async function measureChanges(widgets: readonly Page[]): Promise<number> {
   const seen = Promise.all(widgets.map(last));
   await Promise.all(widgets.map((page) => page.evaluate('0')));
   const start = performance.now();
-  await widgets[0]?.evaluate(`for (let change = 1; change <= ${changes}; change += 1) {
-    hub.widget.store.setState({ numberOfDice: -change });
-  }`);
+  // What changes in one go travels as one message, so each change has a go of its own.
+  await widgets[0]?.evaluate(`(async () => {
+    for (let change = 1; change <= ${changes}; change += 1) {
+      hub.widget.store.setState({ numberOfDice: -change });
+      await null;
+    }
+  })()`);
   await seen;
   return Math.round((changes * 1000) / (performance.now() - start));
 }
