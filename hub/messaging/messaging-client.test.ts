@@ -7,6 +7,7 @@ import {
   MessageTransportDirect,
   MessageType,
   MessagingClient,
+  WebCryptoAdapter,
 } from '#hub';
 import { connect, createLink, cryptoAdapter, frame } from './link.fixture.ts';
 
@@ -71,6 +72,14 @@ test('an expired token is not presented: the client asks for a fresh one', async
   expect(await client.initialize(undefined, remoteToken)).toBe('dice-1');
   expect(sent.mock.calls.map(([, { type }]) => type)).toEqual([MessageType.TokenRequest, MessageType.HandshakeRequest]);
   expect([states, client.capabilities]).toEqual([['connected'], ['presenter']]);
+});
+
+test('a page, which issues no tokens, makes no keys for them', async () => {
+  const adapter = new WebCryptoAdapter();
+  const generate = vi.spyOn(adapter, 'generateJwtKeyPair');
+  const { client } = await connect({}, { cryptoAdapter: adapter });
+  expect(await client.pingHub()).toBe(true);
+  expect(generate).not.toHaveBeenCalled();
 });
 
 /** A client whose hub answers as the test says; what the client sends is noted with its time. */

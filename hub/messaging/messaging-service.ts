@@ -135,7 +135,8 @@ export class MessagingService {
       this.debugLog('Skipping sendMessage: channel not open', channelId, type);
       return false;
     }
-    const header = { ...bareFrame(type, channelId), ...options };
+    const { id, ...marks } = options;
+    const header = { ...bareFrame(type, channelId), ...marks, ...(id && { id }) };
     const { encoder } = channel;
     try {
       const secured = encoder && (await this.#outbound.run(channelId, () => securePayload(encoder, payload)));
