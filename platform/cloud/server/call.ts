@@ -19,7 +19,7 @@ export async function readCall(request: IncomingMessage, place: Place): Promise<
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > largestBody) refuse(413, 'quilvane.request.too_large', 'The request is too large');
+    if (size > largestBody) throw new Error('The request is too large');
     chunks.push(chunk);
   }
   return {

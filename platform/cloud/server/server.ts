@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
+import { withoutQueryValues } from '#common';
 import { whoAsks } from '../identity/who-asks.ts';
 import type { Services } from '../services.ts';
 import { sharedFile } from '../web/shared-files.ts';
@@ -17,7 +18,12 @@ export const identityHeader = 'quilvane-cloud';
 export function createCloudServer(services: () => Services): Server {
   return createServer((request, response) => {
     serve(request, response, services()).catch((error) => {
-      console.error(`The local cloud failed to answer ${request.method} ${request.url?.split('?')[0]}:`, error);
+      const isGone = request.socket.destroyed;
+      if (!isGone)
+        console.error(
+          `The local cloud failed to answer ${request.method} ${withoutQueryValues(request.url ?? '')}:`,
+          error,
+        );
       response.destroy();
     });
   });
@@ -30,10 +36,11 @@ async function serve(request: IncomingMessage, response: ServerResponse, service
     response.writeHead(200, { [identityHeader]: services.file.records.id }).flushHeaders();
     return;
   }
-  const call = await readOrRefuse(request, response, place);
-  if (!call) return;
+  const call = await readCall(request, place);
   const headers = crossOriginHeaders(call, services.places);
   if (call.method === 'OPTIONS') return send(response, preflight(call, services.places), headers);
+  const shared = sharedFile(call.url.pathname);
+  if (shared) return send(response, shared, headers);
 
   const user = whoAsks(call, services);
   const seen = services.log.note(call, user);
@@ -53,8 +60,6 @@ async function answerOrFail(
   user: string | undefined,
   services: Services,
 ): Promise<Answer | 'silence' | 'hang-up'> {
-  const shared = sharedFile(call.url.pathname);
-  if (shared) return shared;
   const { email } = services.file.records.users.find(({ id }) => id === user) ?? {};
   const names = [user, email].filter((name) => name !== undefined);
   const rule =
@@ -74,20 +79,6 @@ async function answerCall(call: Call, services: Services): Promise<Answer> {
   } catch (error) {
     if (error instanceof Refusal) return error.answer;
     throw error;
-  }
-}
-
-async function readOrRefuse(
-  request: IncomingMessage,
-  response: ServerResponse,
-  place: Parameters<typeof readCall>[1],
-): Promise<Call | undefined> {
-  try {
-    return await readCall(request, place);
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error;
-    send(response, error.answer);
-    return undefined;
   }
 }
 

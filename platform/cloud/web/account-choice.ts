@@ -28,8 +28,7 @@ ${services.file.records.users.map(
   (
     user,
   ) => html`<button class="account" name="account" value="${user.id}" data-name="${user.displayName}">${portraitOf(user, services)}
-<span><b>${user.displayName}</b><small>${user.email}</small><small>${regionNames[user.region]}</small></span>
-${user.id === known?.id && html`<small class="note">Signed in</small>`}</button>`,
+<span><b>${user.displayName}</b><small>${user.email}</small><small>${regionNames[user.region]}${user.id === known?.id && ', signed in'}</small></span></button>`,
 )}
 </form>
 <p><a href="${register}">Create an account</a></p>

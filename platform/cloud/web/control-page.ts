@@ -58,7 +58,7 @@ ${file.records.users.map(
 <h2>Latest requests</h2>
 <div class="scroll"><table><thead><tr><th>Time</th><th>Request</th><th>Answer</th><th>Account</th></tr></thead><tbody>
 ${log.requests
-  .filter(({ service }) => service !== 'control')
+  .filter(({ service }) => service !== 'control' && service !== 'pictures')
   .slice(-50)
   .reverse()
   .map(

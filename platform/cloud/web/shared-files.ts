@@ -1,14 +1,14 @@
 import { type Answer, asset } from '../server/answers.ts';
-import appStyle from './apps.css?raw';
+import { appsStyle } from './apps-style.ts';
 import { mark } from './frame.ts';
-import style from './quilvane.css?raw';
+import { quilvaneStyle } from './quilvane-style.ts';
 import returnToApp from './return-to-app.js?raw';
 
 const icon = mark.text.replace('<svg ', '<svg xmlns="http://www.w3.org/2000/svg" ');
 
 const files: Readonly<Record<string, readonly [type: string, text: string]>> = {
-  '/apps.css': ['text/css', appStyle],
-  '/quilvane.css': ['text/css', style],
+  '/apps.css': ['text/css', appsStyle],
+  '/quilvane.css': ['text/css', quilvaneStyle],
   '/quilvane.svg': ['image/svg+xml', icon],
   '/return-to-app.js': ['text/javascript', returnToApp],
 };

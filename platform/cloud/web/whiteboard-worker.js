@@ -1,7 +1,12 @@
 // Keeps the last board page, so the whiteboard opens without a network too.
 const cacheName = 'whiteboard-1';
 
-addEventListener('install', (event) => event.waitUntil(skipWaiting()));
+const files = ['/', '/apps.css', '/quilvane.svg', '/whiteboard.js'];
+
+addEventListener('install', (event) => {
+  skipWaiting();
+  event.waitUntil(caches.open(cacheName).then((cache) => cache.addAll(files)));
+});
 addEventListener('activate', (event) => event.waitUntil(clients.claim()));
 addEventListener('fetch', (event) => {
   const { request } = event;

@@ -59,6 +59,7 @@ new ResizeObserver(() => {
   draw();
 }).observe(canvas);
 
+// biome-ignore lint/correctness/useHookAtTopLevel: the bridge's name for it; there is no React here
 bridge?.useWhiteboardCloseListener(listen);
 start();
 

@@ -1,3 +1,5 @@
+/** How the two remote apps look. */
+export const appsStyle = `
 * {
   box-sizing: border-box;
 }
@@ -54,6 +56,9 @@ fieldset {
   margin: 0;
   padding: 0;
   border: 0;
+}
+fieldset label {
+  display: flex;
 }
 legend {
   position: absolute;
@@ -139,3 +144,4 @@ canvas {
   width: 100%;
   height: 1.25rem;
 }
+`;

@@ -1,3 +1,5 @@
+/** How the maker’s pages look. */
+export const quilvaneStyle = `
 :root {
   --ink: #282036;
   --text: #49494c;
@@ -176,11 +178,6 @@ footer {
   color: var(--quiet);
   font-size: 0.875rem;
 }
-.account .note {
-  margin-inline-start: auto;
-  color: var(--purple);
-  white-space: nowrap;
-}
 .person {
   display: flex;
   align-items: center;
@@ -276,6 +273,9 @@ table {
   border-collapse: collapse;
   font-size: 0.9375rem;
 }
+table + .actions {
+  margin-top: 1rem;
+}
 th,
 td {
   padding: 0.5rem 0.75rem 0.5rem 0;
@@ -304,3 +304,4 @@ td code {
     padding: 1.5rem;
   }
 }
+`;
