@@ -59,9 +59,10 @@ class Member {
 
   async #follow(): Promise<void> {
     const { port, id } = (await CloudFile.open(this.#folder)).records;
-    this.#stopFollowing = await followCloud(port, id, () => {
+    const found = await followCloud(port, id, () => {
       this.#stopFollowing = undefined;
       this.enter().catch((error) => console.error('The local cloud could not be taken over:', error));
     });
+    if (typeof found === 'function') this.#stopFollowing = found;
   }
 }

@@ -1,4 +1,5 @@
 import { get, type Server } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
 import { deploymentSettings } from './client-configuration.ts';
 import { CloudFile } from './cloud-file.ts';
 import { Grants } from './identity/grants.ts';
@@ -34,13 +35,7 @@ export async function runCloud(folder: string, lifetimes: Partial<Lifetimes> = {
   const file = await CloudFile.open(folder);
   let services: Services | undefined;
   const server = createCloudServer(() => services!);
-  while (!(await listen(server, file.records.port))) {
-    if (await isCloud(file.records.port, file.records.id)) return undefined;
-    // Another program has the port. This changes the cloud's address, which nothing can help.
-    file.choosePort();
-  }
-  // Nobody else writes the file from here on.
-  file.reload();
+  if (!(await claimPort(server, file))) return undefined;
   const places = new Places(file.records.port);
   services = {
     file,
@@ -54,15 +49,44 @@ export async function runCloud(folder: string, lifetimes: Partial<Lifetimes> = {
   return { services, server, settingsFile: file.put(settingsName, deploymentSettings(services)) };
 }
 
+/** Whoever listens on the cloud's port runs the cloud and writes its file. False when another process does. */
+async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
+  for (let tries = 1; ; tries += 1) {
+    const { port, id } = file.records;
+    const isOurs = await listen(server, port);
+    const found = isOurs ? undefined : await followCloud(port, id, () => {});
+    if (typeof found === 'function') {
+      found();
+      return false;
+    }
+    file.reload();
+    const hasMoved = file.records.port !== port;
+    if (isOurs && !hasMoved) return true;
+    if (isOurs) await closeServer(server);
+    else if (hasMoved) continue;
+    // A cloud that is just coming or going has the port, but doesn't answer yet, or any more.
+    else if (found === 'nobody' && tries < 50) await wait(50);
+    // Another program has the port. This changes the cloud's address, which nothing can help.
+    else file.choosePort();
+  }
+}
+
 export async function endCloud({ server, services }: RunningCloud): Promise<void> {
-  const closed = new Promise<void>((resolve) => server.close(() => resolve()));
   services.file.save();
+  await closeServer(server);
+}
+
+async function closeServer(server: Server): Promise<void> {
+  const closed = new Promise<void>((resolve) => server.close(() => resolve()));
   server.closeAllConnections();
   await closed;
 }
 
-/** Calls back as soon as the cloud at a port has gone away. Answers how to stop listening, or nothing if none is there. */
-export function followCloud(port: number, id: string, gone: () => void): Promise<(() => void) | undefined> {
+/**
+ * Calls back as soon as the cloud at a port has gone away, and answers how to stop listening for that. Answers `stranger`
+ * when another program is there, and `nobody` when there is no connection.
+ */
+export function followCloud(port: number, id: string, gone: () => void): Promise<(() => void) | 'stranger' | 'nobody'> {
   return new Promise((resolve) => {
     const options = {
       host: '127.0.0.1',
@@ -79,7 +103,7 @@ export function followCloud(port: number, id: string, gone: () => void): Promise
       };
       if (response.headers[identityHeader] !== id) {
         leave();
-        resolve(undefined);
+        resolve('stranger');
         return;
       }
       response.on('close', gone).on('error', () => {});
@@ -88,15 +112,12 @@ export function followCloud(port: number, id: string, gone: () => void): Promise
       response.socket.unref();
       resolve(leave);
     });
-    request.setTimeout(5000, () => request.destroy());
-    request.on('error', () => resolve(undefined));
+    request.setTimeout(5000, () => {
+      resolve('stranger');
+      request.destroy();
+    });
+    request.on('error', () => resolve('nobody'));
   });
-}
-
-async function isCloud(port: number, id: string): Promise<boolean> {
-  const leave = await followCloud(port, id, () => {});
-  leave?.();
-  return leave !== undefined;
 }
 
 function listen(server: Server, port: number): Promise<boolean> {
