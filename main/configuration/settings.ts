@@ -8,7 +8,7 @@ export function deploymentSettings(): DeploymentSettings {
   return settings;
 }
 
-export function useDeploymentSettings(given: DeploymentSettings): void {
+export function setDeploymentSettings(given: DeploymentSettings): void {
   settings = given;
 }
 

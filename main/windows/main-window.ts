@@ -1,5 +1,8 @@
-import { buildProcessArgument, WindowArgument } from '#common';
+import { answer, IpcChannel } from '#bridge';
+import { buildProcessArgument, type Remover, WindowArgument } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
+import { configStorage } from '../configuration/index.ts';
+import { answerStorageRequest } from '../storage/index.ts';
 import { LocaleHelper } from './locale-helper.ts';
 import { bridgeScript, pageBundle } from './page-address.ts';
 
@@ -7,6 +10,7 @@ import { bridgeScript, pageBundle } from './page-address.ts';
 export class MainWindow {
   window: ShellWindow | undefined;
   #isQuitting = false;
+  #removers: readonly Remover[] = [];
 
   create(): ShellWindow {
     const window = shell().windows.create({
@@ -24,8 +28,13 @@ export class MainWindow {
       window.hide();
     });
     window.on('closed', () => {
+      for (const remove of this.#removers) remove();
       this.window = undefined;
     });
+    this.#removers = [
+      answer(IpcChannel.SECURE_STORAGE_ACTION, (_, ...request) => answerStorageRequest(...request)),
+      answer(IpcChannel.GET_ENVIRONMENT, () => configStorage.getEnvironment()),
+    ];
     this.window = window;
     window.page.loadFile(pageBundle(), { hash: '/' }).catch((error) => console.error('The first page failed:', error));
     return window;

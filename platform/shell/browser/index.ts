@@ -1,1 +1,6 @@
-export {};
+/** The desktop shell that runs as a Node.js program and lets one page of a browser draw the desktop. */
+export type { DisplayOptions } from './desk/displays.ts';
+export type { BrowserShellOptions } from './options.ts';
+export { type BrowserShell, createBrowserShell } from './shell.ts';
+export type { PlayedPage, Simulation } from './simulation.ts';
+export { createTestShell } from './test-shell.ts';

@@ -4,9 +4,13 @@ import type { Point } from '#common';
 export type FromFrame =
   /** The pointer moved over the page, in its own coordinates. Sent while some window above forwards moves. */
   | { tessaro: 'pointer'; at: Point }
+  /** A press on the page, in its own coordinates: open menus close, and the focus may follow. */
+  | { tessaro: 'press'; at: Point }
+  /** The page has the keyboard. Without a press before it, it took the focus by itself. */
+  | { tessaro: 'focused' }
   /** The person drags a region that moves the frameless window. Coordinates of the whole screen. */
   | { tessaro: 'drag'; step: 'start' | 'move' | 'end'; at: Point };
 
 export type ToFrame =
-  /** The pointer moved over a window that lets clicks through, in the page's coordinates. */
-  { tessaro: 'moved'; at: Point } | { tessaro: 'watch-pointer'; on: boolean } | { tessaro: 'focus' };
+  /** The pointer moved over a window that lets clicks through, in the page's coordinates; nothing when it left. */
+  { tessaro: 'moved'; at: Point | undefined } | { tessaro: 'watch-pointer'; on: boolean } | { tessaro: 'focus' };

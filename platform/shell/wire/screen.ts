@@ -4,7 +4,7 @@ import type { Display, MenuItem, ResizeEdge, WindowTraits } from '#platform/shel
 /** A view as the screen draws it: one frame. */
 export interface DrawnView {
   id: number;
-  /** The address on the suite's own server; a new `load` number with the same address loads it again. */
+  /** The address on the suite's own server. It holds a ticket for one load, so a frame takes it only with a new `load` number. */
   src: string;
   load: number;
   /** The frame's name, which the page's bridge reads before anything else runs. */
@@ -26,6 +26,8 @@ export interface DrawnWindow {
   maximized: boolean;
   fullScreen: boolean;
   focused: boolean;
+  /** Its button in the taskbar asks for attention. */
+  flashing: boolean;
   modal: boolean;
   parent?: number;
   /** Blocked by a modal child. */
@@ -83,6 +85,8 @@ export type ToScreen =
 /** From the screen to the main process: what the person before it did. */
 export type FromScreen =
   | { type: 'hello'; size: { width: number; height: number } }
+  /** The browser window has another size now. The first display follows it when no displays were asked for. */
+  | { type: 'viewport'; size: { width: number; height: number } }
   /** A press anywhere on a window, its frame included. */
   | { type: 'press-window'; id: number }
   | { type: 'press-desktop' }

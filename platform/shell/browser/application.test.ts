@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { createTestShell } from './test-shell.ts';
+
+function startQuitting() {
+  const heard: string[] = [];
+  const shell = createTestShell({ onEnd: (code, relaunch) => heard.push(`end ${code} ${relaunch ?? ''}`.trim()) });
+  shell.application.on('will-quit', () => heard.push('will-quit'));
+  shell.application.on('window-all-closed', () => heard.push('window-all-closed'));
+  const window = shell.windows.create({});
+  window.on('closed', () => heard.push('closed'));
+  return { shell, window, heard };
+}
+
+test('quitting can be held back by the application and by any window', () => {
+  const { shell, window, heard } = startQuitting();
+  let held = true;
+  shell.application.on('before-quit', (event) => {
+    heard.push('before-quit');
+    if (held) event.prevent();
+  });
+  shell.application.quit();
+  held = false;
+  const release = window.on('close', (event) => event.prevent());
+  shell.application.quit();
+  expect(heard).toEqual(['before-quit', 'before-quit']);
+  expect(window.destroyed).toBe(false);
+  release();
+  shell.application.quit();
+  expect(heard.slice(2)).toEqual(['before-quit', 'closed', 'will-quit', 'end 0']);
+});
+
+test('the last window leaves the suite running only when somebody listens', () => {
+  const { window, heard } = startQuitting();
+  window.close();
+  expect(heard).toEqual(['closed', 'window-all-closed']);
+  const ended: number[] = [];
+  createTestShell({ onEnd: (code) => ended.push(code) })
+    .windows.create({})
+    .close();
+  expect(ended).toEqual([0]);
+});
+
+test('the end of the session is the power event, and a quit when nobody hears it', () => {
+  const { shell, heard } = startQuitting();
+  const remove = shell.power.on('shutdown', () => heard.push('shutdown'));
+  shell.endSession();
+  expect(heard).toEqual(['shutdown']);
+  remove();
+  shell.application.relaunch({ args: ['--again'] });
+  shell.endSession();
+  expect(heard).toEqual(['shutdown', 'closed', 'will-quit', 'end 0 tessaro,--again']);
+});
+
+test.each([
+  ['darwin', ['open-url suite://token?code=1']],
+  ['win32', ['second-instance tessaro suite://token?code=1']],
+] as const)('on %s an address of a registered scheme reaches the suite', async (platform, expected) => {
+  const shell = createTestShell({ platform });
+  const heard: string[] = [];
+  expect(await shell.application.openExternal('suite://token?code=1')).toBe(false);
+  shell.application.registerScheme('suite');
+  shell.application.on('open-url', (url) => heard.push(`open-url ${url}`));
+  shell.application.on('second-instance', (argv) => heard.push(`second-instance ${argv.join(' ')}`));
+  expect(await shell.application.openExternal('suite://token?code=1')).toBe(true);
+  expect(heard).toEqual([]);
+  await shell.application.whenReady();
+  expect(heard).toEqual(expected);
+});

@@ -1,0 +1,261 @@
+import { Emitter } from '#common';
+import type {
+  Application,
+  ApplicationEvents,
+  Folder,
+  LoginItem,
+  MediaKind,
+  Platform,
+  SchemeClient,
+} from '#platform/shell';
+import { type Announcer, Held } from './announcer.ts';
+import type { Desk } from './desk/desk.ts';
+import type { InstanceLock } from './system/instance-lock.ts';
+import type { SystemRecord } from './system/record.ts';
+
+export interface ApplicationFacts {
+  name: string;
+  version: string;
+  packaged: boolean;
+  argv: readonly string[];
+  kernelRelease: string;
+  languages: readonly string[];
+  folders: Readonly<Record<Folder, string>>;
+}
+
+export interface ApplicationParts {
+  desk: Desk;
+  announcer: Announcer;
+  record: SystemRecord;
+  /** Makes the desktop ready to show windows. */
+  start: () => Promise<void>;
+  lock: (onSecond: (argv: readonly string[]) => void) => InstanceLock;
+  browse: (url: string) => Promise<boolean>;
+  /** Ends everything; `relaunch` is the argument list of the start that follows. */
+  end: (code: number, relaunch: readonly string[] | undefined) => void;
+}
+
+type ThemeSource = 'system' | 'light' | 'dark';
+
+export class DeskApplication extends Emitter<ApplicationEvents> implements Application {
+  readonly name: string;
+  readonly version: string;
+  readonly argv: readonly string[];
+  readonly packaged: boolean;
+  readonly kernelRelease: string;
+  readonly properties: Record<string, unknown> = {};
+  readonly #facts: ApplicationFacts;
+  readonly #parts: ApplicationParts;
+  readonly #platform: Platform;
+  readonly #lock: InstanceLock;
+  readonly #schemes = new Set<string>();
+  readonly #mediaAccess = new Map<MediaKind, ReturnType<Application['mediaAccess']>>();
+  #ready = false;
+  #starting: Promise<void> | undefined;
+  readonly #waiting: (() => void)[] = [];
+  #quitting = false;
+  #ended = false;
+  #relaunch: readonly string[] | undefined;
+  #online = true;
+  #theme: ThemeSource = 'system';
+  #systemDark = false;
+  #dockShown = true;
+
+  constructor(facts: ApplicationFacts, parts: ApplicationParts) {
+    super();
+    ({ name: this.name, version: this.version, argv: this.argv, packaged: this.packaged } = facts);
+    this.kernelRelease = facts.kernelRelease;
+    this.#facts = facts;
+    this.#parts = parts;
+    this.#platform = parts.desk.platform;
+    this.#lock = parts.lock((argv) => this.#whenListening(() => this.emit('second-instance', argv)));
+    parts.desk.on('emptied', () => this.#onEmptied());
+  }
+
+  whenReady(): Promise<void> {
+    this.#starting ??= this.#parts.start().then(() => {
+      this.#ready = true;
+      for (const tell of this.#waiting.splice(0)) tell();
+    });
+    return this.#starting;
+  }
+
+  isReady(): boolean {
+    return this.#ready;
+  }
+
+  quit(): void {
+    if (this.#quitting || this.#ended) return;
+    const event = new Held();
+    this.emit('before-quit', event);
+    if (event.prevented) return;
+    this.#quitting = true;
+    const { announcer, desk } = this.#parts;
+    for (const window of desk.suiteWindows()) window.close();
+    // After the "closed" events, which may still wait to be told.
+    announcer.say(() => {
+      this.#quitting = false;
+      // A window that held its closing back holds the quit back too.
+      if (desk.suiteWindows().length > 0) return;
+      this.emit('will-quit');
+      this.exit();
+    });
+  }
+
+  exit(code = 0): void {
+    if (this.#ended) return;
+    this.#ended = true;
+    this.#lock.release();
+    this.#parts.end(code, this.#relaunch);
+  }
+
+  relaunch(options?: { args?: readonly string[] }): void {
+    this.#relaunch = [this.argv[0]!, ...(options?.args ?? this.argv.slice(1))];
+  }
+
+  requestSingleInstanceLock(): boolean {
+    return this.#lock.request();
+  }
+
+  releaseSingleInstanceLock(): void {
+    this.#lock.release();
+  }
+
+  registerScheme(scheme: string, _client?: SchemeClient): boolean {
+    this.#schemes.add(`${scheme.toLowerCase()}:`);
+    return true;
+  }
+
+  /** Hands an address of a registered scheme to the suite as its system would; false for any other address. */
+  openScheme(url: string): boolean {
+    const scheme = /^[a-z][a-z0-9+.-]*:/i.exec(url)?.[0].toLowerCase();
+    if (!scheme || !this.#schemes.has(scheme)) return false;
+    this.#whenListening(() => {
+      if (this.#platform === 'darwin') this.emit('open-url', url);
+      else this.emit('second-instance', [this.argv[0]!, url]);
+    });
+    return true;
+  }
+
+  setUserModelId(_id: string): void {}
+
+  appendSwitch(_name: string, _value?: string): void {}
+
+  loginItem(): LoginItem {
+    return this.#parts.record.facts.loginItem ?? { openAtLogin: false };
+  }
+
+  setLoginItem(loginItem: LoginItem): void {
+    this.#parts.record.change({ loginItem });
+  }
+
+  folder(name: Folder): string {
+    return this.#facts.folders[name];
+  }
+
+  locale(): string {
+    return this.#facts.languages[0] ?? 'en-US';
+  }
+
+  preferredLanguages(): readonly string[] {
+    return this.#facts.languages;
+  }
+
+  isOnline(): boolean {
+    return this.#online;
+  }
+
+  setOnline(online: boolean): void {
+    if (online === this.#online) return;
+    this.#online = online;
+    this.emit('online-changed', online);
+  }
+
+  mediaAccess(kind: MediaKind): ReturnType<Application['mediaAccess']> {
+    return this.#mediaAccess.get(kind) ?? 'granted';
+  }
+
+  setMediaAccess(kind: MediaKind, access: ReturnType<Application['mediaAccess']>): void {
+    this.#mediaAccess.set(kind, access);
+  }
+
+  theme(): { source: ThemeSource; dark: boolean } {
+    return { source: this.#theme, dark: this.#theme === 'system' ? this.#systemDark : this.#theme === 'dark' };
+  }
+
+  setTheme(source: ThemeSource): void {
+    this.#changeTheme(() => {
+      this.#theme = source;
+    });
+  }
+
+  setSystemDark(dark: boolean): void {
+    this.#changeTheme(() => {
+      this.#systemDark = dark;
+    });
+  }
+
+  focus(options?: { steal?: boolean }): void {
+    const { desk } = this.#parts;
+    const otherInFront = desk.activeProcess !== undefined && !this.isActive();
+    if (this.#platform === 'darwin' && otherInFront && !options?.steal) return;
+    desk.activate(desk.suiteProcessId);
+  }
+
+  isActive(): boolean {
+    return this.#parts.desk.activeProcess === this.#parts.desk.suiteProcessId;
+  }
+
+  hide(): void {
+    this.#parts.desk.hideSuite(true);
+  }
+
+  show(): void {
+    this.#parts.desk.hideSuite(false);
+  }
+
+  isHidden(): boolean {
+    return this.#parts.desk.suiteHidden;
+  }
+
+  dockVisible(): boolean | undefined {
+    return this.#platform === 'darwin' ? this.#dockShown : undefined;
+  }
+
+  showDock(): void {
+    this.#setDock(true);
+  }
+
+  hideDock(): void {
+    this.#setDock(false);
+  }
+
+  async openExternal(url: string): Promise<boolean> {
+    return this.openScheme(url) || this.#parts.browse(url);
+  }
+
+  /** Without a listener the suite ends with its last window. */
+  #onEmptied(): void {
+    if (this.#quitting || this.#ended) return;
+    if (this.listenerCount('window-all-closed') > 0) this.emit('window-all-closed');
+    else this.quit();
+  }
+
+  /** What comes from outside while the suite starts waits until its listeners stand. */
+  #whenListening(tell: () => void): void {
+    if (this.#ready) tell();
+    else this.#waiting.push(tell);
+  }
+
+  #changeTheme(change: () => void): void {
+    const before = this.theme().dark;
+    change();
+    this.#parts.desk.changes.emit('desktop');
+    if (this.theme().dark !== before) this.emit('theme-changed', !before);
+  }
+
+  #setDock(shown: boolean): void {
+    this.#dockShown = shown;
+    this.#parts.desk.changes.emit('desktop');
+  }
+}

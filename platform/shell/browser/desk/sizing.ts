@@ -1,0 +1,49 @@
+import { clamp, type Rect, type Size } from '#common';
+import type { ResizeEdge, WindowTraits } from '#platform/shell';
+
+type Limits = Pick<WindowTraits, 'minimumSize' | 'maximumSize'>;
+
+export function limitSize(size: Size, { minimumSize, maximumSize }: Limits): Size {
+  return {
+    width: clamp(size.width, minimumSize?.width || 1, maximumSize?.width || Number.POSITIVE_INFINITY),
+    height: clamp(size.height, minimumSize?.height || 1, maximumSize?.height || Number.POSITIVE_INFINITY),
+  };
+}
+
+/** What a person's drag of an edge makes of a window: within its limits, in its proportions, the opposite edge staying. */
+export function resizeByEdge(
+  before: Rect,
+  wanted: Rect,
+  edge: ResizeEdge,
+  traits: Limits & { aspectRatio: number },
+): Rect {
+  let size = limitSize(wanted, traits);
+  if (traits.aspectRatio > 0) {
+    const heightLeads = edge === 'top' || edge === 'bottom';
+    size = heightLeads
+      ? { width: Math.round(size.height * traits.aspectRatio), height: size.height }
+      : { width: size.width, height: Math.round(size.width / traits.aspectRatio) };
+  }
+  return {
+    x: edge.includes('left') ? before.x + before.width - size.width : before.x,
+    y: edge.includes('top') ? before.y + before.height - size.height : before.y,
+    ...size,
+  };
+}
+
+/** Where a window belongs so that it stays reachable: inside the area, moved as little as possible. */
+export function keepInside(window: Rect, area: Rect): Rect {
+  return {
+    ...window,
+    x: Math.max(area.x, Math.min(window.x, area.x + area.width - window.width)),
+    y: Math.max(area.y, Math.min(window.y, area.y + area.height - window.height)),
+  };
+}
+
+export function centerIn(size: Size, area: Rect): Rect {
+  return {
+    x: Math.round(area.x + (area.width - size.width) / 2),
+    y: Math.round(area.y + (area.height - size.height) / 2),
+    ...size,
+  };
+}

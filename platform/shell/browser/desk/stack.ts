@@ -1,0 +1,40 @@
+import type { Level, LevelName } from '#platform/shell';
+
+export interface Stacked {
+  readonly id: number;
+  readonly level: Level;
+  readonly parentId: number | undefined;
+}
+
+const ranks: Record<LevelName, number> = { normal: 0, floating: 1, 'screen-saver': 2 };
+
+/**
+ * How windows lie over one another, the lowest first. They come in the order in which they were last raised. A window's
+ * level decides first, then its relative level; a child lies right above its parent unless its own level puts it higher.
+ */
+export function stackOrder<Window extends Stacked>(raised: readonly Window[]): Window[] {
+  const ids = new Map(raised.map((window) => [window.id, window]));
+  const followers = new Map<number, Window[]>();
+  const leaders: Window[] = [];
+  for (const window of raised) {
+    const parent = window.parentId === undefined ? undefined : ids.get(window.parentId);
+    if (parent && compareLevels(window.level, parent.level) <= 0) {
+      followers.set(parent.id, [...(followers.get(parent.id) ?? []), window]);
+    } else {
+      leaders.push(window);
+    }
+  }
+  const withFollowers = (window: Window): Window[] => [
+    window,
+    ...(followers.get(window.id) ?? []).flatMap(withFollowers),
+  ];
+  const lastRaised = (window: Window): number =>
+    Math.max(...withFollowers(window).map((member) => raised.indexOf(member)));
+  return leaders
+    .sort((one, other) => compareLevels(one.level, other.level) || lastRaised(one) - lastRaised(other))
+    .flatMap(withFollowers);
+}
+
+function compareLevels(one: Level, other: Level): number {
+  return ranks[one.name] - ranks[other.name] || one.relative - other.relative;
+}

@@ -1,0 +1,479 @@
+import { Emitter, type Rect, type Size, sameRect } from '#common';
+import type {
+  Clicks,
+  Level,
+  ResizeEdge,
+  ShellWindow,
+  View,
+  ViewOptions,
+  WindowEvents,
+  WindowOptions,
+  WindowTraits,
+} from '#platform/shell';
+import { headHeight } from '#platform/shell/wire';
+import { Held } from '../announcer.ts';
+import type { Desk } from './desk.ts';
+import { centerIn, keepInside, limitSize, resizeByEdge } from './sizing.ts';
+import type { DeskView } from './view.ts';
+
+export interface Owner {
+  owner: 'suite' | 'browser' | 'other';
+  processId: number;
+  className: string;
+}
+
+export type CreateView = (window: DeskWindow, options: ViewOptions) => DeskView;
+
+type Extent = 'normal' | 'maximized' | 'full-screen';
+
+const defaults: WindowTraits = {
+  title: '',
+  icon: undefined,
+  opacity: 1,
+  shadow: true,
+  resizable: true,
+  movable: true,
+  minimizable: true,
+  maximizable: true,
+  fullScreenable: true,
+  closable: true,
+  focusable: true,
+  skipTaskbar: false,
+  clicks: 'taken',
+  level: { name: 'normal', relative: 0 },
+  visibleOnAllWorkspaces: false,
+  visibleOnFullScreen: false,
+  aspectRatio: 0,
+  minimumSize: undefined,
+  maximumSize: undefined,
+  backgroundColor: '#ffffff',
+};
+
+const defaultSize = { width: 800, height: 600 };
+
+/** A window as plain state. Whoever changes it tells the desk, which tells the screen. */
+export class DeskWindow extends Emitter<WindowEvents> implements ShellWindow {
+  readonly id: number;
+  readonly handle: number;
+  readonly owner: Owner['owner'];
+  readonly processId: number;
+  readonly className: string;
+  readonly frame: boolean;
+  readonly transparent: boolean;
+  readonly type: 'normal' | 'panel';
+  readonly modal: boolean;
+  readonly parent: DeskWindow | undefined;
+  readonly page: DeskView;
+  destroyed = false;
+  flashing = false;
+  readonly #desk: Desk;
+  readonly #createView: CreateView;
+  /** Every view made for this window, attached or not: an unattached one is loaded and runs too. */
+  readonly #views = new Set<DeskView>();
+  #attached: readonly DeskView[] = [];
+  #focusedView: DeskView;
+  #traits: WindowTraits;
+  #bounds: Rect;
+  #normalBounds: Rect;
+  #extent: Extent = 'normal';
+  #shown = false;
+  #minimized = false;
+  #zoomAction: (() => void) | undefined;
+
+  constructor(desk: Desk, options: WindowOptions, owner: Owner, createView: CreateView) {
+    super();
+    this.#desk = desk;
+    this.#createView = createView;
+    this.id = desk.nextId();
+    // Handles of real windows are even and never small.
+    this.handle = 0x10000 + this.id * 2;
+    ({ owner: this.owner, processId: this.processId, className: this.className } = owner);
+    this.frame = options.frame ?? true;
+    this.transparent = options.transparent ?? false;
+    this.type = options.type ?? 'normal';
+    this.modal = options.modal ?? false;
+    this.parent = options.parent as DeskWindow | undefined;
+    this.#traits = { ...defaults, ...pickTraits(options) };
+    this.#bounds = this.#firstBounds(options);
+    this.#normalBounds = this.#bounds;
+    this.page = createView(this, options.page ?? {});
+    this.#focusedView = this.page;
+    this.page.on('title-changed', (title) => this.#takeTitle(title));
+    this.page.once('load-finished', () => this.#desk.announcer.say(() => this.emit('ready-to-show')));
+  }
+
+  get parentId(): number | undefined {
+    return this.parent?.id;
+  }
+
+  get title(): string {
+    return this.#traits.title;
+  }
+
+  get level(): Level {
+    return this.#traits.level;
+  }
+
+  get clicks(): Clicks {
+    return this.#traits.clicks;
+  }
+
+  get focusable(): boolean {
+    return this.#traits.focusable;
+  }
+
+  get blocked(): boolean {
+    return this.#desk.modalChildOf(this) !== undefined;
+  }
+
+  get visible(): boolean {
+    const hiddenWithSuite = this.owner === 'suite' && this.#desk.suiteHidden;
+    return this.#shown && !this.#minimized && !this.destroyed && !hiddenWithSuite && !this.parent?.isMinimized();
+  }
+
+  get focusedView(): DeskView {
+    return this.#focusedView;
+  }
+
+  traits(): WindowTraits {
+    return { ...this.#traits };
+  }
+
+  change(traits: Partial<WindowTraits>): void {
+    if (this.destroyed) return;
+    this.#desk.announcer.change(() => {
+      const before = this.#traits;
+      this.#traits = { ...before, ...pickTraits(traits) };
+      this.#touch();
+      if (traits.level) this.#desk.changes.emit('order');
+      // On macOS a window keeps the focus that it has.
+      if (before.focusable && !this.focusable && this.#desk.platform !== 'darwin') this.#desk.passOn(this);
+    });
+  }
+
+  bounds(): Rect {
+    return { ...this.#bounds };
+  }
+
+  setBounds(bounds: Partial<Rect>): void {
+    const wanted = roundRect({ ...this.#bounds, ...definedOnly(bounds) });
+    if (this.destroyed || sameRect(wanted, this.#bounds)) return;
+    this.#desk.announcer.change(() => {
+      if (this.#extent === 'maximized') this.#setExtent('normal', wanted);
+      else this.#place({ ...wanted, ...limitSize(wanted, this.#traits) });
+    });
+  }
+
+  contentBounds(): Rect {
+    const head = this.#headHeight();
+    return { ...this.#bounds, y: this.#bounds.y + head, height: Math.max(0, this.#bounds.height - head) };
+  }
+
+  setContentSize({ width, height }: Size): void {
+    this.setBounds({ width, height: height + this.#headHeight() });
+  }
+
+  normalBounds(): Rect {
+    return { ...this.#normalBounds };
+  }
+
+  center(): void {
+    this.setBounds(centerIn(this.#bounds, this.#desk.displays.matching(this.#bounds).workArea));
+  }
+
+  isVisible(): boolean {
+    return this.visible;
+  }
+
+  isFocused(): boolean {
+    return this.#desk.focused === this;
+  }
+
+  isMinimized(): boolean {
+    return this.#minimized;
+  }
+
+  isMaximized(): boolean {
+    return this.#extent === 'maximized';
+  }
+
+  isFullScreen(): boolean {
+    return this.#extent === 'full-screen';
+  }
+
+  isOnActiveSpace(): boolean {
+    return true;
+  }
+
+  show(): void {
+    this.#desk.announcer.change(() => {
+      this.#appear();
+      this.focus();
+    });
+  }
+
+  showInactive(): void {
+    this.#desk.announcer.change(() => {
+      this.#appear();
+      this.moveTop();
+    });
+  }
+
+  hide(): void {
+    if (!this.#shown || this.destroyed) return;
+    this.#desk.announcer.change(() => {
+      this.#shown = false;
+      this.#touch();
+      this.#say('hide');
+      this.#desk.passOn(this);
+    });
+  }
+
+  /** Does nothing while the window is hidden or minimized. */
+  focus(): void {
+    if (this.visible) this.#desk.focus(this);
+  }
+
+  blur(): void {
+    this.#desk.announcer.change(() => this.#desk.passOn(this));
+  }
+
+  minimize(): void {
+    if (this.#minimized || this.destroyed) return;
+    this.#desk.announcer.change(() => {
+      this.#minimized = true;
+      this.#touch();
+      this.#say('minimize');
+      this.#desk.passOn(this);
+    });
+  }
+
+  restore(): void {
+    if (!this.#minimized || this.destroyed) return;
+    this.#desk.announcer.change(() => {
+      this.#minimized = false;
+      this.#touch();
+      this.#say('restore');
+      this.focus();
+    });
+  }
+
+  maximize(): void {
+    this.#desk.announcer.change(() => {
+      if (this.#minimized) this.restore();
+      this.#setExtent('maximized', this.#desk.displays.matching(this.#bounds).workArea);
+      if (!this.#shown) this.showInactive();
+    });
+  }
+
+  unmaximize(): void {
+    if (this.isMaximized()) this.#desk.announcer.change(() => this.#setExtent('normal', this.#normalBounds));
+  }
+
+  setFullScreen(on: boolean): void {
+    if (on === this.isFullScreen()) return;
+    this.#desk.announcer.change(() => {
+      if (on) this.#setExtent('full-screen', this.#desk.displays.matching(this.#bounds).bounds);
+      else this.#setExtent('normal', this.#normalBounds);
+    });
+  }
+
+  moveTop(): void {
+    if (!this.destroyed) this.#desk.raise(this);
+  }
+
+  moveAbove(other: ShellWindow): void {
+    if (!this.destroyed && !other.destroyed) this.#desk.raise(this, other as DeskWindow);
+  }
+
+  close(): void {
+    if (this.destroyed) return;
+    const event = new Held();
+    this.emit('close', event);
+    if (!event.prevented) this.destroy();
+  }
+
+  destroy(): void {
+    if (this.destroyed) return;
+    this.#desk.announcer.change(() => {
+      for (const child of this.#desk.windows().filter(({ parent }) => parent === this)) child.destroy();
+      this.destroyed = true;
+      this.#say('closed');
+      this.#desk.remove(this);
+      for (const view of [...this.#views, this.page]) view.destroy();
+    });
+  }
+
+  views(): readonly DeskView[] {
+    return this.#attached;
+  }
+
+  /** What the screen keeps alive: the page, the attached views from below, and those that wait unseen. */
+  allViews(): readonly DeskView[] {
+    return [this.page, ...this.#attached, ...[...this.#views].filter((view) => !this.#attached.includes(view))];
+  }
+
+  createView(options: ViewOptions): DeskView {
+    const view = this.#createView(this, options);
+    this.#views.add(view);
+    view.once('destroyed', () => {
+      this.#views.delete(view);
+      if (!this.destroyed) this.detachView(view);
+    });
+    return view;
+  }
+
+  attachView(view: View, options?: { beneath?: boolean }): void {
+    const own = view as DeskView;
+    if (!this.#views.has(own)) throw new Error(`View ${view.id} belongs to another window, or is gone`);
+    const others = this.#attached.filter((other) => other !== own);
+    this.#attached = options?.beneath ? [own, ...others] : [...others, own];
+    this.#touch();
+  }
+
+  detachView(view: View): void {
+    this.#attached = this.#attached.filter((other) => other !== view);
+    if (this.#focusedView === view) this.focusView(this.page);
+    this.#touch();
+  }
+
+  /** Which of the window's pages has the keyboard while the window has the focus. */
+  focusView(view: DeskView): void {
+    const previous = this.#focusedView;
+    if (previous === view || this.destroyed) return;
+    this.#focusedView = view;
+    if (!this.isFocused()) return;
+    this.#desk.changes.emit('focus');
+    this.#desk.announcer.say(() => {
+      previous.emit('blur');
+      view.emit('focus');
+    });
+  }
+
+  setZoomAction(action: (() => void) | undefined): void {
+    this.#zoomAction = action;
+  }
+
+  flash(on: boolean): void {
+    this.flashing = on && !this.isFocused();
+    this.#touch();
+  }
+
+  /** The zoom button of the frame. */
+  zoom(): void {
+    if (this.#zoomAction) this.#zoomAction();
+    else if (this.isFullScreen()) this.setFullScreen(false);
+    else if (this.isMaximized()) this.unmaximize();
+    else if (this.#traits.maximizable) this.maximize();
+  }
+
+  /** A person drags an edge. */
+  resizeByHand(wanted: Rect, edge: ResizeEdge, done: boolean): void {
+    if (!this.#traits.resizable || this.destroyed) return;
+    const bounds = roundRect(resizeByEdge(this.#bounds, wanted, edge, this.#traits));
+    const event = new Held();
+    if (!sameRect(bounds, this.#bounds)) this.emit('will-resize', event, bounds, edge);
+    this.#desk.announcer.change(() => {
+      if (!event.prevented) this.setBounds(bounds);
+      // The screen may have drawn what was refused.
+      else this.#touch();
+      if (done) this.#say('resized');
+    });
+  }
+
+  /** Displays came, went or changed: a window that filled its display fills it again, a lost one comes back. */
+  fitToDisplays(): void {
+    const display = this.#desk.displays.matching(this.#bounds);
+    if (this.#extent === 'maximized') this.#place(display.workArea);
+    else if (this.#extent === 'full-screen') this.#place(display.bounds);
+    else if (!this.#desk.displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) {
+      this.#place(keepInside(this.#bounds, display.workArea));
+    }
+  }
+
+  #appear(): void {
+    if (this.destroyed) return;
+    if (this.#minimized) {
+      this.#minimized = false;
+      this.#say('restore');
+    }
+    if (!this.#shown) {
+      this.#shown = true;
+      this.#say('show');
+    }
+    this.#touch();
+  }
+
+  #setExtent(extent: Extent, bounds: Rect): void {
+    const before = this.#extent;
+    if (this.destroyed || (before === extent && sameRect(bounds, this.#bounds))) return;
+    if (before === 'normal') this.#normalBounds = this.#bounds;
+    this.#extent = extent;
+    this.#place(bounds);
+    if (before === extent) return;
+    if (before === 'full-screen') this.#say('leave-full-screen');
+    if (before === 'maximized') this.#say('unmaximize');
+    if (extent === 'maximized') this.#say('maximize');
+    if (extent === 'full-screen') this.#say('enter-full-screen');
+  }
+
+  #place(bounds: Rect): void {
+    const before = this.#bounds;
+    this.#bounds = { ...bounds };
+    if (this.#extent === 'normal') this.#normalBounds = this.#bounds;
+    this.#touch();
+    if (before.x !== bounds.x || before.y !== bounds.y) this.#say('move');
+    if (before.width !== bounds.width || before.height !== bounds.height) this.#say('resize');
+  }
+
+  #firstBounds({ bounds, contentSize }: WindowOptions): Rect {
+    const size = contentSize
+      ? { width: contentSize.width, height: contentSize.height + this.#headHeight() }
+      : { ...defaultSize, ...definedOnly(bounds ?? {}) };
+    const { width, height } = limitSize(size, this.#traits);
+    const middle = centerIn({ width, height }, this.#desk.displays.primary().workArea);
+    return roundRect({ x: bounds?.x ?? middle.x, y: bounds?.y ?? middle.y, width, height });
+  }
+
+  #headHeight(): number {
+    return headHeight(this.#desk.platform, { frame: this.frame, fullScreen: this.isFullScreen(), owner: this.owner });
+  }
+
+  #takeTitle(title: string): void {
+    const event = new Held();
+    this.emit('title-change', event, title);
+    if (!event.prevented) this.change({ title });
+  }
+
+  #touch(): void {
+    if (!this.destroyed) this.#desk.changes.emit('window', this);
+  }
+
+  #say(name: Exclude<keyof WindowEvents, 'close' | 'will-resize' | 'title-change'>): void {
+    this.#desk.announcer.say(() => this.emit(name));
+  }
+}
+
+function pickTraits(from: Partial<WindowTraits>): Partial<WindowTraits> {
+  const names = Object.keys(defaults) as (keyof WindowTraits)[];
+  // `undefined` is a value only where the default is one: it takes an icon or a limit away.
+  const given = names.filter((name) => name in from && (from[name] !== undefined || defaults[name] === undefined));
+  return Object.fromEntries(given.map((name) => [name, from[name]]));
+}
+
+function definedOnly(bounds: Partial<Rect>): Partial<Rect> {
+  return Object.fromEntries(Object.entries(bounds).filter(([, value]) => value !== undefined));
+}
+
+function roundRect({ x, y, width, height }: Rect): Rect {
+  return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
+}
+
+function overlaps(one: Rect, other: Rect): boolean {
+  return (
+    one.x < other.x + other.width &&
+    other.x < one.x + one.width &&
+    one.y < other.y + other.height &&
+    other.y < one.y + one.height
+  );
+}

@@ -1,0 +1,157 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { CookieJar, Cookie as JarCookie, MemoryCookieStore } from 'tough-cookie';
+import { Emitter } from '#common';
+import type { Cookie, CookieFilter, Cookies, CookiesEvents, Encryption } from '#platform/shell';
+import type { Log } from '../announcer.ts';
+
+export type SameSiteContext = 'strict' | 'lax' | 'none';
+
+/** Writes come in bursts while a page loads; one file write serves them all. */
+const saveDelay = 300;
+
+/** One cookie store, kept encrypted in a file. Cookies without an end live as long as the suite. */
+export class CookieStore extends Emitter<CookiesEvents> implements Cookies {
+  readonly #path: string;
+  readonly #encryption: Encryption;
+  readonly #log: Log;
+  readonly #store = new MemoryCookieStore();
+  readonly #jar = new CookieJar(this.#store, { looseMode: true, rejectPublicSuffixes: true });
+  #saving: NodeJS.Timeout | undefined;
+
+  constructor(path: string, encryption: Encryption, log: Log) {
+    super();
+    this.#path = path;
+    this.#encryption = encryption;
+    this.#log = log;
+    this.#restore();
+  }
+
+  async get(filter: CookieFilter): Promise<readonly Cookie[]> {
+    const cookies = filter.url ? this.#matching(filter.url, 'strict', true) : await this.#store.getAllCookies();
+    return cookies.filter((cookie) => cookie.TTL() > 0 && passes(filter, cookie)).map(toPublic);
+  }
+
+  async set({ url, ...cookie }: Partial<Cookie> & { url: string; name: string; value: string }): Promise<void> {
+    const jarCookie = new JarCookie({
+      key: cookie.name,
+      value: cookie.value,
+      domain: cookie.domain?.replace(/^\./, '') || null,
+      path: cookie.path ?? null,
+      secure: cookie.secure ?? false,
+      httpOnly: cookie.httpOnly ?? false,
+      sameSite: cookie.sameSite,
+      expires: cookie.expirationDate === undefined ? 'Infinity' : new Date(cookie.expirationDate * 1000),
+    });
+    if (!this.#put(jarCookie, url, true)) throw new Error(`The cookie "${cookie.name}" doesn't fit its address`);
+  }
+
+  async remove(url: string, name: string): Promise<void> {
+    for (const cookie of this.#matching(url, 'strict', true)) if (cookie.key === name) this.#drop(cookie);
+  }
+
+  clear(): void {
+    for (const cookie of this.#all()) this.#drop(cookie);
+  }
+
+  /** The `Cookie` header of a request; empty when there is none to send. */
+  header(url: string, context: SameSiteContext): string {
+    return asHeader(this.#matching(url, context, true));
+  }
+
+  /** What `document.cookie` reads. */
+  visibleTo(url: string): string {
+    return asHeader(this.#matching(url, 'strict', false));
+  }
+
+  /** Takes a `Set-Cookie` header, or what a page writes to `document.cookie`, which can't touch HTTP-only cookies. */
+  take(text: string, url: string, from: 'server' | 'page'): void {
+    const cookie = JarCookie.parse(text, { loose: true });
+    if (cookie) this.#put(cookie, url, from === 'server');
+  }
+
+  /** Writes at once what waits to be written. */
+  flush(): void {
+    if (!this.#saving) return;
+    clearTimeout(this.#saving);
+    this.#saving = undefined;
+    const lasting = this.#all().filter((cookie) => cookie.isPersistent());
+    mkdirSync(dirname(this.#path), { recursive: true, mode: 0o700 });
+    const fresh = `${this.#path}.new`;
+    writeFileSync(fresh, this.#encryption.encrypt(JSON.stringify(lasting)), { mode: 0o600 });
+    renameSync(fresh, this.#path);
+  }
+
+  #put(cookie: JarCookie, url: string, http: boolean): boolean {
+    const kept = this.#jar.setCookieSync(cookie, url, { ignoreError: true, http });
+    if (!kept) return false;
+    if (kept.TTL() <= 0) this.#drop(kept);
+    else this.#tell(kept, false);
+    return true;
+  }
+
+  #drop(cookie: JarCookie): void {
+    this.#store.removeCookie(cookie.domain!, cookie.path!, cookie.key, () => {});
+    this.#tell(cookie, true);
+  }
+
+  #tell(cookie: JarCookie, removed: boolean): void {
+    this.#saving ??= setTimeout(() => this.flush(), saveDelay).unref();
+    this.emit('changed', toPublic(cookie), removed);
+  }
+
+  #matching(url: string, context: SameSiteContext, http: boolean): JarCookie[] {
+    return this.#jar.getCookiesSync(url, { http, sameSiteContext: context });
+  }
+
+  #all(): JarCookie[] {
+    // The memory store answers before the call returns.
+    let all: JarCookie[] = [];
+    this.#store.getAllCookies((_error, cookies) => {
+      all = cookies ?? [];
+    });
+    return all;
+  }
+
+  #restore(): void {
+    let sealed: Buffer;
+    try {
+      sealed = readFileSync(this.#path);
+    } catch {
+      return;
+    }
+    try {
+      for (const saved of JSON.parse(this.#encryption.decrypt(sealed))) {
+        const cookie = JarCookie.fromJSON(saved);
+        if (cookie && cookie.TTL() > 0) this.#store.putCookie(cookie, () => {});
+      }
+    } catch (error) {
+      this.#log.warn(`The cookies in ${this.#path} can't be read and are left out:`, error);
+    }
+  }
+}
+
+function asHeader(cookies: readonly JarCookie[]): string {
+  return cookies.map((cookie) => cookie.cookieString()).join('; ');
+}
+
+function passes({ name, domain }: CookieFilter, cookie: JarCookie): boolean {
+  const wanted = domain?.replace(/^\./, '');
+  const fits = !wanted || cookie.domain === wanted || cookie.domain?.endsWith(`.${wanted}`);
+  return (name === undefined || cookie.key === name) && Boolean(fits);
+}
+
+function toPublic(cookie: JarCookie): Cookie {
+  const ends = cookie.isPersistent() ? cookie.expiryTime() : undefined;
+  const sameSite = cookie.sameSite?.toLowerCase();
+  return {
+    name: cookie.key,
+    value: cookie.value,
+    domain: cookie.hostOnly ? (cookie.domain ?? '') : `.${cookie.domain}`,
+    path: cookie.path ?? '/',
+    secure: cookie.secure,
+    httpOnly: cookie.httpOnly,
+    ...(ends !== undefined && Number.isFinite(ends) && { expirationDate: ends / 1000 }),
+    ...((sameSite === 'strict' || sameSite === 'lax' || sameSite === 'none') && { sameSite }),
+  };
+}

@@ -1,0 +1,78 @@
+import type { Point } from '#common';
+import type { MenuItem, MenuRole, Menus, ShellWindow } from '#platform/shell';
+import type { DrawnMenuItem } from '#platform/shell/wire';
+import type { Desk } from '../desk/desk.ts';
+
+export type PlayRole = (role: MenuRole) => void;
+
+type Place = 'application' | 'dock' | 'open';
+
+/** The menus of the suite, drawn by the screen, which answers with the number of a choice. */
+export class DeskMenus implements Menus {
+  readonly #desk: Desk;
+  readonly #playRole: PlayRole;
+  readonly #choices = new Map<number, MenuItem>();
+  readonly #drawn: Partial<Record<Place, readonly DrawnMenuItem[]>> = {};
+  #lastChoice = 0;
+  /** Called when a menu opens at a point. */
+  onPopUp: (items: readonly DrawnMenuItem[], at: Point) => void = () => {};
+
+  constructor(desk: Desk, playRole: PlayRole) {
+    this.#desk = desk;
+    this.#playRole = playRole;
+  }
+
+  get application(): readonly DrawnMenuItem[] | undefined {
+    return this.#drawn.application;
+  }
+
+  get dock(): readonly DrawnMenuItem[] | undefined {
+    return this.#drawn.dock;
+  }
+
+  setApplicationMenu(items: readonly MenuItem[] | undefined): void {
+    this.#replace('application', items);
+    this.#desk.changes.emit('desktop');
+  }
+
+  setDockMenu(items: readonly MenuItem[] | undefined): void {
+    this.#replace('dock', items);
+    this.#desk.changes.emit('desktop');
+  }
+
+  popUp(items: readonly MenuItem[], _window?: ShellWindow): void {
+    this.openAt(items, this.#desk.displays.cursor());
+  }
+
+  openAt(items: readonly MenuItem[], at: Point): void {
+    const drawn = this.#replace('open', items);
+    if (drawn) this.onPopUp(drawn, at);
+  }
+
+  choose(choice: number): void {
+    const item = this.#choices.get(choice);
+    if (!item || item.enabled === false || item.visible === false) return;
+    if (item.click) item.click();
+    else if (item.role) this.#playRole(item.role);
+  }
+
+  #replace(place: Place, items: readonly MenuItem[] | undefined): readonly DrawnMenuItem[] | undefined {
+    for (const item of this.#drawn[place] ?? []) this.#forget(item);
+    const drawn = items?.map((item) => this.#draw(item));
+    this.#drawn[place] = drawn;
+    return drawn;
+  }
+
+  #draw(item: MenuItem): DrawnMenuItem {
+    this.#lastChoice += 1;
+    const choice = this.#lastChoice;
+    this.#choices.set(choice, item);
+    const { click: _click, submenu, ...shown } = item;
+    return { ...shown, choice, ...(submenu && { submenu: submenu.map((inner) => this.#draw(inner)) }) };
+  }
+
+  #forget(item: DrawnMenuItem): void {
+    this.#choices.delete(item.choice);
+    for (const inner of item.submenu ?? []) this.#forget(inner);
+  }
+}

@@ -1,0 +1,40 @@
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { LoginItem } from '#platform/shell';
+
+/** What a real system would remember of the suite between two starts. */
+export interface SystemFacts {
+  /** The port of the suite's server, kept because the pages' own storage hangs on it. */
+  port?: number;
+  loginItem?: LoginItem;
+}
+
+export class SystemRecord {
+  readonly #path: string;
+  #facts: SystemFacts;
+
+  constructor(folder: string) {
+    this.#path = join(folder, 'system.json');
+    this.#facts = read(this.#path);
+  }
+
+  get facts(): Readonly<SystemFacts> {
+    return this.#facts;
+  }
+
+  change(facts: SystemFacts): void {
+    this.#facts = { ...this.#facts, ...facts };
+    const fresh = `${this.#path}.${process.pid}`;
+    writeFileSync(fresh, JSON.stringify(this.#facts));
+    renameSync(fresh, this.#path);
+  }
+}
+
+function read(path: string): SystemFacts {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8'));
+  } catch {
+    // Nothing in it is worth more than a fresh start.
+    return {};
+  }
+}

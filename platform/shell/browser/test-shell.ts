@@ -1,0 +1,27 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { BrowserShellOptions } from './options.ts';
+import { type BrowserShell, createBrowserShell } from './shell.ts';
+
+/**
+ * The real desktop without a screen, for tests of whoever stands on it:
+ *
+ *     const desktop = createTestShell({ platform: 'darwin' });
+ *     installShell(desktop);
+ *     const page = desktop.simulate.page(window.page); // loads by itself; page.heard, page.send(…), await page.call(…)
+ *
+ * Each has a fresh user-data folder, one display of 1920 by 1080 and a log that only tells errors. Quitting ends nothing.
+ */
+export function createTestShell(options: BrowserShellOptions = {}): BrowserShell {
+  return createBrowserShell({
+    userData: mkdtempSync(join(tmpdir(), 'tessaro-test-')),
+    displays: [{ width: 1920, height: 1080 }],
+    languages: ['en-US'],
+    argv: ['tessaro'],
+    signals: false,
+    onEnd: () => {},
+    log: { info() {}, warn() {}, error: console.error },
+    ...options,
+  });
+}

@@ -1,0 +1,50 @@
+import type { DrawnDesktop, FromScreen } from '#platform/shell/wire';
+import type { MenuEntry } from './menu.ts';
+
+const sizes = [
+  { width: 1280, height: 720 },
+  { width: 1280, height: 800 },
+  { width: 1920, height: 1080 },
+  { width: 2560, height: 1440 },
+  { width: 3840, height: 2160 },
+];
+
+/** What a person does to a desktop with hands: plugging displays in and out, locking it, closing the lid. */
+export function desktopMenu(
+  { displays }: DrawnDesktop,
+  tell: (message: FromScreen) => void,
+  sleep: () => void,
+): MenuEntry[] {
+  return [
+    ...displays.map(({ id, label, bounds }) => ({
+      label: `${label} – ${sizeText(bounds)}`,
+      submenu: [
+        ...sizes.map((size) => ({
+          label: sizeText(size),
+          checked: size.width === bounds.width && size.height === bounds.height,
+          run: () => tell({ type: 'displays', change: { kind: 'resize', id, size } }),
+        })),
+        { separator: true },
+        {
+          label: 'Remove this display',
+          disabled: displays.length === 1,
+          run: () => tell({ type: 'displays', change: { kind: 'remove', id } }),
+        },
+      ],
+    })),
+    {
+      label: 'Add a display',
+      submenu: sizes.map((size) => ({
+        label: sizeText(size),
+        run: () => tell({ type: 'displays', change: { kind: 'add', size } }),
+      })),
+    },
+    { separator: true },
+    { label: 'Lock', run: () => tell({ type: 'power', event: 'lock-screen' }) },
+    { label: 'Sleep', run: sleep },
+  ];
+}
+
+function sizeText({ width, height }: { width: number; height: number }): string {
+  return `${width} × ${height}`;
+}

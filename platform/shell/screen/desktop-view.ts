@@ -1,0 +1,225 @@
+import type { Point, Rect } from '#common';
+import type { DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
+import { captureDisplay } from './capture.ts';
+import { desktopMenu } from './desktop-menu.ts';
+import { displayAt, drawDisplays, fitDesktop } from './displays.ts';
+import { element } from './element.ts';
+import { KeyboardFocus } from './focus.ts';
+import { Hovering } from './hovering.ts';
+import { LockScreen } from './lock-screen.ts';
+import { Menus } from './menu.ts';
+import { menuEntries } from './menu-entries.ts';
+import { askWhereToSave } from './save-dialog.ts';
+import { Shelves } from './shelves.ts';
+import type { ViewFrame } from './view-frame.ts';
+import { type Surroundings, WindowFrame } from './window-frame.ts';
+
+/** Between two reports of where the pointer is; they only say on which display the person works. */
+const cursorPace = 100;
+
+/** The desktop with everything on it, drawn from what the main process sends. */
+export class DesktopView {
+  readonly #ground = element('div', { className: 'ground' });
+  readonly #box = element('div', { className: 'desktop' }, this.#ground);
+  readonly #screen = element('main', { className: 'screen' }, this.#box);
+  readonly #tell: (message: FromScreen) => void;
+  readonly #windows = new Map<number, WindowFrame>();
+  readonly #menus = new Menus(this.#box);
+  readonly #focus = new KeyboardFocus((frame) => this.#find(frame)?.window.drawn.focused === true);
+  readonly #hovering = new Hovering(() => this.#windows.values());
+  readonly #lock: LockScreen;
+  #desktop: DrawnDesktop | undefined;
+  #shelves: Shelves | undefined;
+  #order: readonly number[] = [];
+  #scale = 1;
+  #cursorToldAt = 0;
+
+  constructor(root: HTMLElement, tell: (message: FromScreen) => void) {
+    this.#tell = tell;
+    this.#lock = new LockScreen(this.#box, tell);
+    root.append(this.#screen);
+    this.#ground.addEventListener('pointerdown', () => tell({ type: 'press-desktop' }));
+    this.#ground.addEventListener('contextmenu', (event) => {
+      event.preventDefault();
+      this.#openDesktopMenu(this.#placeOf(event));
+    });
+    window.addEventListener('pointerdown', (event) => this.#menus.pressed(event.target), true);
+    window.addEventListener('pointermove', (event) => this.#pointerAt(this.#placeOf(event)));
+    window.addEventListener('message', (event) => this.#hearFrame(event));
+  }
+
+  hear(message: ToScreen): void {
+    if (message.type === 'desktop') this.#draw(message.desktop);
+    if (message.type === 'window') this.#drawWindow(message.window);
+    if (message.type === 'window-gone') this.#forget(message.id);
+    if (message.type === 'order') this.#stack(message.ids);
+    if (message.type === 'menu') this.#openMenu(message.items, message.at);
+    if (message.type === 'capture') this.#capture(message.id, message.display);
+    if (message.type === 'focus-view') {
+      const view = this.#windows.get(message.window)?.views.get(message.view);
+      if (view) this.#focus.give(view.frame);
+    }
+    if (message.type === 'save-dialog') {
+      askWhereToSave(this.#box, message, (path) => {
+        this.#tell({ type: 'save-dialog', id: message.id, path });
+        this.#focus.restore();
+      });
+    }
+  }
+
+  /** Fits the desktop into the browser window. */
+  fit(): void {
+    if (this.#desktop) this.#scale = fitDesktop(this.#screen, this.#box, this.#desktop.displays);
+  }
+
+  /** Ends every page. */
+  clear(): void {
+    this.#screen.remove();
+    this.#windows.clear();
+  }
+
+  #draw(desktop: DrawnDesktop): void {
+    this.#desktop = desktop;
+    const { platform, dark, locked, displays } = desktop;
+    this.#box.dataset.platform = platform;
+    this.#box.dataset.theme = dark ? 'dark' : 'light';
+    drawDisplays(this.#ground, displays);
+    this.fit();
+    this.#shelves ??= new Shelves(platform, {
+      tell: this.#tell,
+      openMenu: (menu) => this.#menus.open(menu),
+      openDesktopMenu: (at) => this.#openDesktopMenu(at),
+      placeOf: (box) => this.#placeOfBox(box),
+    });
+    if (!this.#shelves.layer.isConnected) this.#box.append(this.#shelves.layer);
+    this.#lock.draw(locked, displays);
+    this.#windowsChanged();
+    this.#stack();
+  }
+
+  #drawWindow(drawn: DrawnWindow): void {
+    let window = this.#windows.get(drawn.id);
+    if (!window) {
+      window = new WindowFrame(drawn, this.#surroundings());
+      this.#windows.set(drawn.id, window);
+      this.#box.append(window.element);
+    }
+    window.draw(drawn);
+    this.#windowsChanged();
+  }
+
+  #forget(id: number): void {
+    this.#windows.get(id)?.element.remove();
+    this.#windows.delete(id);
+    this.#windowsChanged();
+  }
+
+  #surroundings(): Surroundings {
+    return {
+      platform: this.#desktop?.platform ?? 'win32',
+      scale: () => this.#scale,
+      ceiling: (bounds) => displayAt(this.#desktop?.displays ?? [], bounds)?.workArea.y ?? bounds.y,
+      tell: this.#tell,
+      viewLoaded: (view) => this.#hovering.loaded(view),
+    };
+  }
+
+  #windowsChanged(): void {
+    this.#hovering.update();
+    const windows = [...this.#windows.values()].map(({ drawn }) => drawn);
+    if (this.#desktop) this.#shelves?.draw(this.#desktop, windows);
+  }
+
+  /** Exactly as sent; the taskbar and its like come in where the first window lies that covers them. */
+  #stack(order = this.#order): void {
+    this.#order = order;
+    const shelves = this.#shelves;
+    const covering = this.#order.findIndex((id) => {
+      const window = this.#windows.get(id);
+      return window && shelves?.isCoveredBy(window.drawn);
+    });
+    const shelfAt = covering < 0 ? this.#order.length : covering;
+    for (const [index, id] of this.#order.entries()) {
+      const window = this.#windows.get(id);
+      if (window) window.element.style.zIndex = String(index < shelfAt ? index + 1 : index + 2);
+    }
+    if (shelves) shelves.layer.style.zIndex = String(shelfAt + 1);
+  }
+
+  #openMenu(items: Parameters<typeof menuEntries>[0], at: Point): void {
+    const { platform = 'win32', displays = [] } = this.#desktop ?? {};
+    const within = displayAt(displays, at)?.workArea;
+    if (!within) return;
+    const entries = menuEntries(items, platform, (choice) => this.#tell({ type: 'choose', choice }));
+    const above = at.y > within.y + within.height / 2;
+    this.#menus.open({ items: entries, at, above, within, closed: () => this.#focus.restore() });
+  }
+
+  #openDesktopMenu(at: Point): void {
+    if (!this.#desktop) return;
+    const { locked, displays } = this.#desktop;
+    const sleep = () => this.#lock.sleep(locked, displays);
+    const within = displayAt(this.#desktop.displays, at)?.workArea;
+    const above = within && at.y > within.y + within.height / 2;
+    if (within) this.#menus.open({ items: desktopMenu(this.#desktop, this.#tell, sleep), at, above, within });
+  }
+
+  async #capture(id: number, display: number): Promise<void> {
+    const bounds = this.#desktop?.displays.find((candidate) => candidate.id === display)?.bounds;
+    const png = bounds ? await captureDisplay(this.#rectOf(bounds), bounds) : '';
+    this.#tell({ type: 'capture', id, png });
+  }
+
+  #hearFrame({ source, data }: MessageEvent<FromFrame>): void {
+    if (typeof data?.tessaro !== 'string') return;
+    const found = this.#find(source);
+    if (!found) return;
+    const { window, view } = found;
+    if (data.tessaro === 'focused') this.#focus.taken(view.frame);
+    if (data.tessaro === 'drag') window.drag(data.step, data.at);
+    if (data.tessaro === 'press') {
+      this.#focus.pressed(view.frame);
+      this.#menus.close();
+    }
+    if (data.tessaro === 'pointer' || data.tessaro === 'press') {
+      const { x, y } = window.placeOf(view);
+      this.#pointerAt({ x: x + data.at.x, y: y + data.at.y }, data.tessaro === 'press');
+    }
+  }
+
+  /** By the frame, or by the window inside it. */
+  #find(wanted: unknown): { window: WindowFrame; view: ViewFrame } | undefined {
+    for (const window of this.#windows.values()) {
+      for (const view of window.views.values()) {
+        if (view.frame === wanted || view.frame.contentWindow === wanted) return { window, view };
+      }
+    }
+    return undefined;
+  }
+
+  #pointerAt(at: Point, now = false): void {
+    this.#hovering.moved(at);
+    if (!now && performance.now() - this.#cursorToldAt < cursorPace) return;
+    this.#cursorToldAt = performance.now();
+    this.#tell({ type: 'cursor', at: { x: Math.round(at.x), y: Math.round(at.y) } });
+  }
+
+  /** From the browser window's coordinates to the desktop's. */
+  #placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
+    const { x, y } = this.#ground.getBoundingClientRect();
+    return { x: (clientX - x) / this.#scale, y: (clientY - y) / this.#scale };
+  }
+
+  #placeOfBox(box: Element): Rect {
+    const { x, y, width, height } = box.getBoundingClientRect();
+    const corner = this.#placeOf({ clientX: x, clientY: y });
+    return { ...corner, width: width / this.#scale, height: height / this.#scale };
+  }
+
+  /** From the desktop's coordinates to the browser window's. */
+  #rectOf({ x, y, width, height }: Rect): Rect {
+    const corner = this.#ground.getBoundingClientRect();
+    const scale = this.#scale;
+    return { x: corner.x + x * scale, y: corner.y + y * scale, width: width * scale, height: height * scale };
+  }
+}

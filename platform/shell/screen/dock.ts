@@ -1,0 +1,62 @@
+import type { DrawnDesktop, DrawnWindow } from '#platform/shell/wire';
+import { button, element, place } from './element.ts';
+import { icon, windowIcon } from './icons.ts';
+import { menuEntries } from './menu-entries.ts';
+import { Changes, type Shelf, type ShelfSurroundings } from './shelves.ts';
+
+/** The dock of macOS, on the first display: the suite's icon, the other applications, and the minimized windows. */
+export class Dock implements Shelf {
+  readonly #dock = element('nav', { className: 'dock', ariaLabel: 'Dock' });
+  readonly #room = element('div', { className: 'dock-room' }, this.#dock);
+  readonly #around: ShelfSurroundings;
+  readonly #changes = new Changes();
+
+  constructor(layer: HTMLElement, around: ShelfSurroundings) {
+    layer.append(this.#room);
+    this.#around = around;
+  }
+
+  draw(desktop: DrawnDesktop, windows: readonly DrawnWindow[]): void {
+    const { displays, primaryDisplay, dockVisible, dockMenu = [], applicationName } = desktop;
+    const shown = windows
+      .filter(({ owner, minimized }) => minimized || owner !== 'suite')
+      .map(({ id, traits: { title, icon: picture }, owner, minimized }) => ({
+        id,
+        traits: { title, icon: picture },
+        owner,
+        minimized,
+      }));
+    if (!this.#changes.since(displays, primaryDisplay, dockVisible, dockMenu, applicationName, shown)) return;
+
+    const display = displays.find(({ id }) => id === primaryDisplay);
+    if (display) {
+      const { bounds, workArea } = display;
+      const top = workArea.y + workArea.height;
+      place(this.#room, { x: bounds.x, y: top, width: bounds.width, height: bounds.y + bounds.height - top });
+    }
+    const item = (window: (typeof shown)[number]) => {
+      const press = () => this.#around.tell({ type: 'taskbar', id: window.id });
+      return button(window.minimized ? 'minimized' : 'running', window.traits.title, press, windowIcon(window));
+    };
+    const applications = shown.filter(({ minimized }) => !minimized).map(item);
+    const minimized = shown.filter((window) => window.minimized).map(item);
+    this.#dock.replaceChildren(
+      ...(dockVisible ? [this.#suite(desktop)] : []),
+      ...applications,
+      ...(minimized.length > 0 ? [element('hr'), ...minimized] : []),
+    );
+    this.#room.hidden = this.#dock.childElementCount === 0;
+  }
+
+  #suite({ applicationName, dockMenu = [], displays, primaryDisplay }: DrawnDesktop): HTMLElement {
+    const suite = button('running', applicationName, () => this.#around.tell({ type: 'taskbar' }), icon('suite'));
+    suite.addEventListener('contextmenu', (event) => {
+      event.preventDefault();
+      const within = displays.find(({ id }) => id === primaryDisplay)?.bounds;
+      const items = menuEntries(dockMenu, 'darwin', (choice) => this.#around.tell({ type: 'choose', choice }));
+      const { x, y } = this.#around.placeOf(suite);
+      if (within && items.length > 0) this.#around.openMenu({ items, at: { x, y: y - 8 }, above: true, within });
+    });
+    return suite;
+  }
+}

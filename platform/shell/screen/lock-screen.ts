@@ -1,0 +1,53 @@
+import type { Display } from '#platform/shell';
+import type { FromScreen } from '#platform/shell/wire';
+import { element, place } from './element.ts';
+import { clock } from './shelves.ts';
+
+/** Covers every display until somebody comes back. */
+export class LockScreen {
+  readonly #layer: HTMLElement;
+  readonly #tell: (message: FromScreen) => void;
+  #covers: HTMLElement[] = [];
+  #asleep = false;
+
+  constructor(layer: HTMLElement, tell: (message: FromScreen) => void) {
+    this.#layer = layer;
+    this.#tell = tell;
+  }
+
+  /** Dark until somebody wakes the machine; the main process needs no picture of that. */
+  sleep(locked: boolean, displays: readonly Display[]): void {
+    this.#asleep = true;
+    this.#tell({ type: 'power', event: 'suspend' });
+    this.draw(locked, displays);
+  }
+
+  draw(locked: boolean, displays: readonly Display[]): void {
+    for (const cover of this.#covers) cover.remove();
+    this.#covers = [];
+    if (!locked && !this.#asleep) return;
+    const state = this.#asleep ? 'asleep' : 'locked';
+    const leave = () => {
+      if (!this.#asleep) return this.#tell({ type: 'power', event: 'unlock-screen' });
+      this.#asleep = false;
+      this.#tell({ type: 'power', event: 'resume' });
+      this.draw(locked, displays);
+    };
+    this.#covers = displays.map(({ bounds }) => {
+      const label =
+        state === 'asleep' ? 'Asleep. Click or press a key to wake.' : 'Locked. Click or press a key to unlock.';
+      const cover = element('button', { type: 'button', className: `lock ${state}`, ariaLabel: label, onclick: leave });
+      cover.addEventListener('keydown', leave);
+      if (state === 'locked') {
+        cover.append(
+          clock({ hour: 'numeric', minute: '2-digit' }),
+          element('span', {}, 'Click or press a key to unlock'),
+        );
+      }
+      place(cover, bounds);
+      return cover;
+    });
+    this.#layer.append(...this.#covers);
+    this.#covers[0]?.focus();
+  }
+}

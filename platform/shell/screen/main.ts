@@ -1,0 +1,28 @@
+import './screen.css';
+import { connect, viewport } from './connection.ts';
+import { DesktopView } from './desktop-view.ts';
+import { showNotice } from './notice.ts';
+
+/** The screen: it draws what the main process says and tells it what the person does; nothing is decided here. */
+const connection = connect(
+  (message) => {
+    if (message.type !== 'leave') {
+      desktop.hear(message);
+      return;
+    }
+    desktop.clear();
+    if (message.reason === 'taken-over') {
+      connection.giveUp();
+      showNotice('Tessaro is now on the screen of another tab.', 'Show it here');
+    } else showNotice('Tessaro has ended.');
+  },
+  () => {
+    desktop.clear();
+    showNotice('Tessaro isn’t running. The screen comes back as soon as it starts.');
+  },
+);
+const desktop = new DesktopView(document.body, connection.tell);
+window.addEventListener('resize', () => {
+  desktop.fit();
+  connection.tell({ type: 'viewport', size: viewport() });
+});

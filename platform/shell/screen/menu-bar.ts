@@ -1,0 +1,80 @@
+import type { DrawnDesktop, DrawnWindow } from '#platform/shell/wire';
+import { displayAt } from './displays.ts';
+import { button, element, place } from './element.ts';
+import { icon } from './icons.ts';
+import type { MenuEntry } from './menu.ts';
+import { labelOf, menuEntries } from './menu-entries.ts';
+import { Changes, clock, type Shelf, type ShelfSurroundings, trayButtons } from './shelves.ts';
+
+/** The menu bar of macOS, on every display: the menus of the application in front, and the tray. */
+export class MenuBar implements Shelf {
+  readonly #bars = element('div');
+  readonly #around: ShelfSurroundings;
+  readonly #changes = new Changes();
+  #open: HTMLElement | undefined;
+
+  constructor(layer: HTMLElement, around: ShelfSurroundings) {
+    layer.append(this.#bars);
+    this.#around = around;
+  }
+
+  draw(desktop: DrawnDesktop, windows: readonly DrawnWindow[]): void {
+    const { displays, trays, applicationName, applicationMenu = [] } = desktop;
+    const front = windows.find(({ focused }) => focused);
+    const other =
+      front && front.owner !== 'suite' ? (front.owner === 'browser' ? 'Browser' : front.traits.title) : undefined;
+    if (!this.#changes.since(displays, trays, applicationName, applicationMenu, other)) return;
+
+    const choose = (choice: number) => this.#around.tell({ type: 'choose', choice });
+    const menus = applicationMenu
+      .filter(({ visible }) => visible !== false)
+      .map((item) => ({ label: labelOf(item), items: menuEntries(item.submenu ?? [], 'darwin', choose) }));
+    const shown = other !== undefined ? [{ label: other, items: [] }] : menus;
+    if (shown.length === 0) shown.push({ label: applicationName, items: [] });
+
+    this.#bars.replaceChildren(
+      ...displays.map((display) => {
+        const system = button(
+          'system',
+          'Displays and power',
+          () => {
+            const { x, y, height } = this.#around.placeOf(system);
+            this.#around.openDesktopMenu({ x, y: y + height });
+          },
+          icon('displays'),
+        );
+        const titles = shown.map(({ label, items }) => this.#title(label, items, desktop));
+        const corner = element('div', { className: 'corner' }, ...trayButtons(trays, this.#around));
+        corner.append(clock({ weekday: 'short', hour: 'numeric', minute: '2-digit' }));
+        const bar = element('nav', { className: 'menu-bar', ariaLabel: 'Menu bar' }, system, ...titles, corner);
+        const { bounds, workArea } = display;
+        place(bar, { ...bounds, height: workArea.y - bounds.y });
+        return bar;
+      }),
+    );
+  }
+
+  #title(label: string, items: readonly MenuEntry[], desktop: DrawnDesktop): HTMLElement {
+    const open = () => {
+      const { x, y, height } = this.#around.placeOf(title);
+      const within = displayAt(desktop.displays, { x, y })?.bounds;
+      if (!within || items.length === 0) return;
+      const closed = () => {
+        title.classList.remove('open');
+        if (this.#open === title) this.#open = undefined;
+      };
+      const sideways = (step: 1 | -1) => {
+        const titles = [...(title.parentElement?.querySelectorAll<HTMLElement>('.title') ?? [])];
+        titles.at((titles.indexOf(title) + step) % titles.length)?.click();
+      };
+      this.#around.openMenu({ items, at: { x, y: y + height }, within, closed, sideways });
+      title.classList.add('open');
+      this.#open = title;
+    };
+    const title = button('title', label, open, document.createTextNode(label));
+    title.title = '';
+    title.ariaHasPopup = 'menu';
+    title.addEventListener('pointerenter', () => this.#open && this.#open !== title && open());
+    return title;
+  }
+}

@@ -1,0 +1,24 @@
+import type { FromPage } from '#platform/shell/wire';
+
+/** Tells of the document's start and end of loading, and of every later change of its address and title. */
+export function reportAddressAndTitle(tell: (message: FromPage) => void): void {
+  tell({ type: 'started', url: location.href, title: document.title });
+  // After the page's own listeners, so that what they set up stands when the main process hears of it.
+  window.addEventListener('load', () => {
+    setTimeout(() => tell({ type: 'loaded', url: location.href, title: document.title }));
+  });
+
+  let url = location.href;
+  navigation.addEventListener('currententrychange', () => {
+    if (location.href === url) return;
+    url = location.href;
+    tell({ type: 'url', url });
+  });
+
+  let title = document.title;
+  new MutationObserver(() => {
+    if (document.title === title) return;
+    title = document.title;
+    tell({ type: 'title', title });
+  }).observe(document.head, { childList: true, characterData: true, subtree: true });
+}

@@ -1,0 +1,60 @@
+import type { Point } from '#common';
+import type { FromFrame } from '#platform/shell/wire';
+
+/**
+ * Regions that move a frameless window: `-webkit-app-region: drag`, which Chromium also computes in an ordinary page and
+ * hands down to what lies inside, until `no-drag`. As in a window of the system, the page sees no press there.
+ */
+export function watchDragRegions(tell: (message: FromFrame) => void): void {
+  window.addEventListener(
+    'pointerdown',
+    (event) => {
+      const pressed = event.composedPath()[0];
+      if (event.button !== 0 || !(pressed instanceof Element) || !movesWindow(pressed)) return;
+      swallow(event);
+      pressed.setPointerCapture(event.pointerId);
+      tell({ tessaro: 'drag', step: 'start', at: placeOf(event) });
+
+      const onMove = (move: PointerEvent) => {
+        swallow(move);
+        tell({ tessaro: 'drag', step: 'move', at: placeOf(move) });
+      };
+      const onEnd = (end: PointerEvent) => {
+        swallow(end);
+        window.removeEventListener('pointermove', onMove, true);
+        window.removeEventListener('pointerup', onEnd, true);
+        window.removeEventListener('pointercancel', onEnd, true);
+        tell({ tessaro: 'drag', step: 'end', at: placeOf(end) });
+      };
+      window.addEventListener('pointermove', onMove, true);
+      window.addEventListener('pointerup', onEnd, true);
+      window.addEventListener('pointercancel', onEnd, true);
+    },
+    true,
+  );
+
+  for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'] as const) {
+    window.addEventListener(
+      type,
+      (event) => {
+        const pressed = event.composedPath()[0];
+        if (event.isTrusted && event.button === 0 && pressed instanceof Element && movesWindow(pressed)) swallow(event);
+      },
+      true,
+    );
+  }
+}
+
+function movesWindow(element: Element): boolean {
+  return getComputedStyle(element).getPropertyValue('app-region') === 'drag';
+}
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** Places on the whole screen: the page itself moves while it is dragged. */
+function placeOf(event: PointerEvent): Point {
+  return { x: event.screenX, y: event.screenY };
+}

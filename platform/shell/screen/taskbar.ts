@@ -1,0 +1,69 @@
+import type { DrawnDesktop, DrawnWindow } from '#platform/shell/wire';
+import { button, element, place } from './element.ts';
+import { icon, windowIcon } from './icons.ts';
+import { Changes, clock, type Shelf, type ShelfSurroundings, trayButtons } from './shelves.ts';
+
+/** The taskbar of Windows, on every display. */
+export class Taskbar implements Shelf {
+  readonly #layer: HTMLElement;
+  readonly #around: ShelfSurroundings;
+  readonly #changes = new Changes();
+
+  constructor(layer: HTMLElement, around: ShelfSurroundings) {
+    this.#layer = layer;
+    this.#around = around;
+  }
+
+  draw({ displays, trays, primaryDisplay }: DrawnDesktop, windows: readonly DrawnWindow[]): void {
+    const shown = windows
+      .filter(({ traits, visible, minimized, parent }) => !traits.skipTaskbar && (visible || minimized) && !parent)
+      .map(({ id, traits: { title, icon: picture }, focused, minimized, owner }) => {
+        return { id, traits: { title, icon: picture }, focused: focused && !minimized, owner };
+      });
+    if (!this.#changes.since(displays, trays, primaryDisplay, shown)) return;
+    const focused = (document.activeElement as HTMLElement | null)?.dataset.shelf;
+    this.#layer.replaceChildren(
+      ...displays.map(({ id, bounds, workArea }) => {
+        const bar = element(
+          'nav',
+          { className: 'taskbar', ariaLabel: 'Taskbar' },
+          this.#start(),
+          ...shown.map(this.#task),
+        );
+        const corner = element(
+          'div',
+          { className: 'corner' },
+          ...(id === primaryDisplay ? trayButtons(trays, this.#around) : []),
+        );
+        corner.append(clock({ hour: 'numeric', minute: '2-digit' }));
+        bar.append(corner);
+        const top = workArea.y + workArea.height;
+        place(bar, { x: bounds.x, y: top, width: bounds.width, height: bounds.y + bounds.height - top });
+        return bar;
+      }),
+    );
+    if (focused) this.#layer.querySelector<HTMLElement>(`[data-shelf="${focused}"]`)?.focus();
+  }
+
+  #start(): HTMLElement {
+    const open = () => {
+      const { x, y } = this.#around.placeOf(start);
+      this.#around.openDesktopMenu({ x, y: y - 8 });
+    };
+    const start = button('start', 'Displays and power', open, icon('displays'));
+    start.dataset.shelf = 'start';
+    return start;
+  }
+
+  readonly #task = (
+    window: Parameters<typeof windowIcon>[0] & { id: number; focused: boolean; traits: { title: string } },
+  ) => {
+    const press = () => this.#around.tell({ type: 'taskbar', id: window.id });
+    const title = element('span', { className: 'label', dir: 'auto' }, window.traits.title);
+    const task = button('task', window.traits.title, press, windowIcon(window), title);
+    task.classList.toggle('focused', window.focused);
+    task.ariaPressed = String(window.focused);
+    task.dataset.shelf = String(window.id);
+    return task;
+  };
+}

@@ -1,0 +1,227 @@
+import type { Point, Rect } from '#common';
+import type { Platform, ResizeEdge } from '#platform/shell';
+import { type DrawnWindow, type FromScreen, headHeight } from '#platform/shell/wire';
+import { button, element, place } from './element.ts';
+import { icon, windowIcon } from './icons.ts';
+import { follow } from './pulling.ts';
+import { resizedBounds } from './resizing.ts';
+import { ViewFrame } from './view-frame.ts';
+
+/** What a window needs of the desktop that it lies on. */
+export interface Surroundings {
+  readonly platform: Platform;
+  /** How large a pixel of the desktop is drawn. */
+  scale(): number;
+  /** The upper edge that a title bar can't pass, or nobody could reach it any more. */
+  ceiling(bounds: Rect): number;
+  tell(message: FromScreen): void;
+  viewLoaded(view: ViewFrame): void;
+}
+
+const edges: readonly ResizeEdge[] = [
+  'top',
+  'right',
+  'bottom',
+  'left',
+  'top-left',
+  'top-right',
+  'bottom-left',
+  'bottom-right',
+];
+
+/** One window: its frame as the platform draws it, and the pages in it. */
+export class WindowFrame {
+  readonly element = element('section', { className: 'window' });
+  readonly views = new Map<number, ViewFrame>();
+  readonly #around: Surroundings;
+  readonly #head = element('header', { className: 'head' });
+  readonly #title = element('span', { className: 'title', dir: 'auto' });
+  readonly #icon = element('span', { className: 'icon' });
+  readonly #content = element('div', { className: 'content' });
+  readonly #buttons: Record<'close' | 'minimize' | 'zoom', HTMLButtonElement>;
+  readonly #address = element('input', { className: 'address', ariaLabel: 'Address', spellcheck: false });
+  #window: DrawnWindow;
+  #dragFrom: { at: Point; bounds: Rect } | undefined;
+
+  constructor(window: DrawnWindow, around: Surroundings) {
+    this.#window = window;
+    this.#around = around;
+    this.#buttons = {
+      close: button('close', 'Close', () => this.#press('close'), icon('close')),
+      minimize: button('minimize', 'Minimize', () => this.#press('minimize'), icon('minimize')),
+      zoom: button('zoom', 'Maximize', () => this.#press('zoom'), icon('zoom')),
+    };
+    this.element.addEventListener('pointerdown', () => around.tell({ type: 'press-window', id: window.id }));
+    this.#buildHead();
+    this.element.append(this.#head, this.#content);
+    if (window.owner === 'other') this.#content.append(plainNotes());
+    for (const edge of edges) this.element.append(this.#edge(edge));
+  }
+
+  get drawn(): DrawnWindow {
+    return this.#window;
+  }
+
+  get headHeight(): number {
+    return headHeight(this.#around.platform, this.#window);
+  }
+
+  /** Whether the window is on the desktop for the eye and the pointer. */
+  get isSeen(): boolean {
+    return this.#window.visible && !this.#window.minimized;
+  }
+
+  draw(window: DrawnWindow): void {
+    this.#window = window;
+    const { traits } = window;
+    const head = this.headHeight;
+    const box = this.element;
+    box.ariaLabel = traits.title;
+    box.ariaHidden = String(!this.isSeen);
+    place(box, window.bounds);
+    box.style.opacity = this.isSeen ? String(traits.opacity) : '0';
+    for (const [name, holds] of Object.entries({
+      unseen: !this.isSeen,
+      through: traits.clicks !== 'taken',
+      framed: head > 0,
+      focused: window.focused,
+      shadow: traits.shadow && !window.transparent && !window.fullScreen,
+      filling: window.maximized || window.fullScreen,
+      resizable: traits.resizable && !window.maximized && !window.fullScreen && !window.transparent,
+      blocked: window.blocked,
+    })) {
+      box.classList.toggle(name, holds);
+    }
+
+    this.#head.style.height = `${head}px`;
+    this.#head.inert = !this.isSeen || head === 0;
+    this.#title.textContent = traits.title;
+    if (this.#icon.dataset.icon !== String(traits.icon)) {
+      this.#icon.dataset.icon = String(traits.icon);
+      this.#icon.replaceChildren(windowIcon(window));
+    }
+    this.#buttons.close.disabled = !traits.closable;
+    this.#buttons.minimize.disabled = !traits.minimizable;
+    this.#buttons.zoom.disabled = !traits.maximizable && !(this.#around.platform === 'darwin' && traits.fullScreenable);
+    this.#buttons.zoom.replaceChildren(icon(window.maximized ? 'restore' : 'zoom'));
+    if (document.activeElement !== this.#address) this.#address.value = window.address ?? '';
+    this.#content.style.top = `${head}px`;
+    this.#content.style.background = window.transparent ? 'none' : traits.backgroundColor || '#fff';
+    this.#drawViews(window);
+  }
+
+  /** Where a view lies on the desktop. */
+  placeOf(view: ViewFrame): Rect {
+    const { bounds, views } = this.#window;
+    const inside = views.find(({ id }) => id === view.id)?.bounds;
+    const head = this.headHeight;
+    if (!inside) return { ...bounds, y: bounds.y + head, height: bounds.height - head };
+    return { ...inside, x: bounds.x + inside.x, y: bounds.y + head + inside.y };
+  }
+
+  /** A page drags its frameless window; the places are the whole screen's. */
+  drag(step: 'start' | 'move' | 'end', at: Point): void {
+    if (step === 'start') this.#dragFrom = { at, bounds: this.#window.bounds };
+    if (!this.#dragFrom || !this.#canMove()) return;
+    const { at: from, bounds } = this.#dragFrom;
+    const scale = this.#around.scale();
+    if (step !== 'start')
+      this.#move(bounds, { x: (at.x - from.x) / scale, y: (at.y - from.y) / scale }, step === 'end');
+    if (step === 'end') this.#dragFrom = undefined;
+  }
+
+  #drawViews({ views, traits }: DrawnWindow): void {
+    for (const [id, view] of this.views) {
+      if (views.some((drawn) => drawn.id === id)) continue;
+      view.frame.remove();
+      this.views.delete(id);
+    }
+    for (const [index, drawn] of views.entries()) {
+      let view = this.views.get(drawn.id);
+      if (!view) {
+        const created = new ViewFrame(drawn, () => this.#around.viewLoaded(created));
+        view = created;
+        this.views.set(drawn.id, view);
+      }
+      view.draw(drawn, { depth: index, title: traits.title, reachable: this.isSeen && traits.focusable });
+      if (!view.frame.isConnected) this.#content.append(view.frame);
+    }
+  }
+
+  #buildHead(): void {
+    const { close, minimize, zoom } = this.#buttons;
+    const bar = element('div', { className: 'title-bar' });
+    const buttons = element('span', { className: 'buttons' });
+    if (this.#around.platform === 'darwin') {
+      buttons.append(close, minimize, zoom);
+      bar.append(buttons, this.#title);
+    } else {
+      buttons.append(minimize, zoom, close);
+      bar.append(this.#icon, this.#title, buttons);
+    }
+    bar.addEventListener('pointerdown', (event) => {
+      if (event.button !== 0 || (event.target as Element).closest('button') || !this.#canMove()) return;
+      const { bounds } = this.#window;
+      follow(event, this.#around.scale(), { moved: (by, done) => this.#move(bounds, by, done) });
+    });
+    bar.addEventListener('dblclick', (event) => {
+      if (!(event.target as Element).closest('button') && this.#window.traits.maximizable) this.#press('zoom');
+    });
+    this.#head.append(bar);
+    if (this.#window.owner === 'browser') this.#head.append(this.#addressLine());
+  }
+
+  #addressLine(): HTMLFormElement {
+    const go = () =>
+      this.#around.tell({ type: 'browse', window: this.#window.id, address: this.#address.value.trim() });
+    const reload = button('reload', 'Load again', go, icon('reload'));
+    const line = element('form', { className: 'address-line' }, reload, this.#address);
+    line.addEventListener('submit', (event) => {
+      event.preventDefault();
+      this.#address.blur();
+      go();
+    });
+    return line;
+  }
+
+  #edge(edge: ResizeEdge): HTMLElement {
+    const handle = element('div', { className: `edge ${edge}` });
+    handle.addEventListener('pointerdown', (event) => {
+      if (event.button !== 0) return;
+      const { id, bounds: start, traits } = this.#window;
+      const limits = {
+        minimum: traits.minimumSize,
+        maximum: traits.maximumSize,
+        aspectRatio: traits.aspectRatio,
+        head: this.headHeight,
+      };
+      follow(event, this.#around.scale(), {
+        moved: (by, done) => {
+          this.#around.tell({ type: 'resize', id, bounds: resizedBounds(start, edge, by, limits), edge, done });
+        },
+      });
+    });
+    return handle;
+  }
+
+  #move(start: Rect, by: Point, done: boolean): void {
+    const bounds = { ...start, x: Math.round(start.x + by.x), y: Math.round(start.y + by.y) };
+    bounds.y = Math.max(bounds.y, this.#around.ceiling(bounds));
+    this.#around.tell({ type: 'move', id: this.#window.id, bounds, done });
+  }
+
+  #canMove(): boolean {
+    const { traits, maximized, fullScreen } = this.#window;
+    return traits.movable && !maximized && !fullScreen;
+  }
+
+  #press(name: 'close' | 'minimize' | 'zoom'): void {
+    this.#around.tell({ type: 'button', id: this.#window.id, button: name });
+  }
+}
+
+/** What a window of another application shows: something to type into. */
+function plainNotes(): HTMLElement {
+  const text = 'Monday\n\n– collect the homework\n– new seats\n– fractions, page 42';
+  return element('textarea', { className: 'notes', ariaLabel: 'Notes', spellcheck: false, value: text });
+}

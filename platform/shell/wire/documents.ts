@@ -1,0 +1,26 @@
+import type { InstallBridge } from '#platform/shell';
+
+/**
+ * Every document that the server hands out, framed ones too, begins with one classic script, before anything of the
+ * page's own. The server joins it inside a function, so that the page's scripts see none of its names, from built files
+ * that each define one variable (`iife` with that name):
+ *
+ *     tessaroRuntime.startPage(settings, tessaroBridge.installBridge)
+ */
+export const scriptNames = { runtime: 'tessaroRuntime', road: 'tessaroRoad', bridge: 'tessaroBridge' } as const;
+
+/** What stands in the folder of built assets. The screen is a folder with its `index.html`, whose addresses are relative. */
+export const assetNames = {
+  screen: 'screen',
+  runtime: 'runtime.js',
+  road: 'road.js',
+  worker: 'worker.js',
+} as const;
+
+/** What a document must know and can't read from its frame's name, because frames inside a page have other names. */
+export interface PageSettings {
+  userAgent: string;
+}
+
+/** The page runtime's one export. The view's bridge is given to the view's own document only. */
+export type StartPage = (settings: PageSettings, install: InstallBridge | undefined) => void;
