@@ -38,6 +38,9 @@ h2 {
   color: var(--ink);
   line-height: 1.25;
 }
+h1:focus {
+  outline: 0;
+}
 h1 {
   font-size: 1.625rem;
 }
