@@ -24,7 +24,7 @@ const shell = createBrowserShell({
   onEnd: (code, relaunch) => void end(code, relaunch),
 });
 installShell(shell);
-const cloud = options.settings === undefined && !shipped ? await joinLocalCloud() : undefined;
+const cloud = shipped ? undefined : await reachLocalCloud();
 const settings = options.settings ?? cloud?.settingsFile;
 if (settings !== undefined) loadDeploymentSettings(settings);
 runMainProcess(folder);
@@ -52,10 +52,11 @@ function say(text: string): void {
   else process.stdout.write(`${text}\n`);
 }
 
-/** A start from the source folder talks to a cloud on this computer, which all such starts share. */
-async function joinLocalCloud(): Promise<Membership> {
-  const { joinCloud } = await import('#platform/cloud');
-  return joinCloud({ folder: join(homedir(), '.tessaro-cloud') });
+/** A start from the source folder talks to a cloud on this computer: the one of its settings, or one that all such starts share. */
+async function reachLocalCloud(): Promise<Membership | undefined> {
+  const { joinCloud, resolveLocalhostNames } = await import('#platform/cloud');
+  resolveLocalhostNames();
+  return options.settings === undefined ? joinCloud({ folder: join(homedir(), '.tessaro-cloud') }) : undefined;
 }
 
 async function end(code: number, relaunch: readonly string[] | undefined): Promise<void> {
