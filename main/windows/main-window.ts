@@ -23,6 +23,9 @@ import { type ReportedEvents, type SuiteWindow, sendWindowEvent } from './window
 /** How long the windows of a start at login leave the focus alone. */
 const LOGIN_SUPPRESSION = 3000;
 
+/** While the menu is closed its page draws next to nothing, and the windows below must be in reach. */
+const CLICKS = { open: 'taken', closed: 'through-with-moves' } as const;
+
 type MainWindowEvents = ReportedEvents & {
   /** Something that the other windows of the suite should hear too. */
   'forward-event-to-other-windows': [channel: WindowEventChannel, msg: string, data: unknown];
@@ -55,6 +58,8 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
       title: 'Quilvane Tessaro',
       bounds: targetWorkArea(),
       frame: false,
+      transparent: true,
+      clicks: CLICKS.closed,
       resizable: false,
       shadow: false,
       acceptFirstMouse: true,
@@ -168,6 +173,7 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
     const { isSystemSuspending, shouldSuppressFocus } = this.#governance.getTransientFlags();
     if (isOpen && (isSystemSuspending || (shouldSuppressFocus && shell().platform !== 'darwin'))) return;
     this.#governance.transition(isOpen ? 'menuOpen' : 'idle');
+    this.window?.change({ clicks: isOpen ? CLICKS.open : CLICKS.closed });
     const message = [WindowEventChannel.MENU, IpcChannel.ON_MENU_STATE_CHANGE, { isMenuOpen: isOpen }] as const;
     this.emit('forward-event-to-other-windows', ...message);
   }

@@ -62,11 +62,11 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
     this.#lastDisplayTopologySignature = topologySignature(displays.all());
     const targeting = DisplayTargeting.getInstance();
     targeting.updateTargetDisplayId();
-    const { x, y } = centerIn(targeting.getCurrentDisplay());
+    const { x, y, width, height } = centerIn(targeting.getCurrentDisplay());
     const window = windows.create({
       title: 'Quilvane Tessaro',
       bounds: { x, y },
-      contentSize: { width: WINDOW_WIDTH, height: WINDOW_HEIGHT },
+      contentSize: { width, height },
       resizable: false,
       maximizable: false,
       fullScreenable: false,
