@@ -1,16 +1,19 @@
 import { URL_SCHEME } from '#common';
+import { LoginItemManager } from '../login-item/index.ts';
 import { WindowManager } from '../windows/index.ts';
 import { StartupUrlHandler } from './startup-url-handler.ts';
 
 /** What lives as long as the process. */
 export interface Components {
   windowManager: WindowManager;
+  loginItemManager: LoginItemManager;
   startupUrlHandler: StartupUrlHandler;
 }
 
 /** How each component is made, in the order of the lines; a line may use what stands above it. */
 const creation: { readonly [Name in keyof Components]: (made: Components) => Components[Name] } = {
-  windowManager: () => new WindowManager(),
+  windowManager: () => new WindowManager({ identityManager: nobody, signOutManager: nobody }),
+  loginItemManager: () => new LoginItemManager(),
   startupUrlHandler: () => new StartupUrlHandler(URL_SCHEME, true),
 };
 
@@ -19,3 +22,13 @@ export function createComponents(): Components {
   for (const [name, create] of Object.entries(creation)) Object.assign(made, { [name]: create(made) });
   return made;
 }
+
+/** Until the account service stands. */
+const nobody = {
+  isSignIn: () => false,
+  handleOpenUrlAsync: async () => false,
+  getAppAuthorizeURL: async () => undefined,
+  emit: () => {},
+  handleSignOutUrl: async () => {},
+  signOutFromIPCIfNeededWhenAppStarts: async () => {},
+};
