@@ -1,3 +1,4 @@
+import type { Size } from '#common';
 import type { DisplayChange, FromScreen } from '#platform/shell/wire';
 import type { DeskApplication } from './application.ts';
 import type { Desk } from './desk/desk.ts';
@@ -29,9 +30,8 @@ export class Person {
     this.#reach = reach;
     const { desk, menus, trays, power } = reach;
     this.#actions = {
-      hello: ({ size }) => {
-        if (reach.followScreenSize) this.#changeDisplays({ kind: 'resize', id: desk.displays.primary().id, size });
-      },
+      hello: ({ size }) => this.#fitScreen(size),
+      viewport: ({ size }) => this.#fitScreen(size),
       'press-window': ({ id }) => this.#press(desk.byId(id)),
       'press-desktop': () => desk.clearFocus(),
       move: ({ id, bounds: { x, y } }) => {
@@ -95,6 +95,11 @@ export class Person {
 
   #failLoad(view: DeskView | undefined): void {
     view?.failLoad(view.url(), -2, 'ERR_FAILED');
+  }
+
+  #fitScreen(size: Size): void {
+    const { id } = this.#reach.desk.displays.primary();
+    if (this.#reach.followScreenSize) this.#changeDisplays({ kind: 'resize', id, size });
   }
 
   #changeDisplays(change: DisplayChange): void {
