@@ -59,12 +59,7 @@ export class DesktopView {
       const view = this.#windows.get(message.window)?.views.get(message.view);
       if (view) this.#focus.give(view.frame);
     }
-    if (message.type === 'save-dialog') {
-      askWhereToSave(this.#box, message, (path) => {
-        this.#tell({ type: 'save-dialog', id: message.id, path });
-        this.#focus.restore();
-      });
-    }
+    if (message.type === 'save-dialog') this.#askWhereToSave(message);
   }
 
   /** Fits the desktop into the browser window. */
@@ -162,6 +157,16 @@ export class DesktopView {
     const within = displayAt(this.#desktop.displays, at)?.workArea;
     const above = within && at.y > within.y + within.height / 2;
     if (within) this.#menus.open({ items: desktopMenu(this.#desktop, this.#tell, sleep), at, above, within });
+  }
+
+  #askWhereToSave(question: Extract<ToScreen, { type: 'save-dialog' }>): void {
+    const { displays = [], primaryDisplay } = this.#desktop ?? {};
+    const display = displays.find(({ id }) => id === primaryDisplay);
+    const { x, y, width, height } = this.#rectOf(display?.workArea ?? { x: 0, y: 0, width: 0, height: 0 });
+    askWhereToSave(this.#box, { x: x + width / 2, y: y + height / 2 }, question, (path) => {
+      this.#tell({ type: 'save-dialog', id: question.id, path });
+      this.#focus.restore();
+    });
   }
 
   async #capture(id: number, display: number): Promise<void> {

@@ -13,6 +13,9 @@ const pages = {
   'bar/': `<body style="margin:0"><div id="bar" style="${box(300, 40, 200, 50)};background:#e36" onclick="this.textContent='clicked'">bar</div>
     <script>bar.onmouseenter = () => bar.textContent = 'over'; bar.onmouseleave = () => bar.textContent = 'away'</script>`,
   'loader/': `<body style="margin:0"><button id="first">first</button><iframe src="/inner" style="${box(10, 60, 300, 150)}"></iframe>`,
+  'order/': `<body><input type="radio" name="r" id="r1"><input type="radio" name="r" id="r2" checked><div id="host"></div>
+    <button disabled>no</button><a id="link" href="#">link</a><dialog id="dialog"><button id="ok">ok</button><input id="name" value="Ada"></dialog>
+    <script>host.attachShadow({ mode: 'open' }).innerHTML = '<button id="shadow">s</button>'</script>`,
   'loader/inner': `<button id="one">one</button><button id="two">two</button>`,
 };
 
@@ -195,6 +198,28 @@ test('an injected Tab goes through frames and starts again, unless the page prev
 
   await loader.evaluate(`first.focus(); addEventListener('keydown', (event) => event.preventDefault())`);
   expect(await tab(false)).toBe('first');
+});
+
+test('an injected Tab stops where a real one would', async () => {
+  screen.show({ id: 1, page: ['order', ''] });
+  screen.focus(1);
+  const frame = await screen.frame(1);
+  const stops = async (count: number) => {
+    const way = [];
+    for (let press = 0; press < count; press += 1) {
+      screen.tellPage(1, { type: 'tab', step: 'keyDown', shift: false });
+      await screen.settle();
+      way.push(await frame.evaluate('document.activeElement.id'));
+    }
+    return way;
+  };
+  expect(await stops(4)).toEqual(['r2', 'host', 'link', 'r2']);
+  expect(await frame.evaluate('r2.matches(":focus-visible")')).toBe(true);
+  await frame.evaluate('dialog.showModal()');
+  expect(await stops(2)).toEqual(['name', 'ok']);
+  await screen.page.keyboard.press('Tab');
+  await screen.page.keyboard.press('x');
+  expect(await frame.evaluate('document.getElementById("name").value')).toBe('x');
 });
 
 test('a real Tab stays in its window', async () => {
