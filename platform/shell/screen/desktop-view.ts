@@ -181,6 +181,7 @@ export class DesktopView {
     if (!found) return;
     const { window, view } = found;
     if (data.tessaro === 'focused') this.#focus.taken(view.frame);
+    if (data.tessaro === 'color-scheme') view.frame.style.colorScheme = data.scheme;
     if (data.tessaro === 'drag') window.drag(data.step, data.at);
     if (data.tessaro === 'press') {
       this.#focus.pressed(view.frame);

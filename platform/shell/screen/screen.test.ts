@@ -118,6 +118,20 @@ test('clicks pass through an overlay, which still sees the pointer, until the ma
   expect(await overlay.textContent('#bar')).toBe('clicked');
 });
 
+test('a transparent page stays transparent in a dark colour scheme', async () => {
+  const full = { bounds: { x: 0, y: 0, width: 600, height: 400 } };
+  screen.show({ id: 1, page: ['bar', ''], frame: false, transparent: true, ...full });
+  const frame = await screen.frame(1);
+  await screen.page.mouse.move(900, 500);
+  await screen.settle();
+  const before = await screen.page.screenshot({ clip: { x: 0, y: 200, width: 300, height: 100 } });
+  await frame.evaluate('document.documentElement.style.colorScheme = "dark"');
+  await screen.settle();
+  await screen.settle();
+  const after = await screen.page.screenshot({ clip: { x: 0, y: 200, width: 300, height: 100 } });
+  expect(after.equals(before)).toBe(true);
+});
+
 test('what is typed goes to the window in front, and its declared keys to the main process', async () => {
   screen.show({ id: 1, page: ['pages', ''], keys: [{ key: 'ArrowDown' }, { key: 'f', modifiers: { control: true } }] });
   screen.show({ id: 2, page: ['pages', ''], bounds: { x: 600, y: 80, width: 420, height: 300 } });

@@ -44,7 +44,10 @@ export class ViewFrame {
     if (view.bounds) place(frame, view.bounds);
     else Object.assign(frame.style, { left: '0', top: '0', width: '100%', height: '100%' });
     // By `replace`, for otherwise every load would be a step back in the history that all frames share.
-    if (view.load !== this.#drawn.load) frame.contentWindow?.location.replace(view.src);
+    if (view.load !== this.#drawn.load) {
+      frame.style.colorScheme = '';
+      frame.contentWindow?.location.replace(view.src);
+    }
     this.#drawn = view;
   }
 

@@ -8,6 +8,8 @@ export type FromFrame =
   | { tessaro: 'press'; at: Point }
   /** The page has the keyboard. Without a press before it, it took the focus by itself. */
   | { tessaro: 'focused' }
+  /** The colour scheme of the page's document, as in its styles. */
+  | { tessaro: 'color-scheme'; scheme: string }
   /** The person drags a region that moves the frameless window. Coordinates of the whole screen. */
   | { tessaro: 'drag'; step: 'start' | 'move' | 'end'; at: Point };
 

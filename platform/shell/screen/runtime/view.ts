@@ -1,6 +1,7 @@
 import type { InstallBridge } from '#platform/shell';
 import type { FromFrame, ToFrame, ViewName } from '#platform/shell/wire';
 import { reportAddressAndTitle } from './address.ts';
+import { reportColorScheme } from './color-scheme.ts';
 import { watchDragRegions } from './drag.ts';
 import { type Happening, Happenings } from './happenings.ts';
 import { ChannelListeners, createHost } from './host.ts';
@@ -28,6 +29,7 @@ export function startView(install: InstallBridge | undefined): void {
   const happenings = new Happenings(name.keys, (happening) => passOn(happening, tellScreen, link));
   reportAddressAndTitle((message) => link.send(message));
   catchOpening(happenings.report);
+  reportColorScheme((scheme) => tellScreen({ tessaro: 'color-scheme', scheme }));
   watchDragRegions(tellScreen);
 
   const hover = new HoverFromAbove();
