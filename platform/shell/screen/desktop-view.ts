@@ -25,7 +25,7 @@ export class DesktopView {
   readonly #tell: (message: FromScreen) => void;
   readonly #windows = new Map<number, WindowFrame>();
   readonly #menus = new Menus(this.#box);
-  readonly #focus = new KeyboardFocus((frame) => this.#find(frame)?.window.drawn.focused === true);
+  readonly #focus = new KeyboardFocus((view) => this.#find(view)?.window.drawn.focused === true);
   readonly #hovering = new Hovering(() => this.#windows.values());
   readonly #lock: LockScreen;
   #desktop: DrawnDesktop | undefined;
@@ -57,7 +57,7 @@ export class DesktopView {
     if (message.type === 'capture') this.#capture(message.id, message.display);
     if (message.type === 'focus-view') {
       const view = this.#windows.get(message.window)?.views.get(message.view);
-      if (view) this.#focus.give(view.frame);
+      if (view) this.#focus.give(view);
     }
     if (message.type === 'save-dialog') this.#askWhereToSave(message);
   }
@@ -115,7 +115,6 @@ export class DesktopView {
       scale: () => this.#scale,
       ceiling: (bounds) => displayAt(this.#desktop?.displays ?? [], bounds)?.workArea.y ?? bounds.y,
       tell: this.#tell,
-      viewLoaded: (view) => this.#hovering.loaded(view),
     };
   }
 
@@ -180,11 +179,15 @@ export class DesktopView {
     const found = this.#find(source);
     if (!found) return;
     const { window, view } = found;
-    if (data.tessaro === 'focused') this.#focus.taken(view.frame);
+    if (data.tessaro === 'started') {
+      this.#hovering.started(view);
+      this.#focus.started(view);
+    }
+    if (data.tessaro === 'focused') this.#focus.taken(view);
     if (data.tessaro === 'color-scheme') view.frame.style.colorScheme = data.scheme;
     if (data.tessaro === 'drag') window.drag(data.step, data.at);
     if (data.tessaro === 'press') {
-      this.#focus.pressed(view.frame);
+      this.#focus.pressed(view);
       this.#menus.close();
     }
     if (data.tessaro === 'pointer' || data.tessaro === 'press') {
@@ -193,11 +196,11 @@ export class DesktopView {
     }
   }
 
-  /** By the frame, or by the window inside it. */
+  /** By the view, or by the window inside its frame. */
   #find(wanted: unknown): { window: WindowFrame; view: ViewFrame } | undefined {
     for (const window of this.#windows.values()) {
       for (const view of window.views.values()) {
-        if (view.frame === wanted || view.frame.contentWindow === wanted) return { window, view };
+        if (view === wanted || view.frame.contentWindow === wanted) return { window, view };
       }
     }
     return undefined;

@@ -160,7 +160,7 @@ export class ScreenFixture {
       ticket: String(id),
       platform: this.desktop.platform,
       processId: 1000 + id,
-      args: ['tessaro', '--channel=here'],
+      args: ['tessaro', '--load=1'],
       keys,
       bridge: true,
     };
@@ -197,6 +197,19 @@ export class ScreenFixture {
     this.windows.set(id, window);
     this.tell({ type: 'window', window });
     if (!before) this.order([...this.#order, id]);
+  }
+
+  /** Loads the window's page again, as a new view name shows. */
+  load(id: number): void {
+    const window = this.windows.get(id)!;
+    const views = window.views.map((view) => ({
+      ...view,
+      load: view.load + 1,
+      name: view.name.replace(/--load=\d+/, `--load=${view.load + 1}`),
+    }));
+    this.heardFromPage.delete(id);
+    this.windows.set(id, { ...window, views });
+    this.show({ id });
   }
 
   close(id: number): void {

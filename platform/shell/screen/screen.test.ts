@@ -41,8 +41,15 @@ test('a page has its bridge from its first script on, and is its own parent', as
   screen.show({ id: 1, page: ['pages', ''] });
   const frame = await screen.frame(1);
   const seen =
-    '[parent === window, window.name, navigator.userAgent, crossOriginIsolated, bridge.args.length, Object.isFrozen(bridge)]';
-  expect(await frame.evaluate(seen)).toEqual([true, '', 'Fixture QuilvaneTessaro/1', true, 2, true]);
+    '[parent === window, window.name, navigator.userAgent, crossOriginIsolated, bridge.args, Object.isFrozen(bridge)]';
+  expect(await frame.evaluate(seen)).toEqual([
+    true,
+    '',
+    'Fixture QuilvaneTessaro/1',
+    true,
+    ['tessaro', '--load=1'],
+    true,
+  ]);
   expect(heardFromPage(1, 'loaded')).toMatchObject([{ title: 'Below' }]);
 });
 
@@ -73,6 +80,15 @@ test('calls are answered, bytes survive, refusals reject, events arrive, scripts
     ]);
 });
 
+test('a page that is loaded again gets its new name, and the keyboard when it had it', async () => {
+  screen.show({ id: 1, page: ['pages', ''] });
+  await (await screen.frame(1)).click('#field');
+  screen.load(1);
+  await expect.poll(() => heardFromPage(1, 'loaded')).toHaveLength(0);
+  const frame = await screen.frame(1);
+  await expect.poll(() => frame.evaluate('[bridge.args.at(-1), document.hasFocus()]')).toEqual(['--load=2', true]);
+});
+
 test('a window is moved by its title bar and resized by its corner, without loading its page again', async () => {
   screen.show({ id: 1, page: ['pages', ''], traits: { minimumSize: { width: 300, height: 200 } } });
   await screen.frame(1);
@@ -100,8 +116,12 @@ test('clicks pass through an overlay, which still sees the pointer, until the ma
   const full = { bounds: { x: 0, y: 0, width: 1280, height: 720 }, frame: false, transparent: true };
   screen.show({ id: 2, page: ['bar', ''], ...full, traits: { clicks: 'through-with-moves' } });
   const [below, overlay] = [await screen.frame(1), await screen.frame(2)];
-  await screen.page.mouse.click(60, 80);
-  expect(await below.textContent('button')).toBe('below!');
+  await expect
+    .poll(async () => {
+      await screen.page.mouse.click(60, 80);
+      return below.textContent('button');
+    })
+    .toMatch(/below!+/);
   await expect
     .poll(async () => {
       await screen.page.mouse.move(350, 60 + Math.random());

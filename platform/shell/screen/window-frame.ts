@@ -15,7 +15,6 @@ export interface Surroundings {
   /** The upper edge that a title bar can't pass, or nobody could reach it any more. */
   ceiling(bounds: Rect): number;
   tell(message: FromScreen): void;
-  viewLoaded(view: ViewFrame): void;
 }
 
 const edges: readonly ResizeEdge[] = [
@@ -139,8 +138,7 @@ export class WindowFrame {
     for (const [index, drawn] of views.entries()) {
       let view = this.views.get(drawn.id);
       if (!view) {
-        const created = new ViewFrame(drawn, () => this.#around.viewLoaded(created));
-        view = created;
+        view = new ViewFrame(drawn);
         this.views.set(drawn.id, view);
       }
       view.draw(drawn, { depth: index, title: traits.title, reachable: this.isSeen && traits.focusable });

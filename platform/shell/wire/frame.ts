@@ -2,6 +2,8 @@ import type { Point } from '#common';
 
 /** Between the screen and the page in one of its frames, by window messages: only what the screen itself must know. */
 export type FromFrame =
+  /** A new document has begun: it knows nothing of what the one before was told. */
+  | { tessaro: 'started' }
   /** The pointer moved over the page, in its own coordinates. Sent while some window above forwards moves. */
   | { tessaro: 'pointer'; at: Point }
   /** A press on the page, in its own coordinates: open menus close, and the focus may follow. */

@@ -41,6 +41,7 @@ export function startView(install: InstallBridge | undefined): void {
       if (message.tessaro === 'focus') window.focus();
     },
   );
+  tellScreen({ tessaro: 'started' });
   install?.(createHost(name, link, listeners));
 }
 
