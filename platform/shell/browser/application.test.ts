@@ -62,6 +62,7 @@ test.each([
   shell.application.on('open-url', (url) => heard.push(`open-url ${url}`));
   shell.application.on('second-instance', (argv) => heard.push(`second-instance ${argv.join(' ')}`));
   expect(await shell.application.openExternal('suite://token?code=1')).toBe(true);
-  await Promise.resolve();
+  expect(heard).toEqual([]);
+  await shell.application.whenReady();
   expect(heard).toEqual(expected);
 });

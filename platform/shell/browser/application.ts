@@ -27,8 +27,8 @@ export interface ApplicationParts {
   desk: Desk;
   announcer: Announcer;
   record: SystemRecord;
-  /** Resolves when the desktop can show windows. */
-  ready: Promise<void>;
+  /** Makes the desktop ready to show windows. */
+  start: () => Promise<void>;
   lock: (onSecond: (argv: readonly string[]) => void) => InstanceLock;
   browse: (url: string) => Promise<boolean>;
   /** Ends everything; `relaunch` is the argument list of the start that follows. */
@@ -51,6 +51,8 @@ export class DeskApplication extends Emitter<ApplicationEvents> implements Appli
   readonly #schemes = new Set<string>();
   readonly #mediaAccess = new Map<MediaKind, ReturnType<Application['mediaAccess']>>();
   #ready = false;
+  #starting: Promise<void> | undefined;
+  readonly #waiting: (() => void)[] = [];
   #quitting = false;
   #ended = false;
   #relaunch: readonly string[] | undefined;
@@ -67,17 +69,15 @@ export class DeskApplication extends Emitter<ApplicationEvents> implements Appli
     this.#parts = parts;
     this.#platform = parts.desk.platform;
     this.#lock = parts.lock((argv) => this.#whenListening(() => this.emit('second-instance', argv)));
-    parts.ready.then(
-      () => {
-        this.#ready = true;
-      },
-      () => {},
-    );
     parts.desk.on('emptied', () => this.#onEmptied());
   }
 
   whenReady(): Promise<void> {
-    return this.#parts.ready;
+    this.#starting ??= this.#parts.start().then(() => {
+      this.#ready = true;
+      for (const tell of this.#waiting.splice(0)) tell();
+    });
+    return this.#starting;
   }
 
   isReady(): boolean {
@@ -243,7 +243,8 @@ export class DeskApplication extends Emitter<ApplicationEvents> implements Appli
 
   /** What comes from outside while the suite starts waits until its listeners stand. */
   #whenListening(tell: () => void): void {
-    this.#parts.ready.then(tell, () => {});
+    if (this.#ready) tell();
+    else this.#waiting.push(tell);
   }
 
   #changeTheme(change: () => void): void {

@@ -22,8 +22,8 @@ export interface BrowserShellOptions {
   kernelRelease?: string;
   /** The built screen and the scripts that pages begin with. Without it nothing listens, and pages load by themselves. */
   assets?: string;
-  /** The folders that page files may come from, by the name of the app whose they are. */
-  pages?: Readonly<Record<string, string>>;
+  /** The folders that page files may come from. */
+  pages?: readonly string[];
   log?: Log;
   /** Takes Ctrl+C and its like as the end of the person's session. */
   signals?: boolean;

@@ -30,8 +30,8 @@ export class Person {
     this.#reach = reach;
     const { desk, menus, trays, power } = reach;
     this.#actions = {
-      hello: ({ size }) => this.#fitScreen(size),
-      viewport: ({ size }) => this.#fitScreen(size),
+      hello: ({ size }) => this.#takeScreenSize(size),
+      viewport: ({ size }) => this.#takeScreenSize(size),
       'press-window': ({ id }) => this.#press(desk.byId(id)),
       'press-desktop': () => desk.clearFocus(),
       move: ({ id, bounds: { x, y } }) => {
@@ -97,9 +97,9 @@ export class Person {
     view?.failLoad(view.url(), -2, 'ERR_FAILED');
   }
 
-  #fitScreen(size: Size): void {
-    const { id } = this.#reach.desk.displays.primary();
-    if (this.#reach.followScreenSize) this.#changeDisplays({ kind: 'resize', id, size });
+  #takeScreenSize(size: Size): void {
+    const { desk, followScreenSize } = this.#reach;
+    if (followScreenSize) this.#changeDisplays({ kind: 'resize', id: desk.displays.primary().id, size });
   }
 
   #changeDisplays(change: DisplayChange): void {

@@ -12,6 +12,8 @@ import { DeskWindow, type Owner } from './desk/window.ts';
 import { SuiteWindows } from './desk/windows.ts';
 import { type BrowserShellOptions, chooseKernel, chooseUserAgent } from './options.ts';
 import { Person } from './person.ts';
+import { listenOnOwnPort } from './server/port.ts';
+import { DeskServer } from './server/server.ts';
 import { CookieStore } from './sessions/cookies.ts';
 import { DeskSession, DeskSessions } from './sessions/session.ts';
 import { DeskSimulation, type Simulation } from './simulation.ts';
@@ -27,6 +29,10 @@ import { DeskTrays } from './system/trays.ts';
 
 export interface BrowserShell extends Shell {
   readonly simulate: Simulation;
+  /** Where a browser finds the screen, once the desktop is ready. The address holds the secret of this run. */
+  address(): string;
+  /** Stops serving. The end of the application does it too. */
+  close(): Promise<void>;
   /** The person's session ends: Ctrl+C, or the window that shows the screen was closed. The suite hears of it and quits. */
   endSession(): void;
 }
@@ -56,7 +62,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
 
   const createView = (window: DeskWindow, viewOptions: ViewOptions): DeskView => {
     const view = new DeskView(desk, window, viewOptions, userAgent, (...speech) => channels.hear(...speech));
-    if (window.owner !== 'other') simulate.play(view);
+    if (!server && window.owner !== 'other') simulate.play(view);
     return view;
   };
   const open = (windowOptions: WindowOptions, owner: Owner): DeskWindow => {
@@ -73,6 +79,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     return true;
   };
 
+  const record = new SystemRecord(userData);
   const power = new DeskPower();
   const application: DeskApplication = new DeskApplication(
     {
@@ -87,14 +94,18 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     {
       desk,
       announcer,
-      record: new SystemRecord(userData),
-      ready: Promise.resolve(),
+      record,
+      start: async () => {
+        if (server) await listenOnOwnPort(server, options.port, record, log);
+      },
       lock: (onSecond) => new InstanceLock(userData, argv, onSecond),
       browse,
       end: (code, relaunch) => {
         sessions.flush();
         stopSignals();
-        (options.onEnd ?? endProcess)(code, relaunch);
+        const end = () => (options.onEnd ?? endProcess)(code, relaunch);
+        if (server) server.close().then(end, end);
+        else end();
       },
     },
   );
@@ -109,6 +120,21 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     followScreenSize: options.displays === undefined,
     browse: (window, address) => void window.page.load(address),
   });
+  const server = options.assets
+    ? new DeskServer({
+        desk,
+        application,
+        menus,
+        trays,
+        power,
+        person,
+        sessions,
+        assets: options.assets,
+        pages: options.pages ?? [],
+        log,
+      })
+    : undefined;
+  const close = async () => server?.close();
   const simulate = new DeskSimulation(desk, application, person, (title, bounds, owner) =>
     open({ title, ...(bounds && { bounds }), show: false }, owner),
   );
@@ -138,6 +164,8 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     capture,
     encryption,
     simulate,
+    address: () => server?.address ?? '',
+    close,
     endSession,
   };
 }

@@ -96,6 +96,7 @@ export class DeskSimulation implements Simulation {
 class TestPage implements PlayedPage {
   readonly heard: { channel: string; args: readonly unknown[] }[] = [];
   readonly #view: DeskView;
+  #link: PageLink | undefined;
   readonly #calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   #lastCall = 0;
 
@@ -105,13 +106,13 @@ class TestPage implements PlayedPage {
 
   load(url: string): void {
     if (this.#view.destroyed || !this.#view.isLoading()) return;
-    const link: PageLink = {
+    this.#link = {
       origin: url.startsWith('file:') ? 'file:' : new URL(url).origin,
       // Through the same letters as a real page, so that a test sees what survives.
       send: (message) => this.#hear(decode(encode(message))),
       close: () => {},
     };
-    this.#view.connect(link);
+    this.#view.connect(this.#link);
     this.report({ type: 'started', url, title: '' });
     this.report({ type: 'loaded', url, title: '' });
   }
@@ -130,7 +131,7 @@ class TestPage implements PlayedPage {
   }
 
   report(message: FromPage): void {
-    this.#view.receive(decode(encode(message)));
+    if (this.#link) this.#view.receive(decode(encode(message)), this.#link);
   }
 
   #hear(message: ToPage): void {

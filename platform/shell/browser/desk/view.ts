@@ -35,6 +35,7 @@ interface Run extends Pending {
 /** One live page as the main process sees it. Every address here is a real one. */
 export class DeskView extends Emitter<ViewEvents> implements View {
   readonly id: number;
+  readonly processId: number;
   readonly window: DeskWindow;
   readonly options: ViewOptions;
   destroyed = false;
@@ -62,6 +63,7 @@ export class DeskView extends Emitter<ViewEvents> implements View {
   constructor(desk: Desk, window: DeskWindow, options: ViewOptions, userAgent: string, hear: Hear) {
     super();
     this.id = desk.nextId();
+    this.processId = desk.suiteProcessId + 1000 + this.id;
     this.#desk = desk;
     this.window = window;
     this.options = options;
@@ -192,6 +194,13 @@ export class DeskView extends Emitter<ViewEvents> implements View {
     this.#judge();
   }
 
+  /** Another screen draws the desktop: this one's documents are gone, and load anew there. */
+  leaveScreen(): void {
+    const link = this.#link;
+    if (link) this.disconnect(link);
+    link?.close();
+  }
+
   /** The document went away with its socket. */
   disconnect(link: PageLink): void {
     if (this.#link !== link) return;
@@ -200,12 +209,13 @@ export class DeskView extends Emitter<ViewEvents> implements View {
     this.#dropRuns((run) => run.link !== undefined);
   }
 
-  /** What the page reports, its addresses made real. */
-  receive(message: FromPage): void {
+  /** What a document reports, its addresses made real. One that has been replaced has no say any more. */
+  receive(message: FromPage, document: PageLink): void {
+    if (document !== this.#link) return;
     switch (message.type) {
       case 'send':
       case 'call':
-        if (this.#link) this.#hear(this, message, this.#link);
+        this.#hear(this, message, document);
         break;
       case 'started':
         this.#start(message.url, message.title);

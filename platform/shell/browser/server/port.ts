@@ -1,0 +1,39 @@
+import type { Log } from '../announcer.ts';
+import type { SystemRecord } from '../system/record.ts';
+import type { DeskServer } from './server.ts';
+
+/** Below the ports that systems hand out by themselves, so that a kept one is free at the next start. */
+const range = { first: 20_000, count: 12_000 };
+
+/**
+ * Listens on the wanted port, or on the one that this user-data folder has kept since its first start: the pages' own
+ * storage in the browser hangs on it.
+ */
+export async function listenOnOwnPort(
+  server: DeskServer,
+  wanted: number | undefined,
+  record: SystemRecord,
+  log: Log,
+): Promise<void> {
+  if (wanted !== undefined) return server.listen(wanted);
+  const kept = record.facts.port;
+  if (kept !== undefined && (await triesToListen(server, kept))) return;
+  if (kept !== undefined) log.warn(`Port ${kept} is taken: for this run the pages don't find their own storage`);
+  for (let tries = 0; tries < 50; tries += 1) {
+    const port = range.first + Math.floor(Math.random() * range.count);
+    if (!(await triesToListen(server, port))) continue;
+    if (kept === undefined) record.change({ port });
+    return;
+  }
+  throw new Error('No free port was found for the screen');
+}
+
+async function triesToListen(server: DeskServer, port: number): Promise<boolean> {
+  try {
+    await server.listen(port);
+    return true;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') return false;
+    throw error;
+  }
+}

@@ -1,0 +1,142 @@
+import type { WebSocket } from 'ws';
+import { addTicket, decode, encode, type FromScreen, type ToScreen, type ViewName } from '#platform/shell/wire';
+import type { Log } from '../announcer.ts';
+import type { DeskView } from '../desk/view.ts';
+import type { DeskWindow } from '../desk/window.ts';
+import type { Person } from '../person.ts';
+import { type Drawable, drawDesktop, drawWindow, type Frame } from './drawing.ts';
+import type { Keys } from './keys.ts';
+import type { Locations } from './locations.ts';
+
+interface Parts extends Drawable {
+  person: Person;
+  keys: Keys;
+  locations: Locations;
+  log: Log;
+  /** With its port. */
+  origin: (host: string) => string;
+}
+
+/** Keeps the one screen true to the desktop. Another that connects takes over, and every page loads anew there. */
+export class ScreenLink {
+  readonly #parts: Parts;
+  #socket: WebSocket | undefined;
+  /** A frame loads when its number grows, so its address and name must stay while the number does. */
+  readonly #frames = new Map<number, Frame & { load: number }>();
+  readonly #windows = new Set<DeskWindow>();
+  readonly #due = new Set<'desktop' | 'order' | 'focus'>();
+  #scheduled = false;
+
+  constructor(parts: Parts) {
+    this.#parts = parts;
+    const { changes } = parts.desk;
+    changes.on('window', (window) => {
+      this.#windows.add(window);
+      this.#schedule();
+    });
+    changes.on('gone', (id) => this.#tell({ type: 'window-gone', id }));
+    for (const part of ['desktop', 'order', 'focus'] as const) {
+      changes.on(part, () => {
+        this.#due.add(part);
+        this.#schedule();
+      });
+    }
+    parts.menus.onPopUp = (items, at) => this.#tell({ type: 'menu', items, at });
+  }
+
+  connect(socket: WebSocket): void {
+    this.#tell({ type: 'leave', reason: 'taken-over' });
+    this.#socket?.close();
+    this.#socket = socket;
+    this.#frames.clear();
+    for (const view of this.#parts.desk.views.values()) view.leaveScreen();
+    socket.on('message', (data) => {
+      if (this.#socket === socket) this.#hear(decode(String(data)));
+    });
+    socket.on('close', () => {
+      if (this.#socket === socket) this.#socket = undefined;
+    });
+  }
+
+  end(): void {
+    this.#tell({ type: 'leave', reason: 'ended' });
+    this.#socket?.close();
+    this.#socket = undefined;
+  }
+
+  #hear(message: FromScreen): void {
+    this.#parts.person.do(message);
+    if (message.type === 'hello') this.#drawAll();
+  }
+
+  #drawAll(): void {
+    for (const window of this.#parts.desk.order()) this.#windows.add(window);
+    for (const part of ['desktop', 'order', 'focus'] as const) this.#due.add(part);
+    this.#flush();
+  }
+
+  /** Changes come in bursts; the screen gets what stands at the end of one. */
+  #schedule(): void {
+    if (this.#scheduled) return;
+    this.#scheduled = true;
+    setImmediate(() => this.#flush());
+  }
+
+  #flush(): void {
+    this.#scheduled = false;
+    const { desk } = this.#parts;
+    const due = new Set(this.#due);
+    const windows = [...this.#windows].filter(({ destroyed }) => !destroyed);
+    this.#due.clear();
+    this.#windows.clear();
+    if (!this.#socket) return;
+    if (due.has('desktop')) this.#tell({ type: 'desktop', desktop: drawDesktop(this.#parts) });
+    for (const window of windows) {
+      this.#tell({ type: 'window', window: drawWindow(window, (view) => this.#frameOf(view)) });
+    }
+    if (due.has('order')) this.#tell({ type: 'order', ids: desk.order().map(({ id }) => id) });
+    const { focused } = desk;
+    if (due.has('focus') && focused) {
+      this.#tell({ type: 'focus-view', window: focused.id, view: focused.focusedView.id });
+    }
+  }
+
+  #tell(message: ToScreen): void {
+    this.#socket?.send(encode(message));
+  }
+
+  /** Nothing for a view that has no address yet, or one that no host may show. */
+  #frameOf(view: DeskView): Frame | undefined {
+    const known = this.#frames.get(view.id);
+    if (known?.load === view.loadNumber) return known;
+    const src = view.url() && this.#addressOf(view);
+    if (!src) return undefined;
+    const frame = { src, name: JSON.stringify(this.#nameOf(view)), load: view.loadNumber };
+    this.#frames.set(view.id, frame);
+    return frame;
+  }
+
+  #addressOf(view: DeskView): string | undefined {
+    const { locations, keys, log, origin } = this.#parts;
+    const location = locations.toServer(view.url(), view.options.partition);
+    if (!location) {
+      log.warn(`View ${view.id} can't show this address: it is neither the suite's nor on the web`);
+      return undefined;
+    }
+    return addTicket(`${origin(location.host)}${location.path}`, keys.issueTicket(location.host, view.id));
+  }
+
+  #nameOf(view: DeskView): ViewName {
+    const { desk, application, keys } = this.#parts;
+    return {
+      tessaro: 'view',
+      id: view.id,
+      ticket: keys.viewKey(view.id, view.loadNumber),
+      platform: desk.platform,
+      processId: view.processId,
+      args: [application.argv[0] ?? application.name, ...(view.options.args ?? [])],
+      keys: view.keys,
+      bridge: view.options.bridge !== undefined,
+    };
+  }
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { addTicket, outsideHost, outsideOf, takeTicket } from './addresses.ts';
+
+test.each([
+  ['https://www.example.com/a', '', 'www.example.com.https.web.tessaro.localhost'],
+  ['http://127.0.0.1:4000/', '', '127.0.0.1.http-4000.web.tessaro.localhost'],
+  ['https://a-b.example:8443/', 'board-1f', 'a-b.example.https-8443.web-board-1f.tessaro.localhost'],
+  ['http://[::1]:80/', '', 'x--1.six.http.web.tessaro.localhost'],
+  ['http://web.tessaro.localhost/', '', 'web.tessaro.localhost.http.web.tessaro.localhost'],
+])('%s in the store "%s" has the name %s', (address, store, name) => {
+  const url = new URL(address);
+  expect(outsideHost(url, store)).toBe(name);
+  expect(outsideOf(name)).toEqual({ origin: url.origin, store });
+  expect(new URL(`http://${name}/`).hostname).toBe(name);
+});
+
+test("the suite's own names are no outside ones, nor are addresses without a host", () => {
+  for (const name of [
+    'tessaro.localhost',
+    'pages.tessaro.localhost',
+    'web.tessaro.localhost',
+    'a.https.web.evil.example',
+  ])
+    expect(outsideOf(name)).toBeUndefined();
+  expect(outsideHost(new URL('mailto:a@b.example'), '')).toBeUndefined();
+});
+
+test.each(['http://a/', 'http://a/?x=a%20b+c', 'http://a/?x#/route?y', 'http://a/#x'])(
+  '%s is itself after its ticket',
+  (address) => {
+    const sent = addTicket(address, 'Ab-1_');
+    expect(new URL(sent).searchParams.get('tessaro-ticket')).toBe('Ab-1_');
+    expect(new URL(sent).hash).toBe(new URL(address).hash);
+    expect(takeTicket(sent)).toEqual({ address, ticket: 'Ab-1_' });
+    expect(takeTicket(address)).toEqual({ address, ticket: undefined });
+  },
+);
