@@ -45,7 +45,10 @@ export class Person {
       choose: ({ choice }) => menus.choose(choice),
       cursor: ({ at }) => desk.displays.moveCursor(at),
       displays: ({ change }) => this.#changeDisplays(change),
-      power: ({ event }) => power.tell(event),
+      power: ({ event }) => {
+        power.tell(event);
+        desk.changes.emit('desktop');
+      },
       browse: ({ window, address }) => this.#browse(desk.byId(window), address),
       'view-load-failed': ({ view }) => this.#failLoad(desk.views.get(view)),
       // Answers to questions that this desktop doesn't ask yet.
