@@ -4,7 +4,7 @@ import { type DrawnWindow, type FromScreen, headHeight } from '#platform/shell/w
 import { button, element, place } from './element.ts';
 import { icon, windowIcon } from './icons.ts';
 import { follow } from './pulling.ts';
-import { resizedBounds } from './resizing.ts';
+import { pulledBounds } from './resizing.ts';
 import { ViewFrame } from './view-frame.ts';
 
 /** What a window needs of the desktop that it lies on. */
@@ -186,16 +186,12 @@ export class WindowFrame {
     const handle = element('div', { className: `edge ${edge}` });
     handle.addEventListener('pointerdown', (event) => {
       if (event.button !== 0) return;
-      const { id, bounds: start, traits } = this.#window;
-      const limits = {
-        minimum: traits.minimumSize,
-        maximum: traits.maximumSize,
-        aspectRatio: traits.aspectRatio,
-        head: this.headHeight,
-      };
+      const { id, bounds: start } = this.#window;
+      const head = this.headHeight;
+      const least = { width: head > 0 ? 140 : 1, height: head + 1 };
       follow(event, this.#around.scale(), {
         moved: (by, done) => {
-          this.#around.tell({ type: 'resize', id, bounds: resizedBounds(start, edge, by, limits), edge, done });
+          this.#around.tell({ type: 'resize', id, bounds: pulledBounds(start, edge, by, least), edge, done });
         },
       });
     });
