@@ -84,6 +84,19 @@ test('a window is moved by its title bar and resized by its corner, without load
   expect(await frame.evaluate('mark')).toBe(1);
 });
 
+test('a hidden window loads its page, draws animation frames, and takes neither pointer nor keyboard', async () => {
+  const [{ page }, below] = await open('index.html');
+  const [window, frame] = await open('index.html', { show: false });
+  await frame.evaluate('new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))');
+  await below.click('#field');
+  await frame.evaluate('field.focus()');
+  await settle();
+  await desk.screen.keyboard.type('x');
+  expect(await page.run('field.value')).toBe('x');
+  window.show();
+  await expect.poll(() => window.page.run('document.hasFocus() && document.activeElement.id')).toBe('field');
+});
+
 test('a frameless window is dragged by the region that its page gives, but not by what that leaves out', async () => {
   const [window, frame] = await open('index.html', { frame: false });
   await pull([300, 300], [340, 320]);

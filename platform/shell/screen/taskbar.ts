@@ -20,8 +20,10 @@ export class Taskbar implements Shelf {
   draw({ displays, trays, primaryDisplay }: DrawnDesktop, windows: readonly DrawnWindow[]): void {
     const shown = windows
       .filter(({ traits, visible, minimized, parent }) => !traits.skipTaskbar && (visible || minimized) && !parent)
-      .map(({ id, traits: { title, icon: picture }, focused, minimized, flashing, owner }) => {
-        return { id, traits: { title, icon: picture }, focused: focused && !minimized, flashing, owner };
+      .map(({ id, traits: { title, icon: picture }, flashing, owner }) => {
+        // A dialog has no button of its own: its window's stands for both.
+        const focused = windows.some((window) => window.focused && (window.id === id || window.parent === id));
+        return { id, traits: { title, icon: picture }, focused, flashing, owner };
       });
     if (!this.#changes.since(displays, trays, primaryDisplay, shown)) return;
     const focused = (document.activeElement as HTMLElement | null)?.dataset.shelf;
