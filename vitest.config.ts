@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config';
 /** Two kinds of test: `unit` stands beside the code, `suite` runs the whole suite in a real browser. */
 export default defineConfig({
   cacheDir: 'build/.vite',
-  define: { DEFAULT_ENVIRONMENT: JSON.stringify('dev') },
+  define: { DEFAULT_ENVIRONMENT_OF_BUILD: JSON.stringify('dev') },
   test: {
     projects: [
       {

@@ -1,1 +1,19 @@
-export {};
+/** Turns a page's pointer, wheel and keyboard input into gestures: a `GestureManager` on an element, recognizers on it. */
+export * from './gesture.ts';
+export * from './hover.ts';
+export * from './input-sessions.ts';
+export * from './keyboard.ts';
+export * from './keys.ts';
+export * from './listeners.ts';
+export * from './manager.ts';
+export * from './pointer-event.ts';
+export * from './pointer-gesture.ts';
+export * from './pointer-input.ts';
+export * from './pointer-options.ts';
+export * from './pointer-recognizer.ts';
+export * from './points.ts';
+export * from './presets.ts';
+export * from './recognizer.ts';
+export * from './target.ts';
+export * from './vocabulary.ts';
+export * from './wheel.ts';

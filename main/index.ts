@@ -1,1 +1,2 @@
-export {};
+export { loadDeploymentSettings, setDeploymentSettings } from './configuration/index.ts';
+export { runMainProcess } from './start-up/index.ts';

@@ -1,1 +1,1 @@
-export {};
+export { installBridge } from './install.ts';

@@ -1,0 +1,48 @@
+const scheme = /^[a-z][a-z\d+.-]*:\/\//i;
+
+/** Whether a text starts with a scheme and "://"; `data:` and `mailto:` addresses don't. */
+export function isAbsoluteUrl(text: string): boolean {
+  return scheme.test(text);
+}
+
+/** A path in a widget's folder below a base; an absolute address stays what it is. */
+export function resolveWidgetEntry(path: string, base: string, bundle: string): string {
+  if (isAbsoluteUrl(path)) return path;
+  const joined = [base, bundle, path]
+    .map((part) => part.replace(/^\/+|\/+$/g, ''))
+    .filter((part) => part !== '')
+    .join('/');
+  return base.startsWith('/') ? `/${joined}` : joined;
+}
+
+export type Query = string | Readonly<Record<string, unknown>>;
+
+export function toQueryString(query: Query): string {
+  if (typeof query === 'string') return query.replace(/^\?/, '');
+  return Object.entries(query)
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+    .join('&');
+}
+
+/** The part before the first separator and the part after it, which is absent without a separator. */
+export function splitAtFirst(text: string, separator: string): [string, string | undefined] {
+  const at = text.indexOf(separator);
+  return at < 0 ? [text, undefined] : [text.slice(0, at), text.slice(at + separator.length)];
+}
+
+/** Adds a query behind the entry's own, and puts a hash in place of the entry's own. */
+export function appendEntryQueryAndHash(entry: string, query?: Query, hash?: string): string {
+  if (query === undefined && hash === undefined) return entry;
+  const [address, ownHash] = splitAtFirst(entry, '#');
+  const [path, ownQuery] = splitAtFirst(address, '?');
+  const queries = [ownQuery, query === undefined ? undefined : toQueryString(query)].filter(Boolean).join('&');
+  const fragment = hash === undefined ? ownHash : hash.replace(/^#/, '');
+  return `${path}${queries && `?${queries}`}${fragment ? `#${fragment}` : ''}`;
+}
+
+/** An address fit for a log: the names in its query stay, their values may be secrets. */
+export function withoutQueryValues(address: string): string {
+  const [path, query] = splitAtFirst(address, '?');
+  if (query === undefined) return path;
+  return `${path}?${query.replace(/=[^&]*/g, '=…')}`;
+}

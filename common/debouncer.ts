@@ -1,0 +1,38 @@
+import type { ValueOf } from './values.ts';
+
+export const DebounceMode = { DEBOUNCE: 'DEBOUNCE', THROTTLE: 'THROTTLE' } as const;
+export type DebounceMode = ValueOf<typeof DebounceMode>;
+
+/**
+ * Slows a burst of events down to one call. DEBOUNCE runs the last event, one interval after the burst has ended;
+ * THROTTLE runs the first at once and drops the others for one interval.
+ */
+export class Debouncer {
+  readonly #interval: number;
+  readonly #mode: DebounceMode;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #allowNextEvent = true;
+
+  constructor(interval: number, mode: DebounceMode = DebounceMode.DEBOUNCE) {
+    this.#interval = interval;
+    this.#mode = mode;
+  }
+
+  processEvent<Args extends unknown[]>(callback: (...args: Args) => void, ...args: Args): void {
+    if (this.#mode === DebounceMode.DEBOUNCE) {
+      clearTimeout(this.#timer);
+      this.#timer = setTimeout(() => callback(...args), this.#interval);
+    } else if (this.#allowNextEvent) {
+      this.#allowNextEvent = false;
+      this.#timer = setTimeout(() => {
+        this.#allowNextEvent = true;
+      }, this.#interval);
+      callback(...args);
+    }
+  }
+
+  cancel(): void {
+    clearTimeout(this.#timer);
+    this.#allowNextEvent = true;
+  }
+}

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BUILT_IN_WIDGET_TYPES, composeWidgetEntry, dice, resolveWidgetEntry } from '#common';
+
+const warnings: string[] = [];
+beforeEach(() => {
+  warnings.length = 0;
+  vi.spyOn(console, 'warn').mockImplementation((text) => warnings.push(text));
+});
+afterEach(() => vi.restoreAllMocks());
+
+test.each([
+  ['nothing keeps the page of the manifest', {}, 'widgets/dice/index.html'],
+  ['a query record is encoded', { entryQuery: { a: 'x y&z' } }, 'widgets/dice/index.html?a=x%20y%26z'],
+  ['a hash replaces the own hash', { entry: 'index.html?a=1#/x', entryHash: '#/y' }, 'widgets/dice/index.html?a=1#/y'],
+  [
+    'a query joins the own one',
+    { entry: 'index.html?a=1#/x', entryQuery: '?b=2' },
+    'widgets/dice/index.html?a=1&b=2#/x',
+  ],
+  [
+    'an empty hash takes the own one away',
+    { entry: 'a.html#/x', entryQuery: 'b=2', entryHash: '' },
+    'widgets/dice/a.html?b=2',
+  ],
+  ['a path from the root stays', { entry: '/index.html' }, '/index.html'],
+  ['an address stays', { entry: 'https://a.example/b' }, 'https://a.example/b'],
+])('%s', (_, overrides, entry) => {
+  expect(composeWidgetEntry(dice, overrides).entry).toBe(entry);
+  expect(warnings).toEqual([]);
+});
+
+test.each([
+  [{ entry: '' }, 'widgets/dice', 'is an empty string'],
+  [
+    { entry: 'widgets/dice/page.html' },
+    'widgets/dice/widgets/dice/page.html',
+    'Pass the folder-relative page instead ("page.html")',
+  ],
+  [{ entryQuery: 'a=1#b' }, 'widgets/dice/index.html?a=1#b', 'entryQuery contains a "#"'],
+])('%o warns and is composed all the same', (overrides, entry, warning) => {
+  expect(composeWidgetEntry(dice, overrides).entry).toBe(entry);
+  expect(warnings).toEqual([expect.stringContaining(warning)]);
+});
+
+test('the catalog of built-in widgets', () => {
+  expect(
+    BUILT_IN_WIDGET_TYPES.map(({ type, maximumInstances, capabilities }) => [type, maximumInstances, capabilities]),
+  ).toEqual([
+    ['coin-counter', 2, ['synced-store.persist']],
+    ['dice', 2, ['synced-store.persist']],
+    ['spotlight', 1, ['synced-store.persist']],
+    ['revealer', 1, ['synced-store.persist']],
+  ]);
+  expect(BUILT_IN_WIDGET_TYPES.every((entry) => !('provenance' in entry))).toBe(true);
+});
+
+test('a base from the root gives addresses from the root', () => {
+  expect(resolveWidgetEntry('', '/widgets/', 'dice')).toBe('/widgets/dice');
+});

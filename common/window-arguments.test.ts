@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { getArgument } from '#common';
+
+const page = { deskhost: { getProcessArguments: () => ['--bare', '--preferred-languages=en-GB,fr', '--config=a=b'] } };
+
+test.each([
+  ['preferred-languages', 'en-GB,fr'],
+  ['config', 'a=b'],
+  ['bare', undefined],
+  ['languages', undefined],
+])('the argument %s is %s', (key, value) => expect(getArgument(page, key)).toBe(value));
+
+test('without a bridge there is none', () => expect(getArgument({}, 'config')).toBeUndefined());

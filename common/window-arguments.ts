@@ -1,0 +1,26 @@
+import type { ValueOf } from './values.ts';
+
+/** Keys of the process arguments that a page window gets, each as `--<key>=<value>`. */
+export const WindowArgument = {
+  ANNOTATE_THEME: 'annotate-theme',
+  PREFERRED_LANGUAGES: 'preferred-languages',
+} as const;
+export type WindowArgument = ValueOf<typeof WindowArgument>;
+
+export function buildProcessArgument(key: string, value: string): string {
+  return `--${key}=${value}`;
+}
+
+/** A page's window, as far as its process arguments go. */
+export interface ArgumentHolder {
+  deskhost?: { getProcessArguments?(): readonly string[] };
+}
+
+/** The value of a page's process argument: everything after the first "=", so it may hold more of them. */
+export function getArgument(window: ArgumentHolder, key: string): string | undefined {
+  const start = `--${key}=`;
+  return window.deskhost
+    ?.getProcessArguments?.()
+    ?.find((argument) => argument.startsWith(start))
+    ?.slice(start.length);
+}

@@ -1,0 +1,4 @@
+/** One class text of those names that are given. */
+export function classes(...names: (string | false | null | undefined)[]): string {
+  return names.filter(Boolean).join(' ');
+}

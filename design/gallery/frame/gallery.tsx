@@ -1,0 +1,60 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { FormatterProvider } from '#i18n';
+import { type Direction, QUILVANE_FONT_FAMILY, RtlProvider, TavloTypography } from '../../index.ts';
+import './gallery.css';
+
+/** What a file of the gallery holds: the states of one component. */
+interface Section {
+  title: string;
+  default: ComponentType;
+}
+
+const sections = Object.entries(import.meta.glob<Section>('../*.tsx', { eager: true }))
+  .map(([path, section]) => ({ id: path.slice('../'.length, -'.tsx'.length), ...section }))
+  .sort((a, b) => a.title.localeCompare(b.title));
+
+/** Every component in every state. The address chooses the text direction: `?dir=rtl`. */
+export function Gallery() {
+  const [dir, setDir] = useState<Direction>(() =>
+    new URLSearchParams(location.search).get('dir') === 'rtl' ? 'rtl' : 'ltr',
+  );
+  useEffect(() => {
+    const address = new URL(location.href);
+    address.searchParams.set('dir', dir);
+    history.replaceState(null, '', address);
+  }, [dir]);
+  return (
+    <FormatterProvider locale={dir === 'rtl' ? 'ar' : 'en'} messages={NO_MESSAGES}>
+      <RtlProvider>
+        <header className="gallery-header" style={{ fontFamily: QUILVANE_FONT_FAMILY }}>
+          <TavloTypography variant="headerD" componentType="h1">
+            Component gallery
+          </TavloTypography>
+          <nav aria-label="Components">
+            {sections.map(({ id, title }) => (
+              <a key={id} href={`#${id}`}>
+                {title}
+              </a>
+            ))}
+          </nav>
+          <button type="button" onClick={() => setDir(dir === 'rtl' ? 'ltr' : 'rtl')}>
+            {dir === 'rtl' ? 'Left to right' : 'Right to left'}
+          </button>
+        </header>
+        <main>
+          {sections.map(({ id, title, default: States }) => (
+            <section key={id} id={id} aria-labelledby={`${id}-title`}>
+              <TavloTypography variant="headerC" componentType="h2" id={`${id}-title`}>
+                {title}
+              </TavloTypography>
+              <States />
+            </section>
+          ))}
+        </main>
+      </RtlProvider>
+    </FormatterProvider>
+  );
+}
+
+/** The kit shows its English defaults. */
+const NO_MESSAGES = {};

@@ -1,0 +1,90 @@
+import { GestureEventPhase } from '../index.ts';
+
+const ideas = [
+  'Tap',
+  'Double tap',
+  'Triple tap',
+  'Two-finger tap',
+  'Press',
+  'Drag',
+  'Draw',
+  'Pinch',
+  'Wheel',
+  'Wheel zoom',
+  'Hover',
+  'Chord',
+];
+
+const longest = 40;
+
+interface Told {
+  gestureId: string;
+  phase: GestureEventPhase;
+}
+
+interface Entry {
+  row: HTMLLIElement;
+  name: string;
+  /** Each phase that the handler heard, with how often in a row. */
+  phases: { phase: GestureEventPhase; count: number }[];
+}
+
+/** Names what is recognised, large for the latest gesture and line by line for all, and ticks off what has been tried. */
+export class Journal {
+  readonly #caption = document.querySelector('#caption')!;
+  readonly #detail = document.querySelector('#detail')!;
+  readonly #list = document.querySelector('#journal')!;
+  readonly #entries = new Map<string, Entry>();
+  #captioned = '';
+  readonly #ideas = new Map(ideas.map((idea) => [idea, document.createElement('li')]));
+
+  constructor() {
+    for (const [idea, item] of this.#ideas) item.textContent = idea;
+    document.querySelector('#ideas')!.append(...this.#ideas.values());
+  }
+
+  /** Without a name the gesture keeps the one that it has. */
+  tell(name: string | undefined, device: string, { gestureId, phase }: Told): void {
+    const entry = this.#entries.get(gestureId) ?? this.#begin(gestureId);
+    const last = entry.phases.at(-1);
+    if (last?.phase === phase) last.count++;
+    else entry.phases.push({ phase, count: 1 });
+    const renamed = name !== undefined && name !== entry.name;
+    if (renamed) entry.name = name;
+    this.#write(entry, device, phase);
+    if (phase === GestureEventPhase.cancel) return;
+    const isChord = device === 'keys' && entry.name.includes(' + ');
+    this.#ideas.get(isChord ? 'Chord' : entry.name)?.classList.add('seen');
+    if (entry.name === 'Hover') return;
+    if (renamed) {
+      this.#captioned = gestureId;
+      this.#caption.textContent = entry.name;
+    }
+    if (this.#captioned === gestureId) this.#detail.textContent = `${device}, ${phase}`;
+  }
+
+  #begin(gestureId: string): Entry {
+    const entry: Entry = { row: document.createElement('li'), name: '', phases: [] };
+    this.#entries.set(gestureId, entry);
+    this.#list.prepend(entry.row);
+    if (this.#list.children.length > longest) this.#list.lastElementChild!.remove();
+    return entry;
+  }
+
+  #write({ row, name, phases }: Entry, device: string, phase: GestureEventPhase): void {
+    row.className = phase;
+    const parts = {
+      strong: name,
+      device,
+      phases: phases.map((each) => (each.count > 1 ? `${each.phase} × ${each.count}` : each.phase)).join(', '),
+    };
+    row.replaceChildren(
+      ...Object.entries(parts).map(([part, text]) => {
+        const element = document.createElement(part === 'strong' ? 'strong' : 'span');
+        element.className = part;
+        element.textContent = text;
+        return element;
+      }),
+    );
+  }
+}

@@ -1,0 +1,152 @@
+import type { Point } from '#common';
+import { GestureInputType, PointerButton } from './vocabulary.ts';
+
+/** One pointer event in the form that every recognizer reads. */
+export interface PointerInput {
+  /** The source event itself: the page never changes one after it was made. */
+  readonly rawEvent: PointerEvent;
+  readonly eventType: string;
+  readonly pointerId: number;
+  readonly pointerType: string;
+  /** The contact's width times its height. */
+  readonly pointerSize: number;
+  readonly isTrusted: boolean;
+  readonly isPrimary: boolean;
+  readonly isStylus: boolean;
+  readonly isTouch: boolean;
+  readonly isMouse: boolean;
+  /** The mouse button that changed (-1 on a move); always `Main` for touch and pen. */
+  readonly button: number;
+  readonly buttons: number;
+  readonly ctrlKey: boolean;
+  readonly altKey: boolean;
+  readonly metaKey: boolean;
+  readonly shiftKey: boolean;
+  /** Relative to the surface's top left corner. */
+  readonly location: Point;
+  readonly movement: Point;
+  readonly timeStamp: number;
+  /** A pen's pressure, from -1 to 1. */
+  readonly force?: number;
+  readonly altitudeAngle?: number;
+  readonly azimuthAngle?: number;
+  readonly azimuthUnitVector?: Point;
+  readonly predictedInput?: readonly PointerInput[];
+  readonly coalescedInput?: readonly PointerInput[];
+}
+
+/** What is costly to read, and read only on demand. */
+export interface PointerInputExtras {
+  includeStylusProperties?: boolean;
+  includePredictedInput?: boolean;
+  includeCoalescedInput?: boolean;
+}
+
+/**
+ * Reads a pointer event. Locations are relative to `surface`, by default the element that received the event: a
+ * recognizer gives its manager's, so that a press on a child of the surface and the moves after it count alike.
+ */
+export function parsePointerInput(
+  event: PointerEvent,
+  extras: PointerInputExtras = {},
+  surface: EventTarget | null = event.target,
+): PointerInput {
+  const { origin, input } = readOnce(event, surface);
+  const { includeStylusProperties, includePredictedInput, includeCoalescedInput } = extras;
+  if (!includeStylusProperties && !includePredictedInput && !includeCoalescedInput) return input;
+  const read = (other: PointerEvent) => readPlain(other, origin);
+  return {
+    ...input,
+    ...(includeStylusProperties && input.isStylus && readStylus(event)),
+    ...(includePredictedInput && { predictedInput: (event.getPredictedEvents?.() ?? []).map(read) }),
+    ...(includeCoalescedInput && { coalescedInput: (event.getCoalescedEvents?.() ?? []).map(read) }),
+  };
+}
+
+/** Where a surface begins on the page; the page's own corner when it has no box. */
+export function originOf(surface: EventTarget | null): Point {
+  if (!(surface instanceof Element)) return { x: 0, y: 0 };
+  const { left, top } = surface.getBoundingClientRect();
+  return { x: left, y: top };
+}
+
+/** Turns a pen's tilt (degrees) into its orientation (radians), as the Pointer Events standard does. */
+export function tiltToAltitudeAzimuth(tiltX = 0, tiltY = 0): { altitudeAngle: number; azimuthAngle: number } {
+  if (tiltX === 0 && tiltY === 0) return { altitudeAngle: Math.PI / 2, azimuthAngle: 0 };
+  if (tiltX === 0 || tiltY === 0) {
+    return {
+      altitudeAngle: Math.PI / 2 - radians(Math.abs(tiltX + tiltY)),
+      azimuthAngle: (Math.sign(tiltY) * Math.PI) / 2 + (tiltX < 0 ? Math.PI : 0),
+    };
+  }
+  const x = Math.tan(radians(Math.abs(tiltX)));
+  const y = Math.tan(radians(Math.abs(tiltY)));
+  const slope = Math.atan(y / x);
+  const azimuthAngle = tiltX > 0 ? (tiltY > 0 ? slope : -slope) : tiltY > 0 ? Math.PI - slope : Math.PI + slope;
+  return { altitudeAngle: Math.atan(1 / Math.hypot(x, y)), azimuthAngle };
+}
+
+interface Reading {
+  surface: EventTarget | null;
+  origin: Point;
+  input: PointerInput;
+}
+
+/** A dozen recognizers read the same event; measuring the surface for each would lay the page out as often. */
+const readings = new WeakMap<PointerEvent, Reading>();
+
+function readOnce(event: PointerEvent, surface: EventTarget | null): Reading {
+  const known = readings.get(event);
+  if (known && known.surface === surface) return known;
+  const origin = originOf(surface);
+  const reading = { surface, origin, input: readPlain(event, origin) };
+  readings.set(event, reading);
+  return reading;
+}
+
+function readPlain(event: PointerEvent, origin: Point): PointerInput {
+  const { pointerType } = event;
+  const isMouse = pointerType === GestureInputType.mouse;
+  return {
+    rawEvent: event,
+    eventType: event.type,
+    pointerId: event.pointerId,
+    pointerType,
+    pointerSize: event.width * event.height,
+    isTrusted: event.isTrusted,
+    isPrimary: event.isPrimary,
+    isStylus: pointerType === GestureInputType.pen,
+    isTouch: pointerType === GestureInputType.touch,
+    isMouse,
+    button: isMouse ? event.button : PointerButton.Main,
+    buttons: event.buttons,
+    ctrlKey: event.ctrlKey,
+    altKey: event.altKey,
+    metaKey: event.metaKey,
+    shiftKey: event.shiftKey,
+    location: { x: event.clientX - origin.x, y: event.clientY - origin.y },
+    movement: { x: event.movementX, y: event.movementY },
+    timeStamp: event.timeStamp,
+  };
+}
+
+function readStylus(event: PointerEvent): Partial<PointerInput> {
+  const orientation = orientationOf(event);
+  if (!orientation) return {};
+  const { azimuthAngle } = orientation;
+  return {
+    ...orientation,
+    azimuthUnitVector: { x: Math.cos(azimuthAngle), y: Math.sin(azimuthAngle) },
+    ...(typeof event.pressure === 'number' && { force: 2 * event.pressure - 1 }),
+  };
+}
+
+function orientationOf(event: Partial<PointerEvent>): { altitudeAngle: number; azimuthAngle: number } | undefined {
+  const { altitudeAngle, azimuthAngle, tiltX, tiltY } = event;
+  if (altitudeAngle !== undefined && azimuthAngle !== undefined) return { altitudeAngle, azimuthAngle };
+  return tiltX !== undefined && tiltY !== undefined ? tiltToAltitudeAzimuth(tiltX, tiltY) : undefined;
+}
+
+function radians(degrees: number): number {
+  return (degrees * Math.PI) / 180;
+}

@@ -1,0 +1,92 @@
+// @vitest-environment jsdom
+import { cleanup, render, renderHook, screen } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { type Formatter, FormatterProvider, useFormatter } from '#i18n';
+
+const messages = {
+  greeting: 'Hello {name}, it is {year}',
+  blank: '',
+  copied: '<b>{title}:</b> Copied to clipboard.',
+  contact: 'Please contact {support}.',
+  found: '{count, plural, =0 {nothing found} one {# option found} other {# options found}}',
+  quoted: "Don't write '{name}' here",
+  broken: 'Open {name',
+};
+
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+});
+
+function formatterFor(locale = 'en'): Formatter {
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <FormatterProvider locale={locale} messages={messages}>
+      {children}
+    </FormatterProvider>
+  );
+  return renderHook(useFormatter, { wrapper }).result.current;
+}
+
+function Notices() {
+  const { formatMessage } = useFormatter();
+  return (
+    <>
+      <p>{formatMessage({ id: 'copied' }, { title: 'Screen', b: (text) => <strong>{text}</strong> })}</p>
+      <p>{formatMessage({ id: 'contact' }, { support: <a href="/help">Support</a> })}</p>
+    </>
+  );
+}
+
+test.each([
+  ['values replace names, numbers as plain digits', 'greeting', { name: 'Ada', year: 2031 }, 'Hello Ada, it is 2031'],
+  ['no values: the text as stored', 'greeting', undefined, 'Hello {name}, it is {year}'],
+  ['no values: quotes stay too', 'quoted', undefined, "Don't write '{name}' here"],
+  ['a blank text is empty, without values', 'blank', undefined, ''],
+  ['a blank text is empty, with values', 'blank', { name: 'Ada' }, ''],
+  ['an exact branch wins', 'found', { count: 0 }, 'nothing found'],
+  ['a plural category', 'found', { count: 1 }, '1 option found'],
+  ['the other category', 'found', { count: 12 }, '12 options found'],
+  ['an unset value shows nothing', 'greeting', { name: undefined, year: 0 }, 'Hello , it is 0'],
+])('%s', (_, id, values: Record<string, string | number | undefined> | undefined, expected) => {
+  expect(formatterFor().formatMessage({ id, defaultMessage: 'not this' }, values)).toBe(expected);
+});
+
+test('a plural category that the text lacks takes "other"', () => {
+  expect(formatterFor('uk').formatMessage({ id: 'found' }, { count: 3 })).toBe('3 options found');
+});
+
+test('only an id that no catalog holds takes the default text, else shows itself', () => {
+  const { formatMessage } = formatterFor();
+  expect(formatMessage({ id: 'menu.swapped', defaultMessage: '{item} swapped' }, { item: 'Timer' })).toBe(
+    'Timer swapped',
+  );
+  expect(formatMessage({ id: 'menu.swapped' })).toBe('menu.swapped');
+  expect(formatMessage({ id: 'constructor' })).toBe('constructor');
+});
+
+test('tags and links are drawn by the page, without complaints of React', () => {
+  const complaints = vi.spyOn(console, 'error');
+  render(
+    <FormatterProvider locale="en" messages={messages}>
+      <Notices />
+    </FormatterProvider>,
+  );
+  expect(screen.getByText('Screen:').tagName).toBe('STRONG');
+  expect(screen.getByText('Screen:').parentElement?.textContent).toBe('Screen: Copied to clipboard.');
+  expect(screen.getByRole('link').parentElement?.textContent).toBe('Please contact Support.');
+  expect(complaints).not.toHaveBeenCalled();
+});
+
+test('a missing value leaves a gap and a broken text shows as stored, each logged once', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { formatMessage } = formatterFor('de');
+  for (const _ of [1, 2]) {
+    expect(formatMessage({ id: 'copied' }, { title: 'Screen' })).toBe('Screen: Copied to clipboard.');
+    expect(formatMessage({ id: 'broken' }, { name: 'Timer' })).toBe('Open {name');
+  }
+  expect(log.mock.calls.map(([text]) => text)).toEqual([
+    expect.stringContaining('"copied" (de) was asked for without b'),
+    expect.stringContaining('"broken" (de) can\'t be formatted'),
+  ]);
+});

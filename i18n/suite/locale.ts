@@ -1,0 +1,69 @@
+import { type ArgumentHolder, getArgument, type ValueOf, WindowArgument } from '#common';
+
+/** The languages of the suite's pages. A system may still report the last two by their old codes. */
+export const Locale = {
+  ARABIC: 'ar',
+  CZECH: 'cs',
+  DANISH: 'da',
+  GERMAN: 'de',
+  ENGLISH: 'en',
+  ENGLISH_UK: 'en-GB',
+  SPANISH: 'es',
+  FRENCH: 'fr',
+  INDONESIAN: 'id',
+  ITALIAN: 'it',
+  JAPANESE: 'ja',
+  KAZAKH: 'kk',
+  LITHUANIAN: 'lt',
+  LATVIAN: 'lv',
+  NORWEGIAN: 'nb',
+  DUTCH: 'nl',
+  POLISH: 'pl',
+  PORTUGUESE: 'pt',
+  ROMANIAN: 'ro',
+  RUSSIAN: 'ru',
+  SWEDISH: 'sv',
+  THAI: 'th',
+  TURKISH: 'tr',
+  UKRAINIAN: 'uk',
+  VIETNAMESE: 'vi',
+  INDONESIAN_DEPRECATED: 'in',
+  NORWEGIAN_ALT: 'no',
+} as const;
+export type Locale = ValueOf<typeof Locale>;
+
+/** The page's language: the first of the user's preferred languages that the suite speaks, else English. */
+export function getAppLocale(): Locale {
+  for (const language of getSystemLanguages()) {
+    const locale = parseStringLocale(language);
+    if (locale) return presentCodes[locale] ?? locale;
+  }
+  return Locale.ENGLISH;
+}
+
+/** What the main process passed to the page comes first, then what the web view prefers. */
+export function getSystemLanguages(): string[] {
+  const passed = getArgument(window as ArgumentHolder, WindowArgument.PREFERRED_LANGUAGES);
+  if (!passed) console.error('Preferred languages not found in arguments');
+  const { languages, language } = navigator;
+  return [...new Set([...(passed ? passed.split(',') : []), ...(languages ?? []), ...(language ? [language] : [])])];
+}
+
+/** A code as it stands, else the tag's language without its region: "pt-BR" gives "pt", "arn-CL" nothing. */
+export function parseStringLocale(tag: string): Locale | undefined {
+  if (isLocale(tag)) return tag;
+  const language = tag.split('-', 1)[0]!.toLowerCase();
+  return isLocale(language) ? language : undefined;
+}
+
+/** Where the old codes lead. */
+export const presentCodes: Readonly<Partial<Record<string, Locale>>> = {
+  [Locale.INDONESIAN_DEPRECATED]: Locale.INDONESIAN,
+  [Locale.NORWEGIAN_ALT]: Locale.NORWEGIAN,
+};
+
+const locales: ReadonlySet<string> = new Set(Object.values(Locale));
+
+function isLocale(text: string): text is Locale {
+  return locales.has(text);
+}

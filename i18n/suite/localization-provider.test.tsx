@@ -1,0 +1,89 @@
+// @vitest-environment jsdom
+import { cleanup, render, renderHook, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { getAppLocale, LocalizationProvider, useFormatter } from '#i18n';
+import { getSystemLanguages } from './locale.ts';
+
+const log = vi.spyOn(console, 'error');
+
+beforeEach(() => {
+  log.mockReset().mockImplementation(() => {});
+  webViewPrefers();
+});
+afterEach(cleanup);
+
+function systemPrefers(languages: string): void {
+  vi.stubGlobal('deskhost', { getProcessArguments: () => [`--preferred-languages=${languages}`] });
+}
+
+function webViewPrefers(...languages: string[]): void {
+  vi.stubGlobal('navigator', { languages, language: languages[0] });
+}
+
+test.each([
+  ['en-GB', 'en-GB'],
+  ['en-gb', 'en'],
+  ['en-AU', 'en'],
+  ['pt-BR', 'pt'],
+  ['fr-FR', 'fr'],
+  ['de', 'de'],
+  ['ar-EG', 'ar'],
+  ['arn-CL', 'en'],
+  ['fil-PH,fr', 'fr'],
+  ['nn-NO', 'en'],
+  ['no-NO', 'nb'],
+  ['in-ID', 'id'],
+  ['zh-CN', 'en'],
+  ['zh-CN,fr-FR', 'fr'],
+  ['en-US,ar', 'en'],
+  ['en-GB, fr', 'en-GB'],
+])('a system that prefers %s gets %s', (languages, locale) => {
+  systemPrefers(languages);
+  expect(getAppLocale()).toBe(locale);
+  expect(log).not.toHaveBeenCalled();
+});
+
+test('the web view adds its languages, each once', () => {
+  systemPrefers('de,en,de');
+  webViewPrefers('en-US', 'de');
+  expect(getSystemLanguages()).toEqual(['de', 'en', 'en-US']);
+});
+
+test.each([
+  ['an empty argument', () => systemPrefers('')],
+  ['no bridge', () => vi.stubGlobal('deskhost', undefined)],
+])('with %s the web view decides, and the log says so', (_, arrange) => {
+  arrange();
+  webViewPrefers('zh-CN', 'cs-CZ');
+  expect(getAppLocale()).toBe('cs');
+  expect(log.mock.calls).toEqual([['Preferred languages not found in arguments']]);
+});
+
+const texts = ['signin.signin', 'controls.color.primary', 'signin.title.main', 'menu.dnd.zone.main', 'controls.color'];
+
+test.each([
+  ['en', 'auto', 'Sign in', 'Color one'],
+  ['en-GB', 'auto', 'Sign in', 'Colour one'],
+  ['ar-EG', 'rtl', 'تسجيل الدخول', 'اللون الأول'],
+  ['vi', 'auto', 'Sign in', 'Color one'],
+])('in %s the page runs %s, with English below its own texts', (languages, direction, signIn, colour) => {
+  systemPrefers(languages);
+  const { formatMessage } = renderHook(useFormatter, { wrapper: LocalizationProvider }).result.current;
+  expect(document.documentElement.dir).toBe(direction);
+  expect(texts.map((id) => formatMessage({ id }))).toEqual([signIn, colour, 'Quilvane Tessaro', 'Main menu', '']);
+});
+
+test('the direction stands before the content renders', () => {
+  systemPrefers('ar');
+  document.documentElement.dir = '';
+  render(
+    <LocalizationProvider>
+      <Direction />
+    </LocalizationProvider>,
+  );
+  expect(screen.getByText('rtl')).toBeTruthy();
+});
+
+function Direction() {
+  return document.documentElement.dir;
+}

@@ -1,0 +1,13 @@
+import type { MessageCatalog } from '../create-formatter.ts';
+import * as texts from './catalogs.ts';
+import { getAppLocale, Locale, presentCodes } from './locale.ts';
+
+const catalogs: Readonly<Partial<Record<string, MessageCatalog>>> = texts;
+
+/** A language's own texts. Its blank ones are left out, so that laid over English they hide nothing. */
+export function getLocaleMessages(locale?: string): MessageCatalog {
+  const code = locale || getAppLocale();
+  if (code === Locale.ENGLISH) return texts.en;
+  const catalog = catalogs[presentCodes[code] ?? code] ?? texts.en;
+  return Object.fromEntries(Object.entries(catalog).filter(([, text]) => text.trim() !== ''));
+}

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type CloudConfig, Environment } from '#common';
+import { installShell } from '#platform/shell';
+import { createTestShell } from '#platform/shell/browser';
+import { configStorage } from './config-storage.ts';
+import { builtInConfigs } from './environments.ts';
+import { setDeploymentSettings } from './settings.ts';
+
+beforeEach(() => {
+  installShell(createTestShell());
+  setDeploymentSettings({
+    clientConfigHosts: { qa: 'https://config.qa.example/' },
+    stages: { ohdev: { API_URL: 'https://api.dev.example', REGION: 'elsewhere' } },
+  });
+});
+
+const downloaded = (...regions: string[]) => ({
+  config: regions.map((REGION) => ({ REGION, STAGE: 'new' }) as CloudConfig),
+});
+
+test.each([
+  ['a fresh install has a first entry and no active one', {}, undefined, 'ohdev'],
+  ['the region chooses among the built-in entries', { region: 'eu-central-1' }, 'frdev', 'ohdev'],
+  ['an environment has its own entries', { environment: 'qa', region: 'eu-central-1' }, 'frqa', 'ohqa'],
+  ['a region that production lacks', { environment: 'prod', region: 'eu-central-1' }, undefined, 'orprod'],
+  [
+    'a downloaded list stands in place of the built-in one',
+    { region: 'us-east-2', tessaroConfigs: downloaded('us-west-2') },
+    undefined,
+    'new',
+  ],
+  ['an empty downloaded list too', { region: 'us-east-2', tessaroConfigs: downloaded() }, undefined, undefined],
+  ['an unknown environment has none', { environment: 'toString', region: 'us-east-2' }, undefined, undefined],
+])('%s', (_, model, active, first) => {
+  configStorage.setModel(model);
+  expect(configStorage.getActiveConfig()?.STAGE).toBe(active);
+  expect(configStorage.getFirstConfig()?.STAGE).toBe(first);
+});
+
+test('entries hold the fixed values and those of the settings file, which cannot move a region', () => {
+  expect(builtInConfigs(Environment.DEV)[0]).toMatchObject({
+    NAME: 'tessaro',
+    REGION: 'us-east-2',
+    API_URL: 'https://api.dev.example',
+    REDIRECT_URI: 'vad.oririrazerezi.tessaro://token',
+  });
+});
+
+test('the address of the client configuration follows the environment', () => {
+  expect(configStorage.getTessaroConfigUrl()).toBeUndefined();
+  configStorage.setModel({ environment: 'qa' });
+  expect(configStorage.getTessaroConfigUrl()).toBe('https://config.qa.example/tessaro/config.json');
+});
+
+test('every merge tells the listeners, and a replacement does not', () => {
+  const told = vi.fn();
+  configStorage.on('update', told);
+  configStorage.updateModel({ region: 'us-east-2' });
+  configStorage.setModel({});
+  configStorage.off('update', told);
+  configStorage.updateModel({});
+  expect(told).toHaveBeenCalledTimes(1);
+});

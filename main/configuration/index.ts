@@ -1,0 +1,3 @@
+export * from './config-storage.ts';
+export * from './environments.ts';
+export * from './settings.ts';

@@ -1,0 +1,42 @@
+import { closeSync, fstatSync, mkdirSync, openSync, renameSync, writeSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { type FileLogOutput, LogLevel } from '#common';
+
+/** Log lines in a file. One that is full is kept once, under another name, and a new one begins. */
+export class FileOutput implements FileLogOutput {
+  minimumLevel: LogLevel = LogLevel.INFO;
+  lineFormat = '{text}';
+  maximumSize = Number.POSITIVE_INFINITY;
+  readonly #path: string;
+  #file: number | undefined;
+  #size = 0;
+
+  constructor(path: string) {
+    this.#path = path;
+  }
+
+  /** Never throws: a log that can't be written must not take the suite along. */
+  write(line: string): void {
+    const bytes = Buffer.from(`${line}\n`);
+    try {
+      this.#file ??= this.#open();
+      if (this.#size > 0 && this.#size + bytes.length > this.maximumSize) this.#file = this.#startAnew(this.#file);
+      this.#size += writeSync(this.#file, bytes);
+    } catch {
+      this.#file = undefined;
+    }
+  }
+
+  #open(): number {
+    mkdirSync(dirname(this.#path), { recursive: true });
+    const file = openSync(this.#path, 'a', 0o600);
+    this.#size = fstatSync(file).size;
+    return file;
+  }
+
+  #startAnew(full: number): number {
+    closeSync(full);
+    renameSync(this.#path, this.#path.replace(/(\.log)?$/, '.old.log'));
+    return this.#open();
+  }
+}

@@ -1,0 +1,2 @@
+export { FileOutput } from './file-output.ts';
+export { startMainLog } from './main-log.ts';

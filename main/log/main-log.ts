@@ -1,0 +1,18 @@
+import { join } from 'node:path';
+import { ConsoleLogBridge, LogLevel, LogWriter } from '#common';
+import { shell } from '#platform/shell';
+import { FileOutput } from './file-output.ts';
+
+/** Leads the main process's console into the suite's log: the terminal, and a file that the pages write to as well. */
+export function startMainLog(): void {
+  const streams = { out: process.stdout, error: process.stderr };
+  const writer = new LogWriter(
+    {
+      minimumLevel: LogLevel.DEBUG,
+      lineFormat: '',
+      write: (line, level) => streams[level === LogLevel.ERROR ? 'error' : 'out'].write(`${line}\n`),
+    },
+    new FileOutput(join(shell().application.folder('logs'), 'main.log')),
+  );
+  new ConsoleLogBridge(process.pid, 'main').spyConsoleLogs(writer);
+}

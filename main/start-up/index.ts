@@ -1,0 +1,1 @@
+export { runMainProcess } from './main-process.ts';

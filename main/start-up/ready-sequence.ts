@@ -1,0 +1,46 @@
+import { shell } from '#platform/shell';
+import type { Components } from './components.ts';
+import type { ShutdownSequence } from './shutdown-sequence.ts';
+
+/** One step of the start once the shell is ready. The next step waits for it only where `waits` says so. */
+interface ReadyStep {
+  name: string;
+  waits?: boolean;
+  run(components: Components, shutdown: ShutdownSequence): unknown;
+}
+
+const readySteps: readonly ReadyStep[] = [
+  {
+    name: 'the application user model id',
+    run: () => shell().platform === 'win32' && shell().application.setUserModelId('vad.oririrazerezi.tessaro.default'),
+  },
+  {
+    name: 'the start address among the arguments',
+    run: ({ startupUrlHandler }) => startupUrlHandler.updateCommandLineArgs(),
+  },
+  {
+    name: 'the first window',
+    waits: true,
+    run: async ({ windowManager, startupUrlHandler }) =>
+      windowManager.initialize(await startupUrlHandler.getStartupUrl()),
+  },
+  {
+    name: 'the end of the system',
+    run: (_, shutdown) => shell().power.on('shutdown', () => shutdown.run()),
+  },
+];
+
+/** A failure stops the steps after it; what has started goes on running. */
+export async function runReadySequence(components: Components, shutdown: ShutdownSequence): Promise<void> {
+  try {
+    for (const step of readySteps) {
+      const result = step.run(components, shutdown);
+      if (step.waits) await result;
+      else if (result instanceof Promise) {
+        result.catch((error) => console.error(`Starting ${step.name} failed:`, error));
+      }
+    }
+  } catch (error) {
+    console.error('Error starting the app:', error);
+  }
+}

@@ -1,0 +1,42 @@
+import { resolve } from 'node:path';
+import { answer, IpcChannel } from '#bridge';
+import { URL_SCHEME, withoutQueryValues } from '#common';
+import { shell } from '#platform/shell';
+import { startMainLog } from '../log/index.ts';
+import { type Components, createComponents } from './components.ts';
+import { runReadySequence } from './ready-sequence.ts';
+import { ShutdownSequence } from './shutdown-sequence.ts';
+
+export function startApplication(): void {
+  startMainLog();
+  const { application, platform } = shell();
+  answer(IpcChannel.GET_PROCESS_PLATFORM, () => platform);
+  const components = createComponents();
+  const shutdown = new ShutdownSequence(components);
+  application.on('before-quit', (event) => shutdown.beforeQuit(event));
+  registerScheme();
+  application.on('second-instance', (argv) => handleSecondInstance(components, argv.at(-1) ?? ''));
+  application.on('open-url', (url) => {
+    console.log(`open-url: ${withoutQueryValues(url)}`);
+    components.startupUrlHandler.updateOpenUrl(url);
+  });
+  application.appendSwitch('enable-features', 'SharedArrayBuffer');
+  application.appendSwitch('enable-gpu');
+  application
+    .whenReady()
+    .then(() => runReadySequence(components, shutdown))
+    .catch((error) => console.error('Error starting the app:', error));
+}
+
+function handleSecondInstance({ windowManager }: Components, url: string): void {
+  console.log(`second-instance: ${withoutQueryValues(url)}`);
+  windowManager.restoreAndFocus();
+}
+
+/** Started from the source folder, the system must be told the program and the script; without a script nothing. */
+function registerScheme(): void {
+  const { application } = shell();
+  const [program, script] = application.argv;
+  if (application.packaged) application.registerScheme(URL_SCHEME);
+  else if (program && script) application.registerScheme(URL_SCHEME, { program, args: [resolve(script)] });
+}

@@ -1,0 +1,33 @@
+import { type Platform, shell } from '#platform/shell';
+
+/** Keeps the custom-scheme address that the process was started with. */
+export class StartupUrlHandler {
+  static readonly WAIT_TIMEOUT = 50;
+
+  readonly #protocol: string;
+  readonly #platform: Platform;
+  readonly #wait: boolean;
+  #startupUrl = '';
+
+  constructor(protocol: string, wait = false, platform: Platform = shell().platform) {
+    this.#protocol = protocol;
+    this.#platform = platform;
+    this.#wait = wait || platform === 'darwin';
+  }
+
+  /** On Windows the address comes as an argument. */
+  updateCommandLineArgs(): void {
+    if (this.#platform !== 'win32') return;
+    this.#startupUrl = shell().application.argv.find((argument) => argument.startsWith(`${this.#protocol}://`)) ?? '';
+  }
+
+  /** On macOS the system hands it over, perhaps only a moment after the start. */
+  updateOpenUrl(url: string): void {
+    if (this.#platform === 'darwin') this.#startupUrl = url;
+  }
+
+  async getStartupUrl(): Promise<string> {
+    if (this.#wait) await new Promise((resolve) => setTimeout(resolve, StartupUrlHandler.WAIT_TIMEOUT));
+    return this.#startupUrl;
+  }
+}

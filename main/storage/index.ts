@@ -1,0 +1,3 @@
+export * from './factory.ts';
+export * from './modules.ts';
+export * from './secure-storage.ts';

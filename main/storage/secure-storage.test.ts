@@ -1,0 +1,109 @@
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { installShell, shell } from '#platform/shell';
+import { createTestShell } from '#platform/shell/browser';
+import { answerStorageRequest } from './factory.ts';
+import { EngagementStorage, MenuLayoutStorage, SignInStorage } from './modules.ts';
+
+const store = EngagementStorage.getInstance();
+
+beforeEach(() => {
+  installShell(createTestShell());
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+function keptCopies(): string[] {
+  return readdirSync(dirname(store.persistedFilePath)).filter((name) =>
+    name.startsWith('engagement-storage.data.damaged'),
+  );
+}
+
+test('a store that was never written', () => {
+  expect(store.getValue()).toBe('FILE NOT FOUND');
+  expect(store.getModel()).toBeNull();
+  expect(store.delete()).toContain('ENOENT');
+});
+
+test.each([
+  ['fields go over the stored ones, whole', { a: { y: 2 }, b: 3 }, { a: { x: 1 } }, { a: { x: 1 }, b: 3 }],
+  ['a field without a value goes, null stays', { a: 1, b: 2 }, { a: undefined, b: null }, { b: null }],
+])('%s', (_, stored, patch, result) => {
+  store.setModel(stored);
+  expect(store.updateModel(patch)).toBe('SUCCESS');
+  expect(store.getModel()).toEqual(result);
+});
+
+test('the file tells nothing of what is in it, and nobody else may read it', () => {
+  store.setModel({ secret: 'a plain word' });
+  expect(readFileSync(store.persistedFilePath, 'latin1')).not.toContain('plain');
+  expect(readdirSync(dirname(store.persistedFilePath)).filter((name) => name.endsWith('.new'))).toEqual([]);
+});
+
+test.each([
+  ['UPDATE', 'not json', /JSON/],
+  ['UPDATE', '[1]', /not a JSON object/],
+])('%s of %s changes nothing', (action, value, answer) => {
+  store.setModel({ kept: true });
+  const before = readFileSync(store.persistedFilePath);
+  expect(store.SecureStorageAction(action, value)).toMatch(answer);
+  expect(readFileSync(store.persistedFilePath)).toEqual(before);
+});
+
+test('SET keeps any text as it came', () => {
+  expect(store.SecureStorageAction('SET', 'plain text')).toBe('SUCCESS');
+  expect(store.SecureStorageAction('READ', '')).toBe('plain text');
+});
+
+test.each([
+  ['reading', () => store.SecureStorageAction('READ', ''), 'FILE NOT FOUND', null],
+  ['updating', () => store.SecureStorageAction('UPDATE', '{"k":1}'), 'SUCCESS', { k: 1 }],
+])('a file that cannot be decrypted is kept aside when %s', (_, act, answer, model) => {
+  writeFileSync(store.persistedFilePath, 'written by somebody else');
+  expect(act()).toBe(answer);
+  expect(store.getModel()).toEqual(model);
+  expect(keptCopies()).toHaveLength(1);
+});
+
+test('a text that is no JSON object is kept aside before an update replaces it', () => {
+  store.setValue('a plain text');
+  expect(store.updateModel({ k: 1 })).toBe('SUCCESS');
+  expect(store.getModel()).toEqual({ k: 1 });
+  expect(keptCopies()).toHaveLength(1);
+});
+
+test('while a file cannot be read, nothing is written over it', () => {
+  store.setModel({ everybody: 'data' });
+  const file = store.persistedFilePath;
+  const bytes = readFileSync(file);
+  // A folder in the file's place fails to be read for root too.
+  rmSync(file);
+  mkdirSync(file);
+  for (const write of [() => store.updateModel({ k: 1 }), () => store.setModel({}), () => store.setValue('x')]) {
+    expect(write()).toContain('EISDIR');
+  }
+  expect(store.getModel()).toBeNull();
+  rmSync(file, { recursive: true });
+  writeFileSync(file, bytes);
+  expect(store.updateModel({ k: 1 })).toBe('SUCCESS');
+  expect(store.getModel()).toEqual({ everybody: 'data', k: 1 });
+});
+
+test('a write that fails leaves the old file whole', () => {
+  store.setModel({ old: true });
+  vi.spyOn(shell().encryption, 'encrypt').mockImplementationOnce(() => {
+    throw new Error('no room');
+  });
+  expect(store.setModel({ fresh: true })).toBe('no room');
+  expect(store.getModel()).toEqual({ old: true });
+});
+
+test('pages reach only the modules that they use', () => {
+  expect(answerStorageRequest('MENU LAYOUT', 'SET', '{}')).toBe('SUCCESS');
+  expect(MenuLayoutStorage.getInstance().getModel()).toEqual({});
+  SignInStorage.getInstance().setModel({ id_token: 'secret' });
+  expect(() => answerStorageRequest('SIGN IN', 'READ', '')).toThrow('No page may use the storage module: SIGN IN');
+  expect(() => answerStorageRequest('FOO', 'READ', '')).toThrow('Unknown storage module: FOO');
+  expect(() => answerStorageRequest('constructor', 'READ', '')).toThrow('Unknown storage module: constructor');
+  expect(() => answerStorageRequest('ENGAGEMENT', 'COPY', '')).toThrow('Unknown storage action: COPY');
+});

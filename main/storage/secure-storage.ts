@@ -1,0 +1,173 @@
+import { closeSync, fsyncSync, openSync, readFileSync, renameSync, rmSync, unlinkSync, writeSync } from 'node:fs';
+import { join } from 'node:path';
+import { SecureStorageConstant } from '#common';
+import { shell } from '#platform/shell';
+
+export type Model = Record<string, unknown>;
+
+const instances = new Map<unknown, SecureStorage>();
+
+/**
+ * One encrypted file of local data. Results travel as texts, so a page can tell from the answer alone what happened.
+ * Whatever is there is never written over unread: a file that can't be decrypted is moved aside, and while a file can't
+ * be read for another reason every write is refused.
+ */
+export abstract class SecureStorage {
+  /** The one store of its class. */
+  static getInstance<Store extends SecureStorage>(this: new () => Store): Store {
+    const store = (instances.get(this) as Store | undefined) ?? new this();
+    instances.set(this, store);
+    return store;
+  }
+
+  abstract storageFilePath(): string;
+
+  get persistedFilePath(): string {
+    return join(shell().application.folder('user-data'), this.storageFilePath());
+  }
+
+  /** The decrypted text, or the message of what went wrong. */
+  readFromFileSystem(): string {
+    const content = this.#read();
+    return 'text' in content ? content.text : content.failure;
+  }
+
+  writeToFileSystem(text: string): string {
+    const before = this.#read();
+    if ('failure' in before && !before.missing) return before.failure;
+    return attempt(() => replaceFile(this.persistedFilePath, shell().encryption.encrypt(text)));
+  }
+
+  getValue(): string {
+    const content = this.#read();
+    if ('text' in content) return content.text;
+    return content.missing ? SecureStorageConstant.FILE_NOT_FOUND : content.failure;
+  }
+
+  setValue(text: string): string {
+    return this.writeToFileSystem(text);
+  }
+
+  delete(): string {
+    return attempt(() => unlinkSync(this.persistedFilePath));
+  }
+
+  /** Nothing when there is no file, or none that holds a JSON object. */
+  getModel(): Model | null {
+    const content = this.#read();
+    if ('failure' in content) return null;
+    const model = parseObject(content.text);
+    if (!model) this.#moveAside();
+    return model;
+  }
+
+  /** Puts the patch's fields over the stored ones. A field without a value is taken away; one with null stays, as null. */
+  updateModel(patch: Model): string {
+    return this.setModel({ ...this.getModel(), ...patch });
+  }
+
+  setModel(model: Model): string {
+    return this.writeToFileSystem(JSON.stringify(model));
+  }
+
+  /** What a page asks of the store. */
+  SecureStorageAction(action: string, value: string): string {
+    switch (action) {
+      case SecureStorageConstant.ACTION_UPDATE:
+        return this.#update(value);
+      case SecureStorageConstant.ACTION_SET:
+        return this.setValue(value);
+      case SecureStorageConstant.ACTION_READ:
+        return this.getValue();
+      case SecureStorageConstant.ACTION_DELETE:
+        return this.delete();
+      default:
+        throw new Error(`Unknown storage action: ${action}`);
+    }
+  }
+
+  #update(value: string): string {
+    let patch: unknown;
+    try {
+      patch = JSON.parse(value);
+    } catch (error) {
+      return messageOf(error);
+    }
+    return isObject(patch) ? this.updateModel(patch) : 'The update is not a JSON object';
+  }
+
+  #read(): Content {
+    let bytes: Uint8Array;
+    try {
+      bytes = readFileSync(this.persistedFilePath);
+    } catch (error) {
+      return { failure: messageOf(error), missing: (error as NodeJS.ErrnoException).code === 'ENOENT' };
+    }
+    const { encryption } = shell();
+    if (!encryption.isAvailable()) return { failure: 'The encryption is not available', missing: false };
+    try {
+      return { text: encryption.decrypt(bytes) };
+    } catch (error) {
+      return { failure: messageOf(error), missing: this.#moveAside() };
+    }
+  }
+
+  /** Keeps a damaged file under another name and answers whether its place is free now. */
+  #moveAside(): boolean {
+    const kept = `${this.persistedFilePath}.damaged-${Date.now()}`;
+    try {
+      renameSync(this.persistedFilePath, kept);
+      console.warn(`${this.storageFilePath()} could not be read; it is kept as ${kept}`);
+      return true;
+    } catch (error) {
+      console.error(`${this.storageFilePath()} could not be read, nor moved aside:`, error);
+      return false;
+    }
+  }
+}
+
+type Content = { text: string } | { failure: string; missing: boolean };
+
+/** Writes beside the file and then puts the new one in its place, so a crash leaves the old or the new, whole. */
+function replaceFile(path: string, bytes: Uint8Array): void {
+  const fresh = `${path}.${process.pid}.new`;
+  try {
+    const file = openSync(fresh, 'w', 0o600);
+    try {
+      writeSync(file, bytes);
+      fsyncSync(file);
+    } finally {
+      closeSync(file);
+    }
+    renameSync(fresh, path);
+  } catch (error) {
+    rmSync(fresh, { force: true });
+    throw error;
+  }
+}
+
+function attempt(work: () => void): string {
+  try {
+    work();
+    return SecureStorageConstant.SUCCESS;
+  } catch (error) {
+    return messageOf(error);
+  }
+}
+
+function parseObject(text: string): Model | null {
+  try {
+    const value: unknown = JSON.parse(text);
+    return isObject(value) ? value : null;
+  } catch {
+    return null;
+  }
+}
+
+function isObject(value: unknown): value is Model {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

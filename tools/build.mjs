@@ -1,0 +1,46 @@
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { installPackages, project } from './setup.mjs';
+
+/** What the build reads. */
+const sources = readdirSync(project, { withFileTypes: true })
+  .filter((entry) => entry.isDirectory() && !/^(\.|node_modules$|build$|tests$)/.test(entry.name))
+  .map((entry) => entry.name);
+
+/** Builds what is stale and answers the folder of the build. A development build belongs to the environment "dev". */
+export async function build({ production = false, log = console.error } = {}) {
+  const folder = join(project, 'build', production ? 'prod' : 'dev');
+  const stamp = join(folder, 'stamp');
+  const state = stateOfSources();
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return folder;
+  log('Building …');
+  rmSync(stamp, { force: true });
+  const [{ build: viteBuild }, { targets }] = await Promise.all([import('vite'), import('./build-targets.mjs')]);
+  await Promise.all(targets({ folder, production }).map((target) => viteBuild(target)));
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(stamp, state);
+  return folder;
+}
+
+/** Names, sizes and times of all sources: cheap to take, and different when any file is. */
+function stateOfSources() {
+  const hash = createHash('sha256').update(readFileSync(join(project, 'package-lock.json')));
+  const visit = (folder) => {
+    for (const entry of readdirSync(folder, { withFileTypes: true })) {
+      const path = join(folder, entry.name);
+      if (entry.name.startsWith('.') || /\.(test|fixture)\.tsx?$/.test(entry.name)) continue;
+      if (entry.isDirectory()) visit(path);
+      else hash.update(`${path} ${statSync(path).size} ${statSync(path).mtimeMs}\n`);
+    }
+  };
+  for (const source of sources) visit(join(project, source));
+  return hash.digest('hex');
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
+  installPackages();
+  const folder = await build({ production: process.argv.includes('--production') });
+  console.log(`The build is in ${folder}`);
+}
