@@ -15,10 +15,11 @@ export async function captureDisplay(region: Rect, size: Size): Promise<string> 
     try {
       const video = element('video', { srcObject: stream, muted: true });
       await video.play();
-      const scale = video.videoWidth / window.innerWidth;
+      const across = video.videoWidth / window.innerWidth;
+      const down = video.videoHeight / window.innerHeight;
       const canvas = element('canvas', { width: size.width, height: size.height });
       const { x, y, width, height } = region;
-      const source = [x * scale, y * scale, width * scale, height * scale] as const;
+      const source = [x * across, y * down, width * across, height * down] as const;
       canvas.getContext('2d')?.drawImage(video, ...source, 0, 0, size.width, size.height);
       return canvas.toDataURL('image/png');
     } finally {
