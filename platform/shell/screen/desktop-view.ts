@@ -24,7 +24,7 @@ export class DesktopView {
   readonly #screen = element('main', { className: 'screen' }, this.#box);
   readonly #tell: (message: FromScreen) => void;
   readonly #windows = new Map<number, WindowFrame>();
-  readonly #menus = new Menus(this.#box);
+  readonly #menus = new Menus(this.#box, () => this.#focus.restore());
   readonly #focus = new KeyboardFocus((view) => this.#find(view)?.window.drawn.focused === true);
   readonly #hovering = new Hovering(() => this.#windows.values());
   readonly #lock: LockScreen;
@@ -39,9 +39,17 @@ export class DesktopView {
     this.#lock = new LockScreen(this.#box, tell);
     root.append(this.#screen);
     this.#ground.addEventListener('pointerdown', () => tell({ type: 'press-desktop' }));
-    this.#ground.addEventListener('contextmenu', (event) => {
+    this.#screen.addEventListener('contextmenu', (event) => {
+      if (isField(event.target)) return;
       event.preventDefault();
-      this.#openDesktopMenu(this.#placeOf(event));
+      if (this.#ground.contains(event.target as Node)) this.#openDesktopMenu(this.#placeOf(event));
+    });
+    // What lies around the pages is pressed without taking the keyboard from them.
+    this.#screen.addEventListener('mousedown', (event) => {
+      if (!isField(event.target) && !this.#ground.contains(event.target as Node)) event.preventDefault();
+    });
+    this.#screen.addEventListener('keydown', (event) => {
+      if (event.key === 'F6' || event.key === 'Escape') this.#focus.restore();
     });
     window.addEventListener('pointerdown', (event) => this.#menus.pressed(event.target), true);
     window.addEventListener('pointermove', (event) => this.#pointerAt(this.#placeOf(event)));
@@ -83,7 +91,7 @@ export class DesktopView {
     this.#shelves ??= new Shelves(platform, {
       tell: this.#tell,
       openMenu: (menu) => this.#menus.open(menu),
-      openDesktopMenu: (at) => this.#openDesktopMenu(at),
+      openDesktopMenu: (at, owner) => this.#openDesktopMenu(at, owner),
       placeOf: (box) => this.#placeOfBox(box),
     });
     if (!this.#shelves.layer.isConnected) this.#box.append(this.#shelves.layer);
@@ -146,16 +154,16 @@ export class DesktopView {
     if (!within) return;
     const entries = menuEntries(items, platform, (choice) => this.#tell({ type: 'choose', choice }));
     const above = at.y > within.y + within.height / 2;
-    this.#menus.open({ items: entries, at, above, within, closed: () => this.#focus.restore() });
+    this.#menus.open({ items: entries, at, above, within });
   }
 
-  #openDesktopMenu(at: Point): void {
+  #openDesktopMenu(at: Point, owner?: Element): void {
     if (!this.#desktop) return;
     const { locked, displays } = this.#desktop;
     const sleep = () => this.#lock.sleep(locked, displays);
     const within = displayAt(this.#desktop.displays, at)?.workArea;
     const above = within && at.y > within.y + within.height / 2;
-    if (within) this.#menus.open({ items: desktopMenu(this.#desktop, this.#tell, sleep), at, above, within });
+    if (within) this.#menus.open({ owner, items: desktopMenu(this.#desktop, this.#tell, sleep), at, above, within });
   }
 
   #askWhereToSave(question: Extract<ToScreen, { type: 'save-dialog' }>): void {
@@ -185,6 +193,7 @@ export class DesktopView {
     }
     if (data.tessaro === 'focused') this.#focus.taken(view);
     if (data.tessaro === 'color-scheme') view.frame.style.colorScheme = data.scheme;
+    if (data.tessaro === 'leave-page') this.#shelves?.layer.querySelector('button')?.focus();
     if (data.tessaro === 'drag') window.drag(data.step, data.at);
     if (data.tessaro === 'press') {
       this.#focus.pressed(view);
@@ -231,4 +240,8 @@ export class DesktopView {
     const scale = this.#scale;
     return { x: corner.x + x * scale, y: corner.y + y * scale, width: width * scale, height: height * scale };
   }
+}
+
+function isField(target: EventTarget | null): boolean {
+  return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 }

@@ -8,8 +8,8 @@ export interface Pull {
 /** Follows a pressed pointer until it is let go, also over the frames of other pages. */
 export function follow(event: PointerEvent, scale: number, pull: Pull): void {
   const handle = event.currentTarget as HTMLElement;
-  const from = { x: event.screenX, y: event.screenY };
-  const distance = (now: PointerEvent) => ({ x: (now.screenX - from.x) / scale, y: (now.screenY - from.y) / scale });
+  const from = { x: event.clientX, y: event.clientY };
+  const distance = (now: PointerEvent) => ({ x: (now.clientX - from.x) / scale, y: (now.clientY - from.y) / scale });
   const onMove = (move: PointerEvent) => pull.moved(distance(move), false);
   const onEnd = (end: PointerEvent) => {
     handle.removeEventListener('pointermove', onMove);

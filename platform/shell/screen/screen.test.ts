@@ -9,7 +9,7 @@ const box = (left: number, top: number, width = 120, height = 60) =>
 const files = {
   'index.html': `<!doctype html><title>Below</title><body style="margin:0">
     <button style="${box(20, 20)}" onclick="this.textContent += '!'">below</button>
-    <input id="field" style="${box(20, 100, 200, 24)}"><div style="${box(0, 200, 400, 60)};-webkit-app-region:drag">
+    <input id="field" style="${box(20, 100, 200, 24)}"><div style="${box(0, 200, 400, 60)};-webkit-app-region:drag;touch-action:none">
     <button id="inside" style="-webkit-app-region:no-drag" onclick="this.textContent += '!'">no drag</button></div>`,
   'bar.html': `<!doctype html><body style="margin:0">
     <div id="bar" style="${box(300, 40, 200, 50)};background:#e36" onclick="this.textContent='clicked'">bar</div>
@@ -103,6 +103,27 @@ test('a frameless window is dragged by the region that its page gives, but not b
   expect(window.bounds()).toMatchObject({ x: 140, y: 100 });
   await frame.click('#inside');
   expect(await frame.textContent('#inside')).toBe('no drag!');
+});
+
+test('a finger moves windows too, by the title bar and by the page’s own region', async () => {
+  const touch = await desk.screen.context().newCDPSession(desk.screen);
+  const drag = async (from: [number, number], by: number) => {
+    const point = (x: number, y: number) => ({ touchPoints: [{ x, y }] });
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', ...point(...from) });
+    for (let step = 1; step <= 5; step += 1) {
+      await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', ...point(from[0] + (by * step) / 5, from[1]) });
+    }
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await settle();
+  };
+  const [framed] = await open('index.html');
+  await drag([300, 95], 50);
+  expect(framed.bounds().x).toBe(150);
+  framed.destroy();
+  const [frameless] = await open('index.html', { frame: false });
+  await settle();
+  await drag([300, 300], 50);
+  expect(frameless.bounds().x).toBe(150);
 });
 
 test('clicks pass through an overlay, which still sees the pointer, until the main process says otherwise', async () => {
@@ -228,6 +249,26 @@ test('a real Tab stays in its window', async () => {
     way.push(await frame.evaluate('document.hasFocus() && document.activeElement.id'));
   }
   expect(way).toEqual(['inside', '', 'field']);
+});
+
+test('pressing what lies around a page leaves the keyboard there, and F6 takes it out and back', async () => {
+  const { screen, shell } = desk;
+  const [window, frame] = await open('index.html');
+  const clicks: boolean[] = [];
+  const tray = shell.trays.create('data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>');
+  tray.on('click', ({ control }) => clicks.push(control));
+  await frame.click('#field');
+  await screen.click('.tray', { modifiers: ['Control'] });
+  await screen.keyboard.press('a');
+  await screen.keyboard.press('F6');
+  await expect.poll(() => screen.evaluate('document.activeElement.className')).toBe('start');
+  await screen.keyboard.press('F6');
+  await expect.poll(() => frame.evaluate('document.hasFocus()')).toBe(true);
+  await screen.keyboard.press('b');
+  expect(await frame.evaluate('field.value')).toBe('ab');
+  expect(clicks).toEqual([true]);
+  tray.destroy();
+  window.destroy();
 });
 
 test('the stack is drawn as the main process has it, with the taskbar below what stays on top', async () => {

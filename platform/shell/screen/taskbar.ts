@@ -53,7 +53,7 @@ export class Taskbar implements Shelf {
   #start(): HTMLElement {
     const open = () => {
       const { x, y } = this.#around.placeOf(start);
-      this.#around.openDesktopMenu({ x, y: y - 8 });
+      this.#around.openDesktopMenu({ x, y: y - 8 }, start);
     };
     const start = button('start', 'Displays and power', open, icon('displays'));
     start.dataset.shelf = 'start';

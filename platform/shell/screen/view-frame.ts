@@ -35,11 +35,10 @@ export class ViewFrame {
     return this.#frame;
   }
 
-  draw(view: DrawnView, state: { depth: number; title: string; reachable: boolean }): void {
+  draw(view: DrawnView, state: { depth: number; title: string }): void {
     if (view.load !== this.#load) this.#loadAnew(view);
     const frame = this.#frame;
     frame.title = state.title;
-    frame.tabIndex = state.reachable && view.visible ? 0 : -1;
     frame.style.zIndex = String(state.depth);
     frame.classList.toggle('unseen', !view.visible);
     frame.classList.toggle('opaque', !view.transparent);
@@ -61,7 +60,8 @@ export class ViewFrame {
 }
 
 function createFrame({ name, src }: DrawnView): HTMLIFrameElement {
-  const frame = element('iframe', { name, allow: allowed, src });
+  // No stop for Tab on the screen's own way: a page gets the keyboard with its window.
+  const frame = element('iframe', { name, allow: allowed, src, tabIndex: -1 });
   frame.setAttribute('sandbox', permitted);
   return frame;
 }

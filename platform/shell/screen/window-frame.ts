@@ -141,7 +141,7 @@ export class WindowFrame {
         view = new ViewFrame(drawn);
         this.views.set(drawn.id, view);
       }
-      view.draw(drawn, { depth: index, title: traits.title, reachable: this.isSeen && traits.focusable });
+      view.draw(drawn, { depth: index, title: traits.title });
       if (!view.frame.isConnected) this.#content.append(view.frame);
     }
   }

@@ -10,6 +10,8 @@ export type FromFrame =
   | { tessaro: 'press'; at: Point }
   /** The page has the keyboard. Without a press before it, it took the focus by itself. */
   | { tessaro: 'focused' }
+  /** F6, as on other desktops: the keyboard goes on to the taskbar or the menu bar. */
+  | { tessaro: 'leave-page' }
   /** The colour scheme of the page's document, as in its styles. */
   | { tessaro: 'color-scheme'; scheme: string }
   /** The person drags a region that moves the frameless window. Coordinates of the whole screen. */

@@ -3,7 +3,8 @@ import type { FromFrame } from '#platform/shell/wire';
 
 /**
  * Regions that move a frameless window: `-webkit-app-region: drag`, which Chromium also computes in an ordinary page and
- * hands down to what lies inside, until `no-drag`. As in a window of the system, the page sees no press there.
+ * hands down to what lies inside, until `no-drag`. As in a window of the system, the page sees no press there. A region
+ * needs `touch-action: none` too, or the browser takes a finger's drag for scrolling.
  */
 export function watchDragRegions(tell: (message: FromFrame) => void): void {
   window.addEventListener(

@@ -11,6 +11,7 @@ export type Happening =
   | { tessaro: 'press'; at: Point }
   | { tessaro: 'focus'; focused: boolean }
   | { tessaro: 'key'; input: KeyInput }
+  | { tessaro: 'leave-page' }
   | { tessaro: 'window-open'; url: string; name: string };
 
 export type FromChild = Happening | { tessaro: 'hello' } | { tessaro: 'leave'; shift: boolean };
@@ -44,6 +45,11 @@ export class Happenings {
       (input) => report({ tessaro: 'key', input }),
     );
     window.addEventListener('keydown', this.#keepTabInside);
+    window.addEventListener('keydown', (event) => {
+      if (!event.isTrusted || event.key !== 'F6' || event.defaultPrevented) return;
+      event.preventDefault();
+      report({ tessaro: 'leave-page' });
+    });
     window.addEventListener('pointerdown', (event) => report({ tessaro: 'press', at: placeOf(event) }), true);
     window.addEventListener('focus', this.#checkFocus);
     window.addEventListener('blur', this.#checkFocus);

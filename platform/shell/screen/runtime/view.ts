@@ -42,13 +42,15 @@ export function startView(install: InstallBridge | undefined): void {
     },
   );
   tellScreen({ tessaro: 'started' });
+  // Pages of an application have no menu of a browser. With Shift it still comes, for whoever looks into a page.
+  if (name.bridge) window.addEventListener('contextmenu', (event) => !event.shiftKey && event.preventDefault());
   install?.(createHost(name, link, listeners));
 }
 
 /** The screen hears what concerns all windows, the main process what concerns this one. */
 function passOn(happening: Happening, tellScreen: (message: FromFrame) => void, link: Link): void {
   const { tessaro } = happening;
-  if (tessaro === 'pointer' || tessaro === 'press') tellScreen(happening);
+  if (tessaro === 'pointer' || tessaro === 'press' || tessaro === 'leave-page') tellScreen(happening);
   if (tessaro === 'press') link.send({ type: 'press' });
   if (tessaro === 'focus') {
     if (happening.focused) tellScreen({ tessaro: 'focused' });
