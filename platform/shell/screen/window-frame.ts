@@ -160,7 +160,7 @@ export class WindowFrame {
     bar.addEventListener('pointerdown', (event) => {
       if (event.button !== 0 || (event.target as Element).closest('button') || !this.#canMove()) return;
       const { bounds } = this.#window;
-      follow(event, this.#around.scale(), { moved: (by, done) => this.#move(bounds, by, done) });
+      follow(event, this.#around.scale(), (by, done) => this.#move(bounds, by, done));
     });
     bar.addEventListener('dblclick', (event) => {
       if (!(event.target as Element).closest('button') && this.#window.traits.maximizable) this.#press('zoom');
@@ -189,10 +189,8 @@ export class WindowFrame {
       const { id, bounds: start } = this.#window;
       const head = this.headHeight;
       const least = { width: head > 0 ? 140 : 1, height: head + 1 };
-      follow(event, this.#around.scale(), {
-        moved: (by, done) => {
-          this.#around.tell({ type: 'resize', id, bounds: pulledBounds(start, edge, by, least), edge, done });
-        },
+      follow(event, this.#around.scale(), (by, done) => {
+        this.#around.tell({ type: 'resize', id, bounds: pulledBounds(start, edge, by, least), edge, done });
       });
     });
     return handle;
