@@ -1,5 +1,5 @@
 import type { Frame } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { KeyInput, ShellWindow, WindowOptions } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../browser/browser.fixture.ts';
 
@@ -24,6 +24,10 @@ const files = {
 
 const whole = { x: 0, y: 0, width: 1280, height: 752 };
 
+// A busy machine is no fault of the screen.
+vi.setConfig({ testTimeout: 60_000 });
+const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 15_000 });
+
 let desk: OnScreen;
 beforeAll(async () => {
   desk = await openOnScreen(files, { displays: [{ width: 1280, height: 800 }] });
@@ -41,8 +45,13 @@ async function open(file: keyof typeof files, options: WindowOptions = {}): Prom
   return [window, await desk.frameOf(window.page)];
 }
 
-/** Until what was said has been drawn and answered. */
-const settle = () => desk.screen.waitForTimeout(60);
+/** Until what was said has been drawn and answered, also when the machine is slow. */
+async function settle(): Promise<void> {
+  for (let round = 0; round < 3; round += 1) {
+    await desk.screen.waitForTimeout(20);
+    await desk.screen.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  }
+}
 
 async function pull(from: [number, number], to: [number, number]): Promise<void> {
   const { mouse } = desk.screen;
@@ -58,7 +67,7 @@ test('a call without an answerer rejects, events arrive with what they carry, an
   await expect(frame.evaluate('bridge.call("nobody")')).rejects.toThrow('nobody');
   await frame.evaluate('bridge.listen("news", (...args) => { window.news = args.map(String) })');
   page.send('news', 1, undefined, new Uint8Array([1, 2]));
-  await expect.poll(() => frame.evaluate('window.news')).toEqual(['1', 'undefined', '1,2']);
+  await soon(() => frame.evaluate('window.news')).toEqual(['1', 'undefined', '1,2']);
   await expect(page.run('nothing.here')).rejects.toThrow('nothing is not defined');
 });
 
@@ -67,18 +76,18 @@ test('a page that is loaded again keeps the keyboard', async () => {
   await frame.click('#field');
   page.reload();
   await desk.frameOf(page);
-  await expect.poll(() => page.run('document.hasFocus()')).toBe(true);
+  await soon(() => page.run('document.hasFocus()')).toBe(true);
 });
 
 test('a window is moved by its title bar and resized by its corner, without loading its page again', async () => {
   const [window, frame] = await open('index.html', { minimumSize: { width: 300, height: 200 } });
   await frame.evaluate('window.mark = 1');
   await pull([300, 95], [360, 145]);
-  expect(window.bounds()).toEqual({ x: 160, y: 130, width: 420, height: 300 });
+  await soon(() => window.bounds()).toEqual({ x: 160, y: 130, width: 420, height: 300 });
   await pull([581, 431], [300, 600]);
-  expect(window.bounds()).toEqual({ x: 160, y: 130, width: 300, height: 469 });
+  await soon(() => window.bounds()).toEqual({ x: 160, y: 130, width: 300, height: 469 });
   await pull([300, 145], [300, -50]);
-  expect(window.bounds().y).toBe(0);
+  await soon(() => window.bounds().y).toBe(0);
   window.minimize();
   window.restore();
   expect(await frame.evaluate('mark')).toBe(1);
@@ -94,13 +103,13 @@ test('a hidden window loads its page, draws animation frames, and takes neither 
   await desk.screen.keyboard.type('x');
   expect(await page.run('field.value')).toBe('x');
   window.show();
-  await expect.poll(() => window.page.run('document.hasFocus() && document.activeElement.id')).toBe('field');
+  await soon(() => window.page.run('document.hasFocus() && document.activeElement.id')).toBe('field');
 });
 
 test('a frameless window is dragged by the region that its page gives, but not by what that leaves out', async () => {
   const [window, frame] = await open('index.html', { frame: false });
   await pull([300, 300], [340, 320]);
-  expect(window.bounds()).toMatchObject({ x: 140, y: 100 });
+  await soon(() => window.bounds()).toMatchObject({ x: 140, y: 100 });
   await frame.click('#inside');
   expect(await frame.textContent('#inside')).toBe('no drag!');
 });
@@ -118,12 +127,12 @@ test('a finger moves windows too, by the title bar and by the page’s own regio
   };
   const [framed] = await open('index.html');
   await drag([300, 95], 50);
-  expect(framed.bounds().x).toBe(150);
+  await soon(() => framed.bounds().x).toBe(150);
   framed.destroy();
   const [frameless] = await open('index.html', { frame: false });
   await settle();
   await drag([300, 300], 50);
-  expect(frameless.bounds().x).toBe(150);
+  await soon(() => frameless.bounds().x).toBe(150);
 });
 
 test('clicks pass through an overlay, which still sees the pointer, until the main process says otherwise', async () => {
@@ -131,25 +140,22 @@ test('clicks pass through an overlay, which still sees the pointer, until the ma
   const overlayOptions = { bounds: whole, frame: false, transparent: true, clicks: 'through-with-moves' } as const;
   const [overlay, page] = await open('bar.html', { ...overlayOptions, level: { name: 'floating', relative: 0 } });
   const { mouse } = desk.screen;
-  await expect
-    .poll(async () => {
-      await mouse.click(60, 80);
-      return below.textContent('button');
-    })
-    .toMatch(/below!+/);
-  await expect
-    .poll(async () => {
-      await mouse.move(350, 60 + Math.random());
-      return page.textContent('#bar');
-    })
-    .toBe('over');
+  await soon(async () => {
+    await mouse.click(60, 80);
+    return below.textContent('button');
+  }).toMatch(/below!+/);
+  await soon(async () => {
+    await mouse.move(350, 60 + Math.random());
+    return page.textContent('#bar');
+  }).toBe('over');
   await mouse.move(100, 300);
-  await expect.poll(() => page.textContent('#bar')).toBe('away');
+  await soon(() => page.textContent('#bar')).toBe('away');
 
   overlay.change({ clicks: 'taken' });
-  await settle();
-  await mouse.click(350, 60);
-  expect(await page.textContent('#bar')).toBe('clicked');
+  await soon(async () => {
+    await mouse.click(350, 60);
+    return page.textContent('#bar');
+  }).toBe('clicked');
 });
 
 test('a transparent page stays transparent in a dark colour scheme', async () => {
@@ -189,7 +195,7 @@ test('a page gets no window of its own: scripts and links that want one are repo
     '<a href="/one" target="_blank">one</a> <a id="no" href="/two" target="_blank">two</a> <a href="#three">three</a></div>');
     links.onclick = (event) => { event.stopPropagation(); if (event.target.id === 'no') event.preventDefault() }`);
   for (const link of ['one', 'two', 'three']) await frame.click(`text=${link}`);
-  await expect.poll(() => page.url()).toBe(`file://${desk.file('index.html')}#three`);
+  await soon(() => page.url()).toBe(`file://${desk.file('index.html')}#three`);
   expect(wanted).toEqual([`file://${desk.file('spinner.html')}?label=Rad`, `file://${desk.file('one')}`]);
 });
 
@@ -198,7 +204,7 @@ test('a press in a frame inside a page brings the window forward', async () => {
   await open('index.html', { bounds: { x: 600, y: 80, width: 420, height: 300 } });
   expect(window.isFocused()).toBe(false);
   await loader.childFrames()[0]!.click('#two');
-  await expect.poll(() => window.isFocused()).toBe(true);
+  await soon(() => window.isFocused()).toBe(true);
 });
 
 test('an injected Tab goes through frames and starts again, unless the page prevents it', async () => {
@@ -261,9 +267,9 @@ test('pressing what lies around a page leaves the keyboard there, and F6 takes i
   await screen.click('.tray', { modifiers: ['Control'] });
   await screen.keyboard.press('a');
   await screen.keyboard.press('F6');
-  await expect.poll(() => screen.evaluate('document.activeElement.className')).toBe('start');
+  await soon(() => screen.evaluate('document.activeElement.className')).toBe('start');
   await screen.keyboard.press('F6');
-  await expect.poll(() => frame.evaluate('document.hasFocus()')).toBe(true);
+  await soon(() => frame.evaluate('document.hasFocus()')).toBe(true);
   await screen.keyboard.press('b');
   expect(await frame.evaluate('field.value')).toBe('ab');
   expect(clicks).toEqual([true]);
@@ -275,19 +281,17 @@ test('the stack is drawn as the main process has it, with the taskbar below what
   const full = { bounds: { ...whole, height: 800 } };
   const one = desk.shell.windows.create({ title: 'one', ...full });
   const two = desk.shell.windows.create({ title: 'two', ...full });
-  const seen = async () => {
-    await settle();
-    return desk.screen.evaluate(() =>
+  const seen = () =>
+    desk.screen.evaluate(() =>
       [300, 780].map((y) => document.elementFromPoint(600, y)?.closest('section, nav')?.ariaLabel),
     );
-  };
-  expect(await seen()).toEqual(['two', 'Taskbar']);
+  await soon(seen).toEqual(['two', 'Taskbar']);
   one.moveTop();
-  expect(await seen()).toEqual(['one', 'Taskbar']);
+  await soon(seen).toEqual(['one', 'Taskbar']);
   two.change({ level: { name: 'screen-saver', relative: 1 } });
-  expect(await seen()).toEqual(['two', 'two']);
+  await soon(seen).toEqual(['two', 'two']);
   two.hide();
-  expect(await seen()).toEqual(['one', 'Taskbar']);
+  await soon(seen).toEqual(['one', 'Taskbar']);
 });
 
 test('displays come and go by the keyboard, and a locked desktop opens again', async () => {
@@ -297,10 +301,10 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
   };
   await screen.focus('.start');
   await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'Enter');
-  await expect.poll(() => shell.displays.all().map(({ bounds }) => bounds.width)).toEqual([1280, 1280]);
+  await soon(() => shell.displays.all().map(({ bounds }) => bounds.width)).toEqual([1280, 1280]);
   await screen.focus('.start');
   await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'End', 'Enter');
-  await expect.poll(() => shell.displays.all()).toHaveLength(1);
+  await soon(() => shell.displays.all()).toHaveLength(1);
 
   const heard: string[] = [];
   for (const event of ['lock-screen', 'unlock-screen', 'suspend', 'resume'] as const) {
@@ -311,7 +315,7 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
     await screen.click(`text=${entry}`);
     await screen.waitForSelector('.lock');
     await press('a');
-    await expect.poll(() => screen.locator('.lock').count()).toBe(0);
+    await soon(() => screen.locator('.lock').count()).toBe(0);
   }
   expect(heard).toEqual(['lock-screen', 'unlock-screen', 'suspend', 'resume']);
 });

@@ -38,7 +38,7 @@ export class ViewFrame {
   draw(view: DrawnView, state: { depth: number; title: string }): void {
     if (view.load !== this.#load) this.#loadAnew(view);
     const frame = this.#frame;
-    frame.title = state.title;
+    frame.ariaLabel = state.title;
     frame.style.zIndex = String(state.depth);
     frame.classList.toggle('unseen', !view.visible);
     frame.classList.toggle('opaque', !view.transparent);
