@@ -1,5 +1,6 @@
 import type { Point, Rect } from '#common';
-import type { DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
+import type { Accelerator, DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
+import { acceleratorsOf } from './accelerators.ts';
 import { captureDisplay } from './capture.ts';
 import { desktopMenu } from './desktop-menu.ts';
 import { displayAt, drawDisplays, fitDesktop } from './displays.ts';
@@ -30,6 +31,7 @@ export class DesktopView {
   readonly #lock: LockScreen;
   #desktop: DrawnDesktop | undefined;
   #shelves: Shelves | undefined;
+  #accelerators: readonly Accelerator[] = [];
   #order: readonly number[] = [];
   #scale = 1;
   #cursorToldAt = 0;
@@ -96,8 +98,19 @@ export class DesktopView {
     });
     if (!this.#shelves.layer.isConnected) this.#box.append(this.#shelves.layer);
     this.#lock.draw(locked, displays);
+    this.#shareAccelerators(acceleratorsOf(desktop.applicationMenu ?? [], platform));
     this.#windowsChanged();
     this.#stack();
+  }
+
+  /** Pages have the keyboard, so they must know the keys of the application's menu. */
+  #shareAccelerators(accelerators: readonly Accelerator[]): void {
+    if (accelerators.length + this.#accelerators.length === 0) return;
+    this.#accelerators = accelerators;
+    for (const { drawn, views } of this.#windows.values()) {
+      if (drawn.owner !== 'suite') continue;
+      for (const view of views.values()) view.tell({ tessaro: 'accelerators', accelerators });
+    }
   }
 
   #drawWindow(drawn: DrawnWindow): void {
@@ -188,11 +201,13 @@ export class DesktopView {
     if (!found) return;
     const { window, view } = found;
     if (data.tessaro === 'started') {
+      if (window.drawn.owner === 'suite') view.tell({ tessaro: 'accelerators', accelerators: this.#accelerators });
       this.#hovering.started(view);
       this.#focus.started(view);
     }
     if (data.tessaro === 'focused') this.#focus.taken(view);
     if (data.tessaro === 'color-scheme') view.frame.style.colorScheme = data.scheme;
+    if (data.tessaro === 'accelerator') this.#tell({ type: 'choose', choice: data.choice });
     if (data.tessaro === 'leave-page') this.#shelves?.layer.querySelector('button')?.focus();
     if (data.tessaro === 'drag') window.drag(data.step, data.at);
     if (data.tessaro === 'press') {

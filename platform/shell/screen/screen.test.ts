@@ -186,6 +186,24 @@ test('what is typed goes to the window in front, and its declared keys to the ma
   expect(keys.map(({ type, key }) => `${type} ${key}`)).toEqual(['keyDown ArrowDown', 'keyUp ArrowDown']);
 });
 
+test('the keys of a menu’s entry choose it, unless the page takes them or the entry is off', async () => {
+  const [, frame] = await open('index.html');
+  const chosen: string[] = [];
+  const entry = (label: string, accelerator: string, enabled = true) => {
+    return { label, accelerator, enabled, click: () => chosen.push(label) };
+  };
+  const tools = entry('tools', 'Alt+Control+I');
+  desk.shell.menus.setApplicationMenu([{ submenu: [tools, entry('off', 'F9', false), entry('taken', 'F8')] }]);
+  await frame.click('#field');
+  await frame.evaluate(
+    'addEventListener("keydown", (event) => { if (event.key === "F8") event.preventDefault() }, true)',
+  );
+  await settle();
+  for (const keys of ['F8', 'F9', 'i', 'Control+Alt+i']) await desk.screen.keyboard.press(keys);
+  await soon(() => chosen).toEqual(['tools']);
+  desk.shell.menus.setApplicationMenu(undefined);
+});
+
 test('a page gets no window of its own: scripts and links that want one are reported', async () => {
   const [{ page }, frame] = await open('index.html');
   const wanted: string[] = [];

@@ -38,7 +38,7 @@ export function startView(install: InstallBridge | undefined): void {
     (message) => {
       if (message.tessaro === 'moved') hover.move(message.at);
       if (message.tessaro === 'watch-pointer') happenings.watchPointer(message.on);
-      if (message.tessaro === 'focus') window.focus();
+      if (message.tessaro === 'accelerators') happenings.takeAccelerators(message.accelerators);
     },
   );
   tellScreen({ tessaro: 'started' });
@@ -50,7 +50,8 @@ export function startView(install: InstallBridge | undefined): void {
 /** The screen hears what concerns all windows, the main process what concerns this one. */
 function passOn(happening: Happening, tellScreen: (message: FromFrame) => void, link: Link): void {
   const { tessaro } = happening;
-  if (tessaro === 'pointer' || tessaro === 'press' || tessaro === 'leave-page') tellScreen(happening);
+  if (tessaro === 'pointer' || tessaro === 'press') tellScreen(happening);
+  if (tessaro === 'leave-page' || tessaro === 'accelerator') tellScreen(happening);
   if (tessaro === 'press') link.send({ type: 'press' });
   if (tessaro === 'focus') {
     if (happening.focused) tellScreen({ tessaro: 'focused' });
