@@ -61,6 +61,8 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
   });
 
   const createView = (window: DeskWindow, viewOptions: ViewOptions): DeskView => {
+    // Its cookie store must stand before the first request of its pages.
+    sessions.of(viewOptions.partition);
     const view = new DeskView(desk, window, viewOptions, userAgent, (...speech) => channels.hear(...speech));
     if (!server && window.owner !== 'other') simulate.play(view);
     return view;

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { assetNames, type PageSettings, scriptNames, shellPath } from '#platform/shell/wire';
+import { workerPath } from '../outside/worker-start.ts';
 
 /** The script that every document begins with, joined from the built files and kept under a name of its content. */
 export class FirstScripts {
@@ -27,7 +28,7 @@ export class FirstScripts {
   }
 
   read(address: string): string | undefined {
-    return this.#scripts.get(address);
+    return address === workerPath ? this.#file(join(this.#assets, assetNames.worker)) : this.#scripts.get(address);
   }
 
   #join(settings: PageSettings, bridge: string | undefined): string {

@@ -1,20 +1,18 @@
 import type { WebSocket } from 'ws';
-import { addTicket, decode, encode, type FromScreen, type ToScreen, type ViewName } from '#platform/shell/wire';
+import { decode, encode, type FromScreen, type ToScreen, type ViewName } from '#platform/shell/wire';
 import type { Log } from '../announcer.ts';
 import type { DeskView } from '../desk/view.ts';
 import type { DeskWindow } from '../desk/window.ts';
 import type { Person } from '../person.ts';
 import { type Drawable, drawDesktop, drawWindow, type Frame } from './drawing.ts';
 import type { Keys } from './keys.ts';
-import type { Locations } from './locations.ts';
+import type { Ways } from './ways.ts';
 
 interface Parts extends Drawable {
   person: Person;
   keys: Keys;
-  locations: Locations;
+  ways: Ways;
   log: Log;
-  /** With its port. */
-  origin: (host: string) => string;
 }
 
 /** Keeps the one screen true to the desktop. Another that connects takes over, and every page loads anew there. */
@@ -117,13 +115,11 @@ export class ScreenLink {
   }
 
   #addressOf(view: DeskView): string | undefined {
-    const { locations, keys, log, origin } = this.#parts;
-    const location = locations.toServer(view.url(), view.options.partition);
-    if (!location) {
-      log.warn(`View ${view.id} can't show this address: it is neither the suite's nor on the web`);
-      return undefined;
-    }
-    return addTicket(`${origin(location.host)}${location.path}`, keys.issueTicket(location.host, view.id));
+    const entry = { view: view.id, own: true, from: undefined };
+    const address = this.#parts.ways.enter(view.url(), view.options.partition, entry);
+    if (!address)
+      this.#parts.log.warn(`View ${view.id} can't show its address: it is neither the suite's nor the web's`);
+    return address;
   }
 
   #nameOf(view: DeskView): ViewName {
@@ -131,7 +127,7 @@ export class ScreenLink {
     return {
       tessaro: 'view',
       id: view.id,
-      ticket: keys.viewKey(view.id, view.loadNumber),
+      ticket: keys.viewKey(view.id),
       platform: desk.platform,
       processId: view.processId,
       args: [application.argv[0] ?? application.name, ...(view.options.args ?? [])],

@@ -1,0 +1,34 @@
+import { shellPath } from '#platform/shell/wire';
+
+/** The main process decides what a page may use before the browser asks the person. */
+export function askForPermission(): void {
+  const { mediaDevices } = navigator;
+  if (mediaDevices) {
+    const { getUserMedia, getDisplayMedia } = mediaDevices;
+    mediaDevices.getUserMedia = async (constraints) => {
+      await demand('media');
+      return getUserMedia.call(mediaDevices, constraints);
+    };
+    mediaDevices.getDisplayMedia = async (options) => {
+      await demand('display-capture');
+      return getDisplayMedia.call(mediaDevices, options);
+    };
+  }
+  if (navigator.clipboard) {
+    const { read, readText } = navigator.clipboard;
+    navigator.clipboard.read = async () => {
+      await demand('clipboard-read');
+      return read.call(navigator.clipboard);
+    };
+    navigator.clipboard.readText = async () => {
+      await demand('clipboard-read');
+      return readText.call(navigator.clipboard);
+    };
+  }
+}
+
+async function demand(name: string): Promise<void> {
+  const at = encodeURIComponent(location.pathname);
+  const answer = await fetch(`${shellPath}permission?name=${name}&at=${at}`);
+  if ((await answer.text()) !== 'granted') throw new DOMException('Permission denied', 'NotAllowedError');
+}
