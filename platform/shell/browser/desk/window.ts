@@ -370,7 +370,7 @@ export class DeskWindow extends Emitter<WindowEvents> implements ShellWindow {
   /** A person drags an edge. */
   resizeByHand(wanted: Rect, edge: ResizeEdge, done: boolean): void {
     if (!this.#traits.resizable || this.destroyed) return;
-    const bounds = roundRect(resizeByEdge(this.#bounds, wanted, edge, this.#traits));
+    const bounds = roundRect(resizeByEdge(this.#bounds, wanted, edge, { ...this.#traits, head: this.#headHeight() }));
     const event = new Held();
     if (!sameRect(bounds, this.#bounds)) this.emit('will-resize', event, bounds, edge);
     this.#desk.announcer.change(() => {
