@@ -20,7 +20,12 @@ beforeAll(async () => {
   await build({
     configFile: false,
     logLevel: 'warn',
-    build: { ssr: entry, outDir: folder, rollupOptions: { output: { entryFileNames: 'lock.mjs' } } },
+    build: {
+      ssr: entry,
+      outDir: folder,
+      emptyOutDir: false,
+      rollupOptions: { output: { entryFileNames: 'lock.mjs' } },
+    },
   });
   writeFileSync(join(folder, 'program.mjs'), program);
 });
