@@ -1,8 +1,8 @@
 import { text } from 'node:stream/consumers';
 import { outsideOf, shellPath } from '#platform/shell/wire';
-import { workerPath, wrapWorker } from '../outside/worker-start.ts';
+import { wrapWorker } from '../outside/worker-start.ts';
 import type { DeskSession } from '../sessions/session.ts';
-import type { FirstScripts } from './first-script.ts';
+import type { Scripts } from './first-script.ts';
 import type { Keys } from './keys.ts';
 import type { Locations } from './locations.ts';
 import { answer, type Visit } from './visit.ts';
@@ -16,23 +16,24 @@ function originOnly(referrer: string): string {
 type Route = (visit: Visit, session: DeskSession) => void | Promise<void>;
 
 const plain = { 'Content-Type': 'text/plain; charset=utf-8' };
-const lasting = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'max-age=31536000, immutable' };
-const fresh = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'no-cache' };
+const javascript = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'no-cache' };
 
 /** What every host hands out to its own pages besides what is theirs. */
 export class ShellPaths {
   readonly #keys: Keys;
   readonly #locations: Locations;
   readonly #ways: Ways;
-  readonly #scripts: FirstScripts;
+  readonly #scripts: Scripts;
   readonly #routes: Readonly<Record<string, Route>> = {
+    'first.js': (visit) => this.#sendFirst(visit),
+    'worker.js': ({ response }) => answer(response, 200, javascript, this.#scripts.worker()),
     go: (visit, session) => this.#go(visit, session),
     cookie: (visit, session) => this.#serveCookies(visit, session),
     passage: ({ response, url }) => answer(response, 200, plain, this.#keys.passage(url.hostname)),
     permission: (visit, session) => this.#askPermission(visit, session),
   };
 
-  constructor(keys: Keys, locations: Locations, ways: Ways, scripts: FirstScripts) {
+  constructor(keys: Keys, locations: Locations, ways: Ways, scripts: Scripts) {
     this.#keys = keys;
     this.#locations = locations;
     this.#ways = ways;
@@ -42,11 +43,18 @@ export class ShellPaths {
   async serve(visit: Visit, session: DeskSession): Promise<void> {
     const { request, response, url } = visit;
     if (request.headers['service-worker'] === 'script') return wrapWorker(response, url);
-    const script = this.#scripts.read(url.pathname);
-    if (script !== undefined) return answer(response, 200, url.pathname === workerPath ? fresh : lasting, script);
     const route = this.#routes[url.pathname.slice(shellPath.length)];
     if (route) await route(visit, session);
     else answer(response, 404);
+  }
+
+  /** The browser keeps it, and what it made of it, as long as the script stays the same. */
+  #sendFirst({ request, response, url, view }: Visit): void {
+    const settings = { userAgent: view?.userAgent() ?? '', passage: this.#keys.passage(url.hostname) };
+    const script = this.#scripts.first(settings, view?.options.bridge);
+    const tag = `"${this.#keys.digest(script)}"`;
+    if (request.headers['if-none-match'] === tag) answer(response, 304, { ...javascript, ETag: tag });
+    else answer(response, 200, { ...javascript, ETag: tag }, script);
   }
 
   /** A page leads its frame to another host, where it needs a ticket. Other addresses leave the frame where it is. */
