@@ -232,6 +232,32 @@ test('what can’t be reached fails with its reason', async () => {
   expect(page.title()).toBe('again');
 });
 
+test('the main process decides what a page may use', async () => {
+  const [frame, window] = await open(real.at('app.localhost', '/page'));
+  const session = desk.shell.sessions.default;
+  const heard: unknown[] = [];
+  const removers = [
+    session.onPermissionRequest((...asked) => {
+      heard.push(asked);
+      return asked[0] === 'display-capture';
+    }),
+    session.onDisplayMediaRequest(async (request) => {
+      heard.push(request);
+      return undefined;
+    }),
+  ];
+  const use = (what: string) => frame.evaluate(`navigator.mediaDevices.${what}.catch((error) => error.name)`);
+  expect(await use('getUserMedia({ audio: true })')).toBe('NotAllowedError');
+  expect(await use('getDisplayMedia({ video: true })')).toBe('NotAllowedError');
+  const url = window.page.url();
+  expect(heard).toEqual([
+    ['media', url],
+    ['display-capture', url],
+    { pageId: window.page.id, url, audio: false, video: true },
+  ]);
+  for (const remove of removers) remove();
+});
+
 test('the system browser has cookies of its own and no bridge', async () => {
   await desk.shell.sessions.default.cookies.set({ url: real.at('app.localhost'), name: 'mine', value: '1' });
   expect(await desk.shell.application.openExternal(real.at('app.localhost', '/signin'))).toBe(true);

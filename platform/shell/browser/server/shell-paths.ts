@@ -31,6 +31,7 @@ export class ShellPaths {
     cookie: (visit, session) => this.#serveCookies(visit, session),
     passage: ({ response, url }) => answer(response, 200, plain, this.#keys.passage(url.hostname)),
     permission: (visit, session) => this.#askPermission(visit, session),
+    'display-media': (visit, session) => this.#askDisplayMedia(visit, session),
   };
 
   constructor(keys: Keys, locations: Locations, ways: Ways, scripts: Scripts) {
@@ -68,19 +69,30 @@ export class ShellPaths {
 
   /** `document.cookie` of a page from outside: it reads with GET and writes with POST. */
   async #serveCookies({ request, response, url }: Visit, session: DeskSession): Promise<void> {
-    const page = this.#locations.toReal(url.hostname, url.searchParams.get('at') ?? '/');
+    const page = this.#pageOf(url);
     if (!outsideOf(url.hostname)) return answer(response, 404);
     if (request.method === 'POST') session.cookies.take(await text(request), page, 'page');
     return answer(response, 200, plain, session.cookies.visibleTo(page));
   }
 
-  /** Without a handler a page may what its browser lets it. `check` only looks; otherwise the person may be asked. */
+  /** Without a handler a page may what its browser lets it. */
   async #askPermission({ response, url }: Visit, { hooks }: DeskSession): Promise<void> {
     const name = url.searchParams.get('name') ?? '';
-    const page = this.#locations.toReal(url.hostname, url.searchParams.get('at') ?? '/');
+    const page = this.#pageOf(url);
     const granted =
-      (hooks.permissionCheck?.(name, page) ?? true) &&
-      (url.searchParams.has('check') || ((await hooks.permissionRequest?.(name, page)) ?? true));
+      (hooks.permissionCheck?.(name, page) ?? true) && ((await hooks.permissionRequest?.(name, page)) ?? true);
     answer(response, 200, plain, granted ? 'granted' : 'denied');
+  }
+
+  /** Whoever answers for the screen picks what the page may see of it; without an answerer the browser asks the person. */
+  async #askDisplayMedia({ response, url, view }: Visit, { hooks }: DeskSession): Promise<void> {
+    const [audio, video] = [url.searchParams.has('audio'), url.searchParams.has('video')];
+    const picked = await hooks.displayMedia?.({ pageId: view?.id ?? 0, url: this.#pageOf(url), audio, video });
+    answer(response, 200, plain, hooks.displayMedia && picked === undefined ? 'denied' : 'granted');
+  }
+
+  /** The page that asks, by the path that it names on its own host. */
+  #pageOf(url: URL): string {
+    return this.#locations.toReal(url.hostname, url.searchParams.get('at') ?? '/');
   }
 }
