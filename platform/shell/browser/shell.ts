@@ -61,6 +61,8 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
   });
 
   const createView = (window: DeskWindow, viewOptions: ViewOptions): DeskView => {
+    // Its cookie store must stand before the first request of its pages.
+    sessions.of(viewOptions.partition);
     const view = new DeskView(desk, window, viewOptions, userAgent, (...speech) => channels.hear(...speech));
     if (!server && window.owner !== 'other') simulate.play(view);
     return view;
@@ -118,7 +120,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     trays,
     power,
     followScreenSize: options.displays === undefined,
-    browse: (window, address) => void window.page.load(address),
+    browse: (window, address) => void window.page.load(completeAddress(address)),
   });
   const server = options.assets
     ? new DeskServer({
@@ -168,6 +170,13 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     close,
     endSession,
   };
+}
+
+/** People leave out the scheme. Names of this machine seldom have a certificate. */
+function completeAddress(typed: string): string {
+  const address = typed.trim();
+  if (/^https?:\/\//i.test(address)) return address;
+  return `${/^(localhost|[\w.-]+\.localhost|[\d.]+|\[.*\])(:|\/|$)/i.test(address) ? 'http' : 'https'}://${address}`;
 }
 
 const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;

@@ -1,7 +1,8 @@
 import type { Point } from '#common';
 import type { DeclaredKey, KeyInput } from '#platform/shell';
+import type { Accelerator } from '#platform/shell/wire';
 import { rememberFocus } from './focus-memory.ts';
-import { swallowKeys } from './keys.ts';
+import { isPressed, swallowKeys } from './keys.ts';
 import { isChild, messagesFrom } from './messages.ts';
 import { TabOrder } from './tab.ts';
 
@@ -11,6 +12,8 @@ export type Happening =
   | { tessaro: 'press'; at: Point }
   | { tessaro: 'focus'; focused: boolean }
   | { tessaro: 'key'; input: KeyInput }
+  | { tessaro: 'leave-page' }
+  | { tessaro: 'accelerator'; choice: number }
   | { tessaro: 'window-open'; url: string; name: string };
 
 export type FromChild = Happening | { tessaro: 'hello' } | { tessaro: 'leave'; shift: boolean };
@@ -18,6 +21,7 @@ export type FromChild = Happening | { tessaro: 'hello' } | { tessaro: 'leave'; s
 export type ToChild =
   | { tessaro: 'keys'; keys: readonly DeclaredKey[] }
   | { tessaro: 'watch-pointer'; on: boolean }
+  | { tessaro: 'accelerators'; accelerators: readonly Accelerator[] }
   | { tessaro: 'tab'; step: 'keyDown' | 'keyUp'; shift: boolean }
   | { tessaro: 'enter'; shift: boolean };
 
@@ -27,6 +31,7 @@ export class Happenings {
   readonly #tabs: TabOrder;
   readonly #children = new Set<Window>();
   #keys: readonly DeclaredKey[];
+  #accelerators: readonly Accelerator[] = [];
   #watched = false;
   #focused = false;
 
@@ -44,6 +49,7 @@ export class Happenings {
       (input) => report({ tessaro: 'key', input }),
     );
     window.addEventListener('keydown', this.#keepTabInside);
+    window.addEventListener('keydown', this.#offerKey);
     window.addEventListener('pointerdown', (event) => report({ tessaro: 'press', at: placeOf(event) }), true);
     window.addEventListener('focus', this.#checkFocus);
     window.addEventListener('blur', this.#checkFocus);
@@ -54,6 +60,11 @@ export class Happenings {
   declareKeys(keys: readonly DeclaredKey[]): void {
     this.#keys = keys;
     this.#tellChildren({ tessaro: 'keys', keys });
+  }
+
+  takeAccelerators(accelerators: readonly Accelerator[]): void {
+    this.#accelerators = accelerators;
+    this.#tellChildren({ tessaro: 'accelerators', accelerators });
   }
 
   watchPointer(on: boolean): void {
@@ -83,6 +94,15 @@ export class Happenings {
     this.#tabs.move(event.shiftKey);
   };
 
+  /** Keys that the page left alone may mean something on the desktop. */
+  readonly #offerKey = (event: KeyboardEvent) => {
+    if (!event.isTrusted || event.defaultPrevented) return;
+    const chosen = this.#accelerators.find((accelerator) => isPressed(accelerator, event));
+    if (!chosen && event.key !== 'F6') return;
+    event.preventDefault();
+    this.report(chosen ? { tessaro: 'accelerator', choice: chosen.choice } : { tessaro: 'leave-page' });
+  };
+
   readonly #reportMove = (event: PointerEvent) => {
     if (event.isTrusted) this.report({ tessaro: 'pointer', at: placeOf(event) });
   };
@@ -101,6 +121,7 @@ export class Happenings {
       case 'hello':
         this.#children.add(child);
         child.postMessage({ tessaro: 'keys', keys: this.#keys } satisfies ToChild, '*');
+        child.postMessage({ tessaro: 'accelerators', accelerators: this.#accelerators } satisfies ToChild, '*');
         if (this.#watched) child.postMessage({ tessaro: 'watch-pointer', on: true } satisfies ToChild, '*');
         break;
       case 'leave':

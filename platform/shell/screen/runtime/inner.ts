@@ -12,6 +12,7 @@ export function startInner(): void {
     (source) => source === parent,
     (message) => {
       if (message.tessaro === 'keys') happenings.declareKeys(message.keys);
+      if (message.tessaro === 'accelerators') happenings.takeAccelerators(message.accelerators);
       if (message.tessaro === 'watch-pointer') happenings.watchPointer(message.on);
       if (message.tessaro === 'tab') happenings.tab(message.step, message.shift);
       if (message.tessaro === 'enter') happenings.enter(message.shift);

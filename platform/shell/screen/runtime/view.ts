@@ -1,6 +1,7 @@
 import type { InstallBridge } from '#platform/shell';
 import type { FromFrame, ToFrame, ViewName } from '#platform/shell/wire';
 import { reportAddressAndTitle } from './address.ts';
+import { reportColorScheme } from './color-scheme.ts';
 import { watchDragRegions } from './drag.ts';
 import { type Happening, Happenings } from './happenings.ts';
 import { ChannelListeners, createHost } from './host.ts';
@@ -28,6 +29,7 @@ export function startView(install: InstallBridge | undefined): void {
   const happenings = new Happenings(name.keys, (happening) => passOn(happening, tellScreen, link));
   reportAddressAndTitle((message) => link.send(message));
   catchOpening(happenings.report);
+  reportColorScheme((scheme) => tellScreen({ tessaro: 'color-scheme', scheme }));
   watchDragRegions(tellScreen);
 
   const hover = new HoverFromAbove();
@@ -36,9 +38,12 @@ export function startView(install: InstallBridge | undefined): void {
     (message) => {
       if (message.tessaro === 'moved') hover.move(message.at);
       if (message.tessaro === 'watch-pointer') happenings.watchPointer(message.on);
-      if (message.tessaro === 'focus') window.focus();
+      if (message.tessaro === 'accelerators') happenings.takeAccelerators(message.accelerators);
     },
   );
+  tellScreen({ tessaro: 'started' });
+  // Pages of an application have no menu of a browser. With Shift it still comes, for whoever looks into a page.
+  if (name.bridge) window.addEventListener('contextmenu', (event) => !event.shiftKey && event.preventDefault());
   install?.(createHost(name, link, listeners));
 }
 
@@ -46,6 +51,7 @@ export function startView(install: InstallBridge | undefined): void {
 function passOn(happening: Happening, tellScreen: (message: FromFrame) => void, link: Link): void {
   const { tessaro } = happening;
   if (tessaro === 'pointer' || tessaro === 'press') tellScreen(happening);
+  if (tessaro === 'leave-page' || tessaro === 'accelerator') tellScreen(happening);
   if (tessaro === 'press') link.send({ type: 'press' });
   if (tessaro === 'focus') {
     if (happening.focused) tellScreen({ tessaro: 'focused' });
