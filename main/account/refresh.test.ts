@@ -46,8 +46,10 @@ test.each([
   expect(await count(tokenPath, () => authRefreshService.refreshAuthentication(force))).toBe(requests);
 });
 
-test('a renewal changes the id token and leaves the web session’s end alone', async () => {
-  addToSignIn(readSignIn(), { expirationDate: 4e9 });
+test('a renewal changes the id token and, like another sign-in, leaves the web session alone', async () => {
+  addToSignIn(readSignIn(), { xsrf_token: 'x', expirationDate: 4e9 });
+  await signInWithoutWebSession(cloud, manager, maya);
+  expect(readSignIn()).toMatchObject({ xsrf_token: 'x', expirationDate: 4e9 });
   const before = readSignIn();
   expect(await authRefreshService.refreshAuthentication(true)).toBe(true);
   const { id_token, ...rest } = readSignIn();
