@@ -15,6 +15,7 @@ const files = {
     <div id="bar" style="${box(300, 40, 200, 50)};background:#e36" onclick="this.textContent='clicked'">bar</div>
     <script>bar.onmouseenter = () => bar.textContent = 'over'; bar.onmouseleave = () => bar.textContent = 'away'</script>`,
   'loader.html': `<!doctype html><button id="first">first</button><iframe src="inner.html" style="${box(10, 60, 300, 150)}"></iframe>`,
+  'auto.html': '<!doctype html><input><input id="auto" autofocus>',
   'inner.html': '<!doctype html><button id="one">one</button><button id="two">two</button>',
   'order.html': `<!doctype html><input type="radio" name="r" id="r1"><input type="radio" name="r" id="r2" checked>
     <div id="host"></div><button disabled>no</button><a id="link" href="#">link</a>
@@ -168,6 +169,23 @@ test('a transparent page stays transparent in a dark colour scheme', async () =>
   await frame.evaluate('document.documentElement.style.colorScheme = "dark"');
   await settle();
   expect((await picture()).equals(before)).toBe(true);
+});
+
+test('a page behind chooses what has the focus in it without taking the keyboard, also by its attribute', async () => {
+  const [, front] = await open('index.html');
+  await front.click('#field');
+  await front.evaluate('window.left = 0; addEventListener("blur", () => { window.left += 1 })');
+  const [behind, frame] = await open('order.html', { show: false });
+  behind.showInactive();
+  const [{ page: auto }] = await open('auto.html', { show: false });
+  await frame.evaluate('link.focus()');
+  await settle();
+  await desk.screen.keyboard.type('a');
+  expect(await front.evaluate('[field.value, left]')).toEqual(['a', 0]);
+  behind.focus();
+  await soon(() => frame.evaluate('document.activeElement.id')).toBe('link');
+  desk.shell.windows.ofPage(auto)?.show();
+  await soon(() => auto.run('document.hasFocus() && document.activeElement.id')).toBe('auto');
 });
 
 test('what is typed goes to the window in front, and its declared keys to the main process', async () => {
