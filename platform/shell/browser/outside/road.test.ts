@@ -212,6 +212,8 @@ test('hooks see and change what goes out, and may take their time', async () => 
 test('what can’t be reached fails with its reason', async () => {
   const { page } = desk.shell.windows.create({});
   await expect(page.load('http://127.0.0.1:1/')).rejects.toThrow('ERR_CONNECTION_REFUSED');
+  await expect(page.load('file:///etc/passwd')).rejects.toThrow('ERR_INVALID_URL');
+  await expect(page.load('no address')).rejects.toThrow('ERR_INVALID_URL');
   desk.shell.simulate.online(false);
   await expect(page.load(real.at('app.localhost', '/page'))).rejects.toThrow('ERR_INTERNET_DISCONNECTED');
   desk.shell.simulate.online(true);

@@ -1,6 +1,5 @@
 import type { WebSocket } from 'ws';
 import { decode, encode, type FromScreen, type ToScreen, type ViewName } from '#platform/shell/wire';
-import type { Log } from '../announcer.ts';
 import type { DeskView } from '../desk/view.ts';
 import type { DeskWindow } from '../desk/window.ts';
 import type { Person } from '../person.ts';
@@ -12,7 +11,6 @@ interface Parts extends Drawable {
   person: Person;
   keys: Keys;
   ways: Ways;
-  log: Log;
 }
 
 /** Keeps the one screen true to the desktop. Another that connects takes over, and every page loads anew there. */
@@ -107,19 +105,17 @@ export class ScreenLink {
   #frameOf(view: DeskView): Frame | undefined {
     const known = this.#frames.get(view.id);
     if (known?.load === view.loadNumber) return known;
-    const src = view.url() && this.#addressOf(view);
-    if (!src) return undefined;
+    if (!view.url()) return undefined;
+    const entry = { view: view.id, own: true, from: undefined };
+    const src = this.#parts.ways.enter(view.url(), view.options.partition, entry);
+    if (!src) {
+      // After this drawing, for it changes what is drawn.
+      if (view.isLoading()) setImmediate(() => view.failLoad(view.url(), -300, 'ERR_INVALID_URL'));
+      return undefined;
+    }
     const frame = { src, name: JSON.stringify(this.#nameOf(view)), load: view.loadNumber };
     this.#frames.set(view.id, frame);
     return frame;
-  }
-
-  #addressOf(view: DeskView): string | undefined {
-    const entry = { view: view.id, own: true, from: undefined };
-    const address = this.#parts.ways.enter(view.url(), view.options.partition, entry);
-    if (!address)
-      this.#parts.log.warn(`View ${view.id} can't show its address: it is neither the suite's nor the web's`);
-    return address;
   }
 
   #nameOf(view: DeskView): ViewName {
