@@ -1,3 +1,5 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import type { Frame } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { KeyInput, ShellWindow, WindowOptions } from '#platform/shell';
@@ -354,4 +356,27 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
     await soon(() => screen.locator('.lock').count()).toBe(0);
   }
   expect(heard).toEqual(['lock-screen', 'unlock-screen', 'suspend', 'resume']);
+});
+
+test('the system browser goes where its address line says, and opens another window for a link that wants one', async () => {
+  const site = createServer((request, response) => {
+    response.writeHead(200, { 'Content-Type': 'text/html' });
+    response.end(`<!doctype html><title>${request.url}</title><a href="/new" target="_blank">new</a>
+      <script>window.open('/advertisement')</script>`);
+  });
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
+  const root = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
+  const titles = () => desk.screen.locator('.taskbar .task').allTextContents();
+  await desk.shell.application.openExternal(`${root}/first`);
+  await soon(titles).toEqual(['/first']);
+  for (const address of ['not an address', `${root}/second`]) {
+    await desk.screen.fill('.address', address);
+    await desk.screen.keyboard.press('Enter');
+  }
+  await soon(titles).toEqual(['/second']);
+  await desk.screen.frameLocator('iframe').getByText('new').click();
+  await soon(titles).toEqual(['/second', '/new']);
+  for (const _window of ['first', 'second']) await desk.screen.locator('.focused .close').click();
+  await soon(titles).toEqual([]);
+  site.close();
 });

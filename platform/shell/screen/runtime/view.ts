@@ -29,6 +29,8 @@ export function startView(install: InstallBridge | undefined): void {
   const state = { keys: name.keys, accelerators: [], watchPointer: false, inFront: false };
   const happenings = new Happenings(state, (happening) => {
     if (happening.tessaro === 'focus') happenings.change({ inFront: happening.focused });
+    // A web page opens windows only for a person who has just done something there; the suite's pages may always ask.
+    if (happening.tessaro === 'window-open' && !name.bridge && !navigator.userActivation.isActive) return;
     passOn(happening, tellScreen, link);
   });
   reportAddressAndTitle((message) => link.send(message));
