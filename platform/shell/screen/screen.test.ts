@@ -295,6 +295,20 @@ test('a real Tab stays in its window', async () => {
   expect(way).toEqual(['inside', '', 'field']);
 });
 
+test('another application’s window in front gets what is typed, and a window without the focus does not', async () => {
+  const { screen, shell } = desk;
+  const [window, frame] = await open('index.html');
+  await frame.click('#field');
+  const notes = shell.simulate.openOther({ title: 'Notes', bounds: { x: 700, y: 80, width: 400, height: 300 } });
+  await soon(() => screen.evaluate('document.activeElement.localName')).toBe('textarea');
+  await screen.keyboard.type('!');
+  expect(await screen.inputValue('.notes')).toContain('!');
+  shell.simulate.closeOther(notes.handle);
+  await soon(() => frame.evaluate('document.hasFocus()')).toBe(true);
+  window.blur();
+  await soon(() => frame.evaluate('document.hasFocus()')).toBe(false);
+});
+
 test('pressing what lies around a page leaves the keyboard there, and F6 takes it out and back', async () => {
   const { screen, shell } = desk;
   const [window, frame] = await open('index.html');
@@ -344,6 +358,8 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
   await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'End', 'Enter');
   await soon(() => shell.displays.all()).toHaveLength(1);
 
+  const [, frame] = await open('index.html');
+  await frame.click('#field');
   const heard: string[] = [];
   for (const event of ['lock-screen', 'unlock-screen', 'suspend', 'resume'] as const) {
     shell.power.on(event, () => heard.push(event));
@@ -352,10 +368,12 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
     await screen.click('.start');
     await screen.click(`text=${entry}`);
     await screen.waitForSelector('.lock');
-    await press('a');
+    await press('Space');
     await soon(() => screen.locator('.lock').count()).toBe(0);
   }
   expect(heard).toEqual(['lock-screen', 'unlock-screen', 'suspend', 'resume']);
+  await press('b');
+  await soon(() => frame.evaluate('field.value')).toBe('b');
 });
 
 test('the system browser goes where its address line says, and opens another window for a link that wants one', async () => {
@@ -370,7 +388,9 @@ test('the system browser goes where its address line says, and opens another win
   await desk.shell.application.openExternal(`${root}/first`);
   await soon(titles).toEqual(['/first']);
   for (const address of ['not an address', `${root}/second`]) {
-    await desk.screen.fill('.address', address);
+    await desk.screen.click('.address', { clickCount: 3 });
+    await settle();
+    await desk.screen.keyboard.type(address);
     await desk.screen.keyboard.press('Enter');
   }
   await soon(titles).toEqual(['/second']);
