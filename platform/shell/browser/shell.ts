@@ -121,7 +121,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     trays,
     power,
     followScreenSize: options.displays === undefined,
-    browse: (window, address) => void window.page.load(address),
+    browse: (window, address) => void window.page.load(completeAddress(address)),
   });
   const server = options.assets
     ? new DeskServer({
@@ -171,6 +171,13 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     close,
     endSession,
   };
+}
+
+/** People leave out the scheme. Names of this machine seldom have a certificate. */
+function completeAddress(typed: string): string {
+  const address = typed.trim();
+  if (/^https?:\/\//i.test(address)) return address;
+  return `${/^(localhost|[\w.-]+\.localhost|[\d.]+|\[.*\])(:|\/|$)/i.test(address) ? 'http' : 'https'}://${address}`;
 }
 
 const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;

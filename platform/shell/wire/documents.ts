@@ -31,3 +31,6 @@ export interface PageSettings {
 
 /** The page runtime's one export. The view's bridge is given to the view's own document only. */
 export type StartPage = (settings: PageSettings, install: InstallBridge | undefined) => void;
+
+/** Marks what a page's own worker asks its host for. */
+export const workerHeader = 'x-tessaro-worker';

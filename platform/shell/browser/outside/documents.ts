@@ -3,8 +3,7 @@ import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http';
 import { pipeline, type Readable, type Transform } from 'node:stream';
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
 import { domain, shellPath } from '#platform/shell/wire';
-import type { FirstScripts } from '../server/first-script.ts';
-import type { Keys } from '../server/keys.ts';
+import { firstTag } from '../server/first-script.ts';
 import type { Locations } from '../server/locations.ts';
 import { answer, isolation, type Visit } from '../server/visit.ts';
 import type { Ways } from '../server/ways.ts';
@@ -23,16 +22,12 @@ const decoders: Record<string, () => Transform> = {
 
 /** Pages from outside. Each begins with the shell's script, and where it redirects to is decided here. */
 export class OutsideDocuments {
-  readonly #keys: Keys;
   readonly #locations: Locations;
   readonly #ways: Ways;
-  readonly #scripts: FirstScripts;
 
-  constructor(keys: Keys, locations: Locations, ways: Ways, scripts: FirstScripts) {
-    this.#keys = keys;
+  constructor(locations: Locations, ways: Ways) {
     this.#locations = locations;
     this.#ways = ways;
-    this.#scripts = scripts;
   }
 
   async serve(visit: Visit, session: DeskSession): Promise<void> {
@@ -50,7 +45,7 @@ export class OutsideDocuments {
     answer(response, 204);
   }
 
-  #show({ response, url, view }: Visit, received: IncomingMessage): void {
+  #show({ response, url }: Visit, received: IncomingMessage): void {
     const { statusCode = 502, statusMessage, headers } = received;
     const given: OutgoingHttpHeaders = { ...responseHeaders(headers), ...isolation, 'Cache-Control': 'no-store' };
     const isPage = /^text\/html\b/i.test(headers['content-type'] ?? '');
@@ -68,16 +63,12 @@ export class OutsideDocuments {
       nonce,
     };
     const policy = headers['content-security-policy'];
-    const script = this.#scripts.addressOf(
-      { userAgent: view?.userAgent() ?? '', passage: this.#keys.passage(url.hostname) },
-      view?.options.bridge,
-    );
     const { 'content-length': _length, 'content-encoding': encoding, ...kept } = given;
     response.writeHead(statusCode, statusMessage, {
       ...kept,
       ...(policy && { 'Content-Security-Policy': translatePolicy(String(policy), hosts) }),
     });
-    const begin = beginPage(`<script nonce="${nonce}" src="${script}"></script>`, (own) => translatePolicy(own, hosts));
+    const begin = beginPage(firstTag(nonce), (own) => translatePolicy(own, hosts));
     pipeline(decode(received, String(encoding ?? '')), begin, response, () => {});
   }
 }

@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http';
+import { workerHeader } from '#platform/shell/wire';
 import type { Relation } from './site.ts';
 
 export type Headers = Record<string, string>;
@@ -19,6 +20,7 @@ const own = new Set([
   'user-agent',
   'sec-fetch-site',
   'sec-fetch-dest',
+  workerHeader,
 ]);
 
 export interface AskedBy {

@@ -88,6 +88,17 @@ class RealServers {
         'mine',
       ];
     }
+    if (path === '/keeping') {
+      const script =
+        "navigator.serviceWorker.register('/keeper.js').then(() => navigator.serviceWorker.ready).then(() => { document.title = 'kept' }).catch((error) => { document.title = String(error) })";
+      return [200, html, `<!doctype html><title>new</title><script>window.first = typeof bridge; ${script}</script>`];
+    }
+    if (path === '/keeper.js') {
+      const keep = "event.waitUntil(caches.open('1').then((cache) => cache.add('/keeping')).then(() => skipWaiting()))";
+      const find = 'event.respondWith(caches.match(event.request).then((kept) => kept ?? fetch(event.request)))';
+      const script = `oninstall = (event) => ${keep}; onactivate = () => clients.claim(); onfetch = (event) => ${find}`;
+      return [200, { 'Content-Type': 'text/javascript' }, script];
+    }
     if (path === '/to-suite') return [302, { Location: 'suite://token?code=7' }, ''];
     if (path === '/to-page') return [302, { Location: this.at('app.localhost', '/page') }, ''];
     return [200, html, `<title>${path.slice(1)}</title><h1>${host}`];
@@ -221,6 +232,32 @@ test('what can’t be reached fails with its reason', async () => {
   expect(page.title()).toBe('again');
 });
 
+test('the main process decides what a page may use', async () => {
+  const [frame, window] = await open(real.at('app.localhost', '/page'));
+  const session = desk.shell.sessions.default;
+  const heard: unknown[] = [];
+  const removers = [
+    session.onPermissionRequest((...asked) => {
+      heard.push(asked);
+      return asked[0] === 'display-capture';
+    }),
+    session.onDisplayMediaRequest(async (request) => {
+      heard.push(request);
+      return undefined;
+    }),
+  ];
+  const use = (what: string) => frame.evaluate(`navigator.mediaDevices.${what}.catch((error) => error.name)`);
+  expect(await use('getUserMedia({ audio: true })')).toBe('NotAllowedError');
+  expect(await use('getDisplayMedia({ video: true })')).toBe('NotAllowedError');
+  const url = window.page.url();
+  expect(heard).toEqual([
+    ['media', url],
+    ['display-capture', url],
+    { pageId: window.page.id, url, audio: false, video: true },
+  ]);
+  for (const remove of removers) remove();
+});
+
 test('the system browser has cookies of its own and no bridge', async () => {
   await desk.shell.sessions.default.cookies.set({ url: real.at('app.localhost'), name: 'mine', value: '1' });
   expect(await desk.shell.application.openExternal(real.at('app.localhost', '/signin'))).toBe(true);
@@ -228,4 +265,16 @@ test('the system browser has cookies of its own and no bridge', async () => {
   expect(real.last('/signin')?.headers.cookie).toBeUndefined();
   expect(desk.shell.windows.all()).toEqual([]);
   expect(desk.shell.desktop.foreground()).toMatchObject({ own: false });
+});
+
+test('an app that keeps itself for times without a network still runs then, with its bridge', async () => {
+  const [frame, window] = await open(real.at('keeping.localhost', '/keeping'));
+  await expect.poll(() => frame.evaluate('document.title')).toBe('kept');
+  expect(await frame.evaluate('navigator.serviceWorker.getRegistrations().then((all) => all.length)')).toBe(1);
+  const asked = real.asked.length;
+  desk.shell.simulate.online(false);
+  await window.page.load(real.at('keeping.localhost', '/keeping'));
+  expect(await window.page.run('first')).toBe('object');
+  desk.shell.simulate.online(true);
+  expect(real.asked.length).toBe(asked);
 });

@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { scriptNames, shellPath } from '#platform/shell/wire';
+import { addTicket, scriptNames, shellPath } from '#platform/shell/wire';
 import { answer } from '../server/visit.ts';
 
 /** The script that answers for the outside when a page asks for something: each outside host has it as its worker. */
@@ -33,12 +33,15 @@ export function bootPage(response: ServerResponse, next: string): void {
   answer(response, 200, { 'Content-Type': 'text/html; charset=utf-8' }, `<!doctype html><script>${script}</script>`);
 }
 
-/** A page's own worker takes the place of this one, so it gets this one's work too, behind its own. */
+/**
+ * A page's own worker takes the place of this one, so it gets this one's work too, behind its own. Its script needs
+ * another address than this one, which a ticket gives it without the real server hearing of it.
+ */
 export function wrapWorker(response: ServerResponse, { pathname, search }: URL): void {
   const script =
     pathname === workerPath
       ? `importScripts('${workerPath}?alone'); ${scriptNames.worker}.serve(true);`
       : `importScripts('${workerPath}?with'); ${scriptNames.worker}.wrap();
-         importScripts(${JSON.stringify(pathname + search)}); ${scriptNames.worker}.serve(false);`;
+         importScripts(${JSON.stringify(addTicket(pathname + search, 'none'))}); ${scriptNames.worker}.serve(false);`;
   answer(response, 200, javascript, script);
 }

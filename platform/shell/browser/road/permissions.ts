@@ -11,6 +11,8 @@ export function askForPermission(): void {
     };
     mediaDevices.getDisplayMedia = async (options) => {
       await demand('display-capture');
+      const wanted = [options?.audio && 'audio', options?.video !== false && 'video'].filter(Boolean).join('&');
+      await ask(`display-media?${wanted}`);
       return getDisplayMedia.call(mediaDevices, options);
     };
   }
@@ -27,8 +29,11 @@ export function askForPermission(): void {
   }
 }
 
-async function demand(name: string): Promise<void> {
-  const at = encodeURIComponent(location.pathname);
-  const answer = await fetch(`${shellPath}permission?name=${name}&at=${at}`);
+function demand(name: string): Promise<void> {
+  return ask(`permission?name=${name}`);
+}
+
+async function ask(question: string): Promise<void> {
+  const answer = await fetch(`${shellPath}${question}&at=${encodeURIComponent(location.pathname)}`);
   if ((await answer.text()) !== 'granted') throw new DOMException('Permission denied', 'NotAllowedError');
 }

@@ -11,24 +11,41 @@ export function refuseWorkers(): void {
 export function hideWorker(): void {
   const container = navigator.serviceWorker;
   if (!container) return;
-  const isShells = (worker: ServiceWorker | null | undefined) =>
-    worker ? new URL(worker.scriptURL).pathname.startsWith(shellPath) : false;
-  const { controller } = container;
+  const { controller, ready, getRegistration, getRegistrations } = container;
   if (!controller) {
     const writeCookie = Object.getOwnPropertyDescriptor(Document.prototype, 'cookie')?.set;
     writeCookie?.call(document, 'tessaro-worker=; path=/; max-age=0');
   }
-  const own = Object.getOwnPropertyDescriptor(ServiceWorkerContainer.prototype, 'controller')?.get;
+  const readController = Object.getOwnPropertyDescriptor(ServiceWorkerContainer.prototype, 'controller')?.get;
   Object.defineProperty(container, 'controller', {
     configurable: true,
-    get: () => {
-      const current: ServiceWorker | null = own?.call(container);
-      return isShells(current) ? null : current;
-    },
+    get: () => ownWorker(readController?.call(container)),
   });
-  const { getRegistration, getRegistrations } = container;
-  const visible = (one: ServiceWorkerRegistration | undefined) =>
-    one && isShells(one.active ?? one.waiting ?? one.installing) ? undefined : one;
-  container.getRegistration = async (scope) => visible(await getRegistration.call(container, scope));
-  container.getRegistrations = async () => (await getRegistrations.call(container)).filter(visible);
+  Object.defineProperty(container, 'ready', { configurable: true, value: ready.then(whenOwnIsActive) });
+  container.getRegistration = async (scope) => {
+    const registration = await getRegistration.call(container, scope);
+    return registration && hasOwnWorker(registration) ? registration : undefined;
+  };
+  container.getRegistrations = async () => (await getRegistrations.call(container)).filter(hasOwnWorker);
+}
+
+function ownWorker(worker: ServiceWorker | null): ServiceWorker | null {
+  return worker && !new URL(worker.scriptURL).pathname.startsWith(shellPath) ? worker : null;
+}
+
+function hasOwnWorker({ installing, waiting, active }: ServiceWorkerRegistration): boolean {
+  return [installing, waiting, active].some(ownWorker);
+}
+
+/** As long as the page has none, this waits, as it does everywhere. */
+function whenOwnIsActive(registration: ServiceWorkerRegistration): Promise<ServiceWorkerRegistration> {
+  return new Promise((resolve) => {
+    const check = () => {
+      const next = registration.installing ?? registration.waiting;
+      if (ownWorker(registration.active)) resolve(registration);
+      else if (next) next.addEventListener('statechange', check, { once: true });
+      else registration.addEventListener('updatefound', check, { once: true });
+    };
+    check();
+  });
 }

@@ -90,6 +90,11 @@ export class Keys {
     return ticket.entry;
   }
 
+  /** A short name for a text, the same during this run. */
+  digest(text: string): string {
+    return this.#sign(`digest ${text}`);
+  }
+
   #sign(text: string): string {
     return createHmac('sha256', this.secret).update(text).digest('base64url').slice(0, 32);
   }

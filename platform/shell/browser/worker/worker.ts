@@ -1,4 +1,4 @@
-import { detour, domain, leadsOutside, outsideOf, shellPath } from '#platform/shell/wire';
+import { detour, domain, leadsOutside, outsideOf, shellPath, takeTicket, workerHeader } from '#platform/shell/wire';
 
 const worker = globalThis as unknown as ServiceWorkerGlobalScope;
 const originalFetch = worker.fetch.bind(worker);
@@ -6,17 +6,46 @@ const originalFetch = worker.fetch.bind(worker);
 /** Events that a page's own worker has answered. */
 const answered = new WeakSet<FetchEvent>();
 
-/** Before a page's own worker: what that one fetches from the outside takes the same way. */
+/** What the browser asked for, by what a page's own worker sees of it. */
+const originals = new WeakMap<object, Request>();
+
+/**
+ * Before a page's own worker: it sees its pages' addresses without the shell's ticket, or it would never find what it has
+ * kept, and what it fetches from the outside takes the same way as its pages' requests.
+ */
 export function wrap(): void {
   const { respondWith } = FetchEvent.prototype;
+  const readRequest = Object.getOwnPropertyDescriptor(FetchEvent.prototype, 'request')!.get!;
   FetchEvent.prototype.respondWith = function (this: FetchEvent, response) {
     answered.add(this);
     respondWith.call(this, response);
   };
+  const seen = new WeakMap<FetchEvent, Request>();
+  Object.defineProperty(FetchEvent.prototype, 'request', {
+    get(this: FetchEvent) {
+      const request = seen.get(this) ?? withoutTicket(readRequest.call(this));
+      seen.set(this, request);
+      return request;
+    },
+  });
   worker.fetch = async (input, init) => {
+    const original = originals.get(input as object);
+    if (original) return originalFetch(original);
     const request = new Request(input, init);
     const way = await wayOf(request);
-    return way === undefined ? originalFetch(request) : fetchFor(request, way);
+    if (way !== undefined) return fetchFor(request, way);
+    // What comes may be a page that the worker keeps, so it must begin as pages do.
+    request.headers.set(workerHeader, '1');
+    return originalFetch(request);
+  };
+  Cache.prototype.add = function (this: Cache, request) {
+    return this.addAll([new Request(request)]);
+  };
+  Cache.prototype.addAll = async function (this: Cache, wanted: Iterable<RequestInfo | URL>) {
+    const requests = [...wanted].map((request) => new Request(request));
+    const responses = await Promise.all(requests.map((request) => worker.fetch(request)));
+    if (responses.some(({ ok }) => !ok)) throw new TypeError('What was to be kept could not be loaded');
+    await Promise.all(requests.map((request, index) => this.put(request, responses[index]!)));
   };
 }
 
@@ -31,6 +60,17 @@ export function serve(alone: boolean): void {
     const { request } = event;
     event.respondWith(wayOf(request).then((way) => fetchFor(request, way ?? request.url)));
   });
+}
+
+function withoutTicket(request: Request): Request {
+  const { address, ticket } = takeTicket(request.url);
+  if (!ticket) return request;
+  const { headers, method, referrer } = request;
+  const clean = new Request(address, { headers, method, referrer, credentials: 'include', redirect: 'manual' });
+  Object.defineProperty(clean, 'mode', { value: 'navigate' });
+  Object.defineProperty(clean, 'destination', { value: request.destination });
+  originals.set(clean, request);
+  return clean;
 }
 
 /** The page's own host is asked directly, unless cookies must stay behind: the server knows the page by one. */
