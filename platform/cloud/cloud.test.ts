@@ -227,6 +227,13 @@ test.each([
   expect(answer.headers.get('access-control-allow-origin')).toBe(allowed ? origin() : null);
 });
 
+test('no page of another origin reads the proof in a form', async () => {
+  const { authorizeAddress, entry } = new Client(cloud);
+  const answer = await fetch(authorizeAddress, { headers: { origin: new URL(entry.ZT_SINGLE_PLAYER_URL).origin } });
+  expect(await answer.text()).toContain('name="proof"');
+  expect(answer.headers.get('access-control-allow-origin')).toBeNull();
+});
+
 test('a preference is written, read and deleted for its application only', async () => {
   const client = await new Client(cloud).signIn(maya);
   const write = `mutation updatePanelAppPreference($applicationID: String!, $jsonData: JSON) {

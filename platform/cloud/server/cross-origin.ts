@@ -8,7 +8,9 @@ export function crossOriginHeaders(call: Call, places: Places): Record<string, s
   if (origin === undefined || origin === call.url.origin) return {};
   if (call.service === 'config' || call.url.pathname.endsWith('/jwks.json'))
     return { 'Access-Control-Allow-Origin': '*' };
-  if (!mayAsk(origin, places)) return { Vary: 'Origin' };
+  // Pages with forms stay closed: their proof must not be read from elsewhere.
+  const isOpen = call.service === 'api' || call.url.pathname === '/oidc/masquerade';
+  if (!isOpen || !mayAsk(origin, places)) return { Vary: 'Origin' };
   return { 'Access-Control-Allow-Origin': origin, 'Access-Control-Allow-Credentials': 'true', Vary: 'Origin' };
 }
 

@@ -33,7 +33,7 @@ export function messagePage(title: string, text: string): Markup {
   );
 }
 
-export const mark = html`<svg viewBox="0 0 32 32" aria-hidden="true"><path d="M16 3a13 13 0 1 0 7.5 23.6L28 30l-1.6-6.7A13 13 0 0 0 16 3Z" fill="#7d3f98"/><path d="M10 21c1-7 5-11 12-12-1 7-5 11-10 11.400L10 21Z" fill="#fff"/><path d="m10 22 8-9" stroke="#7d3f98" stroke-width="1.400" stroke-linecap="round"/></svg>`;
+export const mark = html`<svg viewBox="0 0 32 32" aria-hidden="true"><path d="M16 3a13 13 0 1 0 7.5 23.6L28 30l-1.6-6.7A13 13 0 0 0 16 3Z" fill="#7d3f98"/><path d="M10 21c1-7 5-11 12-12-1 7-5 11-10 11.4L10 21Z" fill="#fff"/><path d="m10 22 8-9" stroke="#7d3f98" stroke-width="1.4" stroke-linecap="round"/></svg>`;
 
 export const logo = html`<span class="logo">${mark}Quilvane</span>`;
 

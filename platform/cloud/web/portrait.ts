@@ -22,10 +22,10 @@ ${cut === 'long' && back}
 <path d="M12 96c2-17 16-24 36-24s34 7 36 24Z" fill="${top}"/>
 <path d="M40 60h16v13c0 5-4 8-8 8s-8-3-8-8Z" fill="${skin}"/>
 <path d="M40 64c5 5 11 5 16 0v5c-5 4-11 4-16 0Z" fill="#000" opacity=".12"/>
-<ellipse cx="48" cy="47" rx="17.500" ry="20" fill="${skin}"/>
+<ellipse cx="48" cy="47" rx="17.5" ry="20" fill="${skin}"/>
 ${fringe}
 <circle cx="41" cy="49" r="2" fill="#2b2030"/><circle cx="55" cy="49" r="2" fill="#2b2030"/>
-<path d="M42 57.500c3.500 3.500 8.500 3.500 12 0" fill="none" stroke="#2b2030" stroke-width="1.800" stroke-linecap="round"/>
+<path d="M42 57.5c3.5 3.5 8.5 3.5 12 0" fill="none" stroke="#2b2030" stroke-width="1.8" stroke-linecap="round"/>
 </svg>`;
 }
 

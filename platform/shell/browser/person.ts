@@ -2,7 +2,6 @@ import type { Size } from '#common';
 import type { DisplayChange, FromScreen } from '#platform/shell/wire';
 import type { DeskApplication } from './application.ts';
 import type { Desk } from './desk/desk.ts';
-import type { DeskView } from './desk/view.ts';
 import type { DeskWindow } from './desk/window.ts';
 import type { DeskMenus } from './system/menus.ts';
 import type { DeskPower } from './system/power.ts';
@@ -45,9 +44,11 @@ export class Person {
       choose: ({ choice }) => menus.choose(choice),
       cursor: ({ at }) => desk.displays.moveCursor(at),
       displays: ({ change }) => this.#changeDisplays(change),
-      power: ({ event }) => power.tell(event),
+      power: ({ event }) => {
+        power.tell(event);
+        desk.changes.emit('desktop');
+      },
       browse: ({ window, address }) => this.#browse(desk.byId(window), address),
-      'view-load-failed': ({ view }) => this.#failLoad(desk.views.get(view)),
       // Answers to questions that this desktop doesn't ask yet.
       'save-dialog': () => {},
       capture: () => {},
@@ -90,11 +91,9 @@ export class Person {
   }
 
   #browse(window: DeskWindow | undefined, address: string): void {
-    if (window?.owner === 'browser') this.#reach.browse(window, address);
-  }
-
-  #failLoad(view: DeskView | undefined): void {
-    view?.failLoad(view.url(), -2, 'ERR_FAILED');
+    // As typed, so it may be anything.
+    const onTheWeb = URL.canParse(address) && /^https?:/i.test(address);
+    if (window?.owner === 'browser' && onTheWeb) this.#reach.browse(window, address);
   }
 
   #takeScreenSize(size: Size): void {

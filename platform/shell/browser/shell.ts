@@ -61,6 +61,8 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
   });
 
   const createView = (window: DeskWindow, viewOptions: ViewOptions): DeskView => {
+    // Its cookie store must stand before the first request of its pages.
+    sessions.of(viewOptions.partition);
     const view = new DeskView(desk, window, viewOptions, userAgent, (...speech) => channels.hear(...speech));
     if (!server && window.owner !== 'other') simulate.play(view);
     return view;
@@ -75,6 +77,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     if (!/^https?:/i.test(url)) return false;
     const owner: Owner = { owner: 'browser', processId: process.pid + 2, className: 'BrowserWindow' };
     const window = open({ bounds: { width: 1024, height: 720 }, page: { partition: browserPartition } }, owner);
+    window.page.on('window-open', (wanted) => void browse(wanted.url));
     void window.page.load(url);
     return true;
   };
@@ -118,7 +121,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     trays,
     power,
     followScreenSize: options.displays === undefined,
-    browse: (window, address) => void window.page.load(address),
+    browse: (window, address) => void window.page.load(completeAddress(address)),
   });
   const server = options.assets
     ? new DeskServer({
@@ -168,6 +171,13 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     close,
     endSession,
   };
+}
+
+/** People leave out the scheme. Names of this machine seldom have a certificate. */
+function completeAddress(typed: string): string {
+  const address = typed.trim();
+  if (/^https?:\/\//i.test(address)) return address;
+  return `${/^(localhost|[\w.-]+\.localhost|[\d.]+|\[.*\])(:|\/|$)/i.test(address) ? 'http' : 'https'}://${address}`;
 }
 
 const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;

@@ -103,8 +103,7 @@ export type FromScreen =
   | { type: 'save-dialog'; id: number; path?: string }
   /** A PNG data address; empty when the browser gave no picture. */
   | { type: 'capture'; id: number; png: string }
-  | { type: 'browse'; window: number; address: string }
-  | { type: 'view-load-failed'; view: number };
+  | { type: 'browse'; window: number; address: string };
 
 export type DisplayChange =
   | { kind: 'add'; size: { width: number; height: number }; label?: string }

@@ -14,12 +14,12 @@ export interface Visitor {
 }
 
 /**
- * Whether a request may have what a host of the suite holds. A ticket opens one document; everything else needs the
+ * Whether a request may have what a host of the suite holds. A ticket opens one document, or the first thing that a document asks for; everything else needs the
  * host's cookie and must come from the host's own pages, or from the person's hand. All hosts of the suite are one site to
  * the browser, so the cookie alone would let one app read another's files.
  */
 export function mayEnter({ known, ticket, site, mode, origin, ownOrigin }: Visitor): boolean {
-  if (ticket && (mode === undefined || mode === 'navigate')) return true;
+  if (ticket && (mode === 'navigate' || site === 'same-origin')) return true;
   const own = site === undefined || site === 'same-origin' || site === 'none';
   return known && own && (origin === undefined || origin === ownOrigin);
 }
