@@ -1,10 +1,15 @@
 import { URL_SCHEME } from '#common';
+import { IdentityManager, SignOutManager } from '../account/index.ts';
+import { FeatureFlagManager } from '../features/index.ts';
 import { LoginItemManager } from '../login-item/index.ts';
 import { WindowManager } from '../windows/index.ts';
 import { StartupUrlHandler } from './startup-url-handler.ts';
 
 /** What lives as long as the process. */
 export interface Components {
+  featureFlagManager: FeatureFlagManager;
+  identityManager: IdentityManager;
+  signOutManager: SignOutManager;
   windowManager: WindowManager;
   loginItemManager: LoginItemManager;
   startupUrlHandler: StartupUrlHandler;
@@ -12,7 +17,10 @@ export interface Components {
 
 /** How each component is made, in the order of the lines; a line may use what stands above it. */
 const creation: { readonly [Name in keyof Components]: (made: Components) => Components[Name] } = {
-  windowManager: () => new WindowManager({ identityManager: nobody, signOutManager: nobody }),
+  featureFlagManager: () => new FeatureFlagManager(),
+  identityManager: () => IdentityManager.getInstance(),
+  signOutManager: ({ identityManager }) => new SignOutManager(identityManager),
+  windowManager: ({ identityManager, signOutManager }) => new WindowManager({ identityManager, signOutManager }),
   loginItemManager: () => new LoginItemManager(),
   startupUrlHandler: () => new StartupUrlHandler(URL_SCHEME, true),
 };
@@ -22,13 +30,3 @@ export function createComponents(): Components {
   for (const [name, create] of Object.entries(creation)) Object.assign(made, { [name]: create(made) });
   return made;
 }
-
-/** Until the account service stands. */
-const nobody = {
-  isSignIn: () => false,
-  handleOpenUrlAsync: async () => false,
-  getAppAuthorizeURL: async () => undefined,
-  emit: () => {},
-  handleSignOutUrl: async () => {},
-  signOutFromIPCIfNeededWhenAppStarts: async () => {},
-};

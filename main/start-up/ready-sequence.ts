@@ -30,6 +30,7 @@ const readySteps: readonly ReadyStep[] = [
       windowManager.initialize(await startupUrlHandler.getStartupUrl()),
   },
   { name: 'the login item', run: ({ loginItemManager }) => loginItemManager.initialize() },
+  { name: 'the watch for sign-outs elsewhere', run: ({ signOutManager }) => signOutManager.startWatchingFile() },
   {
     name: 'the end of the system',
     run: (_, shutdown) => shell().power.on('shutdown', () => shutdown.run()),
