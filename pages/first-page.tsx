@@ -5,7 +5,7 @@ import { bridged } from './bridged-window.ts';
 type Answers = readonly (readonly [question: string, answer: string])[];
 
 /** Shows that the road is open: from the page over the bridge to the main process, its files, and back. */
-export function FirstPage() {
+export default function FirstPage() {
   const [answers, setAnswers] = useState<Answers>([]);
   const [failure, setFailure] = useState<string>();
   useEffect(() => {

@@ -20,7 +20,8 @@ const creation: { readonly [Name in keyof Components]: (made: Components) => Com
   featureFlagManager: () => new FeatureFlagManager(),
   identityManager: () => IdentityManager.getInstance(),
   signOutManager: ({ identityManager }) => new SignOutManager(identityManager),
-  windowManager: ({ identityManager, signOutManager }) => new WindowManager({ identityManager, signOutManager }),
+  windowManager: ({ featureFlagManager, identityManager, signOutManager }) =>
+    new WindowManager({ identityManager, signOutManager, neighbours: { featureFlagManager } }),
   loginItemManager: () => new LoginItemManager(),
   startupUrlHandler: () => new StartupUrlHandler(URL_SCHEME, true),
 };

@@ -1,16 +1,14 @@
 import { answer, IpcChannel, receive, WindowEventChannel } from '#bridge';
-import { buildProcessArgument, Emitter, type Rect, type Remover, sameRect, WindowArgument, WindowName } from '#common';
+import { AppRoute, Emitter, type Rect, type Remover, sameRect, WindowName } from '#common';
 import { type Display, type Preventable, type ShellWindow, shell } from '#platform/shell';
 import { configStorage } from '../configuration/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
 import { answerStorageRequest } from '../storage/index.ts';
-import { arrowKeys, remapArrowKeyNavigation } from './arrow-key-navigation.ts';
 import { openPageLink } from './external-links.ts';
 import type { WindowGovernance } from './governance/index.ts';
-import { LocaleHelper } from './locale-helper.ts';
 import type { Neighbours, WhiteboardCloseReason } from './neighbours.ts';
 import { receiveFromPage } from './own-page.ts';
-import { bridgeScript, pageBundle } from './page-address.ts';
+import { takePageKeys } from './page-keys.ts';
 import {
   DisplayEvent,
   DisplayManager,
@@ -18,6 +16,7 @@ import {
   topologySignature,
   WindowPositioner,
 } from './placement/index.ts';
+import { loadSuitePage, suitePage } from './suite-page.ts';
 import { type ReportedEvents, type SuiteWindow, sendWindowEvent } from './window-events.ts';
 
 /** How long the windows of a start at login leave the focus alone. */
@@ -65,12 +64,7 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
       acceptFirstMouse: true,
       show: false,
       ...(platform === 'darwin' && { type: 'panel', fullScreenable: false }),
-      page: {
-        rights: { kind: 'menu', origins: ['file:'] },
-        bridge: bridgeScript(),
-        args: [buildProcessArgument(WindowArgument.PREFERRED_LANGUAGES, LocaleHelper.getInstance().getLocales() ?? '')],
-        backgroundThrottling: false,
-      },
+      page: { ...suitePage('menu'), backgroundThrottling: false },
     });
     this.window = window;
     this.#displayManager = new DisplayManager(window, { emitDisplayRemovedEvent: true });
@@ -78,11 +72,8 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
     this.#displayManager.on(DisplayEvent.DISPLAY_COUNT_CHANGED, (display) => this.#handleDisplayChanged(display));
     this.#removers = this.#listen(window);
     window.on('close', (event) => this.close(event));
-    window.page.declareKeys(arrowKeys);
-    window.page.on('key', (input) => remapArrowKeyNavigation(input, window.page));
-    window.page
-      .loadFile(pageBundle(), { hash: '/' })
-      .catch((error) => console.error('The menu page failed to load:', error));
+    takePageKeys(window.page, (input) => this.#neighbours.featureFlagManager?.toggleDebugFeatureFlag(input));
+    loadSuitePage(window.page, AppRoute.DEFAULT);
     this.#governance.register(window, 'primary');
     this.#showFirst(window);
     return window;

@@ -1,5 +1,5 @@
 import type { SignInStatus, ValueOf } from '#common';
-import type { Display, ShellWindow } from '#platform/shell';
+import type { Display, KeyInput, ShellWindow } from '#platform/shell';
 import type { SuiteWindow } from './window-events.ts';
 
 /** Who is signed in, as the windows need it. */
@@ -53,6 +53,7 @@ export interface AnnotateWindow extends FollowingWindow {
 
 /** What stands beside the window manager. Each is used from the moment that it is there. */
 export interface Neighbours {
+  featureFlagManager?: { toggleDebugFeatureFlag(input: KeyInput): void };
   zenthraWindow?: ZenthraWindow;
   ampliroWindow?: AmpliroWindow;
   zenthraManager?: { clearZTCookies(): Promise<void> };

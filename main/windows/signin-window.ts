@@ -1,22 +1,12 @@
 import { IpcChannel, type WindowEventChannel } from '#bridge';
-import {
-  buildProcessArgument,
-  Emitter,
-  type Rect,
-  type Remover,
-  WindowArgument,
-  WindowName,
-  withoutQueryValues,
-} from '#common';
+import { AppRoute, Emitter, type Rect, type Remover, WindowName, withoutQueryValues } from '#common';
 import { type Display, type Preventable, type ShellWindow, shell } from '#platform/shell';
 import { isOpeningAtLogin } from '../login-item/index.ts';
-import { arrowKeys, remapArrowKeyNavigation } from './arrow-key-navigation.ts';
 import { openInBrowser, openPageLink } from './external-links.ts';
 import type { WindowGovernance } from './governance/index.ts';
-import { LocaleHelper } from './locale-helper.ts';
 import type { Identity, Neighbours, ZenthraWindow } from './neighbours.ts';
 import { receiveFromPage } from './own-page.ts';
-import { bridgeScript, pageBundle } from './page-address.ts';
+import { takePageKeys } from './page-keys.ts';
 import {
   DisplayEvent,
   DisplayManager,
@@ -24,6 +14,7 @@ import {
   topologySignature,
   WindowPositioner,
 } from './placement/index.ts';
+import { loadSuitePage, suitePage } from './suite-page.ts';
 import { type ReportedEvents, type SuiteWindow, sendWindowEvent } from './window-events.ts';
 
 const WINDOW_WIDTH = 960;
@@ -73,11 +64,7 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
       menuBarHidden: true,
       acceptFirstMouse: true,
       show: false,
-      page: {
-        rights: { kind: 'signin', origins: ['file:'] },
-        bridge: bridgeScript(),
-        args: [buildProcessArgument(WindowArgument.PREFERRED_LANGUAGES, LocaleHelper.getInstance().getLocales() ?? '')],
-      },
+      page: suitePage('signin'),
     });
     this.window = window;
     this.#displayManager = new DisplayManager(window);
@@ -89,11 +76,8 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
       console.log(`[SigninWindow] The page asks for ${withoutQueryValues(url)}`);
       this.#parts.neighbours.zenthraWindow?.setWindowOpenHandler(url);
     });
-    window.page.declareKeys(arrowKeys);
-    window.page.on('key', (input) => remapArrowKeyNavigation(input, window.page));
-    window.page
-      .loadFile(pageBundle(), { hash: '/signin' })
-      .catch((error) => console.error('The sign-in page failed to load:', error));
+    takePageKeys(window.page, (input) => this.#parts.neighbours.featureFlagManager?.toggleDebugFeatureFlag(input));
+    loadSuitePage(window.page, AppRoute.SIGNIN);
     return window;
   }
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { installShell, type KeyInput, type View } from '#platform/shell';
 import { createTestShell } from '#platform/shell/browser';
-import { remapArrowKeyNavigation } from './arrow-key-navigation.ts';
+import { remapArrowKeyNavigation } from './page-keys.ts';
 
 test.each([
   ['en-US', 'ArrowUp', true],
