@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { SignInStatus } from '#common';
 import { type Cloud, type FailRule, startCloud, type User } from '#platform/cloud';
 import { installShell } from '#platform/shell';
@@ -7,6 +7,9 @@ import { configStorage, setDeploymentSettings } from '../configuration/index.ts'
 import { readLog, redirectFor } from './account.fixture.ts';
 import { IdentityManager } from './identity-manager.ts';
 import { readSignIn } from './sign-in-record.ts';
+
+// Tries to get a profile are a second apart, and a browser takes its time.
+vi.setConfig({ testTimeout: 30_000 });
 
 let cloud: Cloud;
 let maya: User;
@@ -62,7 +65,7 @@ test.each([
   expect(manager.isSignIn()).toBe(true);
   const answer = await askWithSession(qvn_session, xsrf_token);
   expect(answer.data.getUserProfile.id).toBe(user.id);
-  await expect.poll(() => desktop.shell.windows.all()).toEqual([]);
+  await expect.poll(() => desktop.shell.windows.all(), { timeout: 10_000 }).toEqual([]);
 
   const secrets = [id_token, refresh_token, qvn_session, xsrf_token, user.id, user.email, user.displayName];
   for (const secret of [...secrets, ...['code', 'state', 'device_id'].map((name) => redirect.searchParams.get(name))]) {

@@ -30,7 +30,8 @@ test.each<[string, FailRule, tries: number, status: number | undefined]>([
   const takeBack = cloud.fail({ ...rule, path });
   const before = cloud.requests(path).length;
   const request = { baseUrl: cloud.settings.clientConfigHosts!.dev!, path, query: { token: 'secret' } };
-  await expect(new HttpClient({ timeLimit: 200 }).request(request)).rejects.toMatchObject({ status });
+  const client = new HttpClient(rule.answer === 'silence' ? { timeLimit: 200 } : {});
+  await expect(client.request(request)).rejects.toMatchObject({ status });
   takeBack();
   expect(cloud.requests(path).length - before).toBe(tries);
   expect(log().includes('Retry count: 1')).toBe(tries === 2);
