@@ -1,4 +1,5 @@
 export * from './addresses.ts';
+export * from './base64.ts';
 export * from './cloud-config.ts';
 export * from './console-log-bridge.ts';
 export * from './debouncer.ts';

@@ -1,4 +1,4 @@
-import createCache, { type EmotionCache } from '@emotion/cache';
+import createCache, { type EmotionCache, type StylisPlugin } from '@emotion/cache';
 import { CacheProvider } from '@emotion/react';
 import { createTheme, type Theme, ThemeProvider } from '@mui/material/styles';
 import { type ReactNode, useLayoutEffect, useMemo } from 'react';
@@ -63,10 +63,14 @@ const themes = new Map<Direction, Theme>();
 function styleCache(dir: Direction): EmotionCache {
   return once(caches, dir, () =>
     dir === 'rtl'
-      ? createCache({ key: 'tavlo-rtl', stylisPlugins: [prefixer, mirror] })
+      ? createCache({ key: 'tavlo-rtl', stylisPlugins: [prefixDeclarations, mirror] })
       : createCache({ key: 'tavlo' }),
   );
 }
+
+/** The prefixer would also copy rules for old placeholder selectors, and breaks on the cache's own kind of rule there. */
+const prefixDeclarations: StylisPlugin = (element, index, children, callback) =>
+  element.type === 'decl' ? prefixer(element, index, children, callback) : undefined;
 
 function directionTheme(dir: Direction): Theme {
   return once(themes, dir, () => createTheme({ direction: dir }));

@@ -1,6 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { FormatterProvider } from '#i18n';
-import { type Direction, QUILVANE_FONT_FAMILY, RtlProvider, TavloTypography } from '../../index.ts';
+import { type Direction, QUILVANE_FONT_FAMILY, RtlProvider, TavloButton, TavloTypography } from '../../index.ts';
 import './gallery.css';
 
 /** What a file of the gallery holds: the states of one component. */
@@ -37,9 +37,14 @@ export function Gallery() {
               </a>
             ))}
           </nav>
-          <button type="button" onClick={() => setDir(dir === 'rtl' ? 'ltr' : 'rtl')}>
+          <TavloButton
+            level="secondary"
+            drawingStyle="outlined"
+            size="small"
+            onClick={() => setDir(dir === 'rtl' ? 'ltr' : 'rtl')}
+          >
             {dir === 'rtl' ? 'Left to right' : 'Right to left'}
-          </button>
+          </TavloButton>
         </header>
         <main>
           {sections.map(({ id, title, default: States }) => (

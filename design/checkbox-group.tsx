@@ -1,0 +1,127 @@
+import type { CSSObject } from '@emotion/react';
+import styled from '@emotion/styled';
+import FormControl from '@mui/material/FormControl';
+import FormGroup from '@mui/material/FormGroup';
+import FormLabel from '@mui/material/FormLabel';
+import { useId } from 'react';
+import { TavloCheckbox, type TavloCheckboxProps } from './checkbox.tsx';
+import { classes } from './classes.ts';
+import { isTouchDevice } from './devices.ts';
+import { LABELED_BOX_FOCUS } from './labeled-box.tsx';
+import { sameList, useOwnCopy } from './own-copy.ts';
+import { TavloTextTooltip, type TavloTextTooltipProps } from './text-tooltip.tsx';
+import { QUILVANE_TEXT } from './tokens/colors.ts';
+import { QUILVANE_TYPOGRAPHY_SUBTITLE_04 } from './tokens/type-scale.ts';
+
+export interface TavloCheckboxOption extends Omit<TavloCheckboxProps, 'value'> {
+  value: string | number;
+}
+
+export interface TavloCheckboxGroupProps {
+  options: readonly TavloCheckboxOption[];
+  /** The checked values. */
+  value?: readonly TavloCheckboxOption['value'][];
+  onChange?: (value: TavloCheckboxOption['value'][]) => void;
+  groupLabel?: string;
+  /** Also what the group is called when it has no label. */
+  name?: string;
+  row?: boolean;
+  labelClickable?: boolean;
+  groupTooltip?: string;
+  groupTooltipProps?: TavloTextTooltipProps;
+  className?: string;
+}
+
+export function TavloCheckboxGroup({
+  options,
+  value,
+  onChange,
+  groupLabel,
+  name,
+  row = false,
+  labelClickable = true,
+  groupTooltip,
+  groupTooltipProps,
+  className,
+}: TavloCheckboxGroupProps) {
+  const labelId = useId();
+  const [checked, setChecked] = useOwnCopy(value ?? NONE, NONE, sameList);
+
+  function toggle(toggled: TavloCheckboxOption['value'], on: boolean) {
+    const at = checked.indexOf(toggled);
+    const next = on ? [...checked, toggled] : checked.filter((_, position) => position !== at);
+    setChecked(next);
+    onChange?.(next);
+  }
+
+  const label = groupLabel && (
+    <FormLabel id={labelId} component="span" className="TavloCheckboxGroup-label">
+      {groupLabel}
+    </FormLabel>
+  );
+  return (
+    <Root className={classes('TavloCheckboxGroup-root', className)}>
+      {label && groupTooltip ? (
+        <TavloTextTooltip
+          {...groupTooltipProps}
+          className={classes('TavloCheckboxGroup-tooltip', groupTooltipProps?.className)}
+          tooltipProps={{
+            type: 'info',
+            ...(isTouchDevice() ? {} : { placement: 'right-start' as const }),
+            title: groupTooltip,
+            ...groupTooltipProps?.tooltipProps,
+          }}
+        >
+          {label}
+        </TavloTextTooltip>
+      ) : (
+        label
+      )}
+      <FormGroup
+        row={row}
+        className="TavloCheckboxGroup-items"
+        {...(groupLabel && { role: 'group', 'aria-labelledby': labelId })}
+        {...(!groupLabel && name && { role: 'group', 'aria-label': name })}
+      >
+        {options.map(({ value: optionValue, className: optionClass, ...option }) => (
+          <TavloCheckbox
+            key={optionValue}
+            name={name}
+            labelClickable={labelClickable}
+            {...option}
+            value={optionValue}
+            className={classes('TavloCheckboxGroup-item', optionClass)}
+            checked={checked.includes(optionValue)}
+            onChange={(event, on) => {
+              option.onChange?.(event, on);
+              toggle(optionValue, on);
+            }}
+          />
+        ))}
+      </FormGroup>
+    </Root>
+  );
+}
+
+const NONE: readonly TavloCheckboxOption['value'][] = [];
+
+const focusRing = (sides: CSSObject): CSSObject => ({ [`&.${LABELED_BOX_FOCUS}::after`]: sides });
+
+const Root = styled(FormControl)({
+  '& .TavloCheckboxGroup-label, & .TavloCheckboxGroup-label.Mui-focused': {
+    ...QUILVANE_TYPOGRAPHY_SUBTITLE_04,
+    color: QUILVANE_TEXT,
+  },
+  '& > .TavloCheckboxGroup-label, & > .TavloCheckboxGroup-tooltip': { marginBottom: 8 },
+  '& .TavloCheckboxGroup-item': {
+    ...focusRing({ top: 2, bottom: 2 }),
+    '& .MuiCheckbox-root': { marginTop: -5, marginBottom: -5 },
+    '& .MuiTypography-root': { paddingTop: 0, paddingBottom: 0 },
+  },
+  '& .TavloCheckboxGroup-items:not(.MuiFormGroup-row) > * + *': { marginTop: 8 },
+  '& .MuiFormGroup-row .TavloLabeledBox-labelClickable': {
+    marginRight: 24,
+    ...focusRing({ left: 2 }),
+    '& .MuiCheckbox-root': { marginLeft: -5 },
+  },
+});

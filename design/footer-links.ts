@@ -1,0 +1,48 @@
+/** The maker's sites that the footer leads to. A deployment with other hosts changes them here. */
+const sites = {
+  web: 'https://www.quilvane.example',
+  support: 'https://support.quilvane.example',
+  portal: 'https://portal.quilvane.example',
+};
+
+export const socialPages = {
+  Facebook: 'https://www.facebook.com/quilvane',
+  X: 'https://x.com/quilvane',
+  LinkedIn: 'https://www.linkedin.com/company/quilvane',
+};
+
+export const accessibilityStatement = `${sites.web}/legal/accessibility/`;
+
+/** Addresses of a caller's own that take the place of the maker's policy pages. */
+export interface FooterLinks {
+  termsLink?: string;
+  openSourceLink?: string;
+  cookieLink?: string;
+  privacyLink?: string;
+}
+
+export function supportPages(languageCode: string): { community: string; contact: string } {
+  return {
+    community: withQuery(`${sites.support}/s/community`, 'lang', languageCode),
+    contact: withQuery(`${sites.support}/s/contact-us`, 'language', languageCode),
+  };
+}
+
+export function policyPages(links: FooterLinks, languageCode: string): Required<FooterLinks> {
+  const own = (link: string | undefined) =>
+    link && (link.includes('lang=') ? link : withQuery(link, 'lang', languageCode));
+  return {
+    termsLink: own(links.termsLink) || withQuery(`${sites.web}/legal/product-legal-terms`, 'lang', languageCode),
+    openSourceLink:
+      own(links.openSourceLink) || withQuery(`${sites.portal}/opensourcesoftwareandcookies`, 'lang', languageCode),
+    cookieLink: own(links.cookieLink) || withQuery(`${sites.portal}/cookie-policy`, 'lang', languageCode),
+    privacyLink: own(links.privacyLink) || `${sites.web}/legal/privacy-policy/`,
+  };
+}
+
+/** Adds to a query that is there, and stays before the fragment. */
+function withQuery(address: string, key: string, value: string): string {
+  const [page = '', ...fragment] = address.split('#');
+  const joint = page.includes('?') ? '&' : '?';
+  return [`${page}${joint}${key}=${encodeURIComponent(value)}`, ...fragment].join('#');
+}

@@ -1,0 +1,87 @@
+import type { ReactNode } from 'react';
+import { classes } from '../classes.ts';
+import { measureText } from './measure-text.ts';
+
+interface Props {
+  id: string;
+  isDark: boolean;
+  labelInCorner: boolean;
+  disabled: boolean;
+  label: string | undefined;
+  asterisk: (className: string) => ReactNode;
+  inputHasFocus: boolean;
+  keyboardFocus: boolean;
+  ringShown: boolean;
+  /** Whether the keyboard's ring leaves room for the border that tells of an error or a success. */
+  doubled: boolean;
+  error: boolean;
+  alert: 'error' | 'success' | undefined;
+}
+
+/** The field's border with its label, and inside the keyboard's ring the border that the ring took the place of. */
+export function FieldFrames({
+  id,
+  isDark,
+  labelInCorner,
+  disabled,
+  label,
+  asterisk,
+  inputHasFocus,
+  ringShown,
+  doubled,
+  error,
+  alert,
+}: Props) {
+  return (
+    <>
+      {isDark && labelInCorner && (
+        <span
+          aria-hidden
+          className={classes(
+            'TavloInputSelect-darkLabel',
+            disabled && 'TavloInputSelect-darkLabel-disabled',
+            'TavloInputSelect-darkLabel-required',
+          )}
+        >
+          {label}
+          {asterisk('TavloInputSelect-darkLabel-required-postfix')}
+        </span>
+      )}
+      <fieldset
+        id={`SelectInput-${id}`}
+        aria-hidden
+        className={classes(
+          'SelectLaunchButton-fieldset',
+          disabled && 'SelectLaunchButton-fieldset-disabled',
+          isDark && 'SelectLaunchButton-fieldset-dark',
+          (!labelInCorner || isDark) && 'SelectLaunchButton-fieldset-emptyLegend',
+          inputHasFocus && 'SelectLaunchButton-fieldset-inputFocus',
+          ringShown && 'SelectLaunchButton-fieldset-focusVisible',
+          error && 'SelectLaunchButton-fieldset-error',
+          !error && alert === 'success' && 'SelectLaunchButton-fieldset-success',
+        )}
+      >
+        {labelInCorner && !isDark && label && (
+          <legend>
+            {label}
+            {asterisk('TavloInputSelect-legend-requiredPostfix')}
+          </legend>
+        )}
+      </fieldset>
+      {doubled && alert && (
+        <fieldset
+          aria-hidden
+          className={classes(
+            'SelectLaunchButton-alertFieldset',
+            disabled && 'SelectLaunchButton-alertFieldset-disabled',
+            `SelectLaunchButton-alertFieldset-${alert}`,
+          )}
+        >
+          {labelInCorner && label && (
+            <legend className="spacer-legend" style={{ width: measureText(label, 12) + 10 }} />
+          )}
+        </fieldset>
+      )}
+    </>
+  );
+}

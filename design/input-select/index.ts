@@ -1,0 +1,2 @@
+export * from './input-select.tsx';
+export type { TavloInputSelectHandle, TavloInputSelectProps } from './props.ts';

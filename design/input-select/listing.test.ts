@@ -1,0 +1,75 @@
+import { describe, expect, test } from 'vitest';
+import { optionKeys } from '../select-option.ts';
+import { indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
+
+const keys = optionKeys('code', 'name');
+const line = { isDivider: true };
+const paris = { code: 1, name: 'Paris', region: 'Europe' };
+const lima = { code: 0, name: 'Lima', region: 'America' };
+const rome = { code: 2, name: 'Rome', region: 'Europe' };
+const other = { code: 'other', name: 'Elsewhere', isNotFiltered: true };
+
+test('a search ignores case and keeps lines and what always stays', () => {
+  expect(searched([paris, line, lima, other], 'PAR', keys)).toEqual([paris, line, other]);
+  expect(searched(['Red', 'Green'], 'gre', keys)).toEqual(['Green']);
+});
+
+test.each([
+  ['at the start', [line, paris, rome], [paris, rome]],
+  ['at the end', [paris, rome, line], [paris, rome]],
+  ['two in a row', [paris, line, line, rome], [paris, line, rome]],
+  ['two at the end', [paris, line, line], [paris]],
+  ['alone', [line], []],
+])('lines %s are dropped', (_, options, tidy) => expect(tidyDividers<object>(options)).toEqual(tidy));
+
+test('a limit counts entries, and without one no list is too long', () => {
+  expect(overLimit([paris, rome], 1)).toBe(true);
+  expect(overLimit([paris], 1)).toBe(false);
+  expect(overLimit([paris, rome], undefined)).toBe(false);
+});
+
+describe('the owner’s values among the options', () => {
+  const options = [line, paris, lima, rome];
+
+  test('are found by their value, zero included, in the owner’s order', () => {
+    expect(indexesOf<object>([{ code: 2 }, { code: 0 }], options, keys)).toEqual([3, 2]);
+  });
+
+  test('a missing value is no choice, even where options lack the field', () => {
+    expect(indexesOf<object>([undefined, null, { name: 'x' }], [{ name: 'y' }, ...options], keys)).toEqual([]);
+  });
+
+  test('the blank option is none', () => {
+    expect(indexesOf<object>([{ code: 0 }], [{ code: 0, name: '' }, lima], keys, { code: 0, name: '' })).toEqual([1]);
+  });
+});
+
+test('rows gather groups in the order of first sight and number every entry, lines too', () => {
+  const blank = { code: '', name: 'None', region: '' };
+  const rows = listRows('zone', [paris, lima, rome], keys, { blankOption: blank, groupBy: (option) => option.region });
+  expect(rows.map((row) => row.id)).toEqual([
+    'zone__0',
+    'groupHeader_Europe',
+    'zone_1_1',
+    'zone_2_2',
+    'groupHeader_America',
+    'zone_0_3',
+  ]);
+  expect(rows.flatMap((row) => (row.kind === 'option' ? row.posInSet : []))).toEqual([1, 2, 3, 4]);
+  expect(listRows<object>('zone', [paris, line, rome], keys).map((row) => row.id)).toEqual([
+    'zone_1_0',
+    'divider_1',
+    'zone_2_2',
+  ]);
+});
+
+test.each([
+  [undefined, 1, 'a'],
+  [undefined, -1, 'c'],
+  ['a', 1, 'b'],
+  ['c', 1, 'a'],
+  ['a', -1, 'c'],
+  ['gone', 1, 'a'],
+] as const)('from %s by %i the arrows reach %s', (from, step, to) => {
+  expect(nextHighlight(['a', 'b', 'c'], from, step)).toBe(to);
+});

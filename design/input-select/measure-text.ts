@@ -1,0 +1,13 @@
+import { QUILVANE_FONT_FAMILY } from '../tokens/type-scale.ts';
+
+const LETTER_SPACING = 0.32;
+
+let surface: CanvasRenderingContext2D | null | undefined;
+
+/** The width in pixels of a text in the kit's font; 0 where the page can't draw. */
+export function measureText(text: string, size: number, weight = 400): number {
+  surface ??= document.createElement('canvas').getContext('2d');
+  if (!text || !surface) return 0;
+  surface.font = `${weight} ${size}px ${QUILVANE_FONT_FAMILY}`;
+  return surface.measureText(text).width + LETTER_SPACING * text.length;
+}

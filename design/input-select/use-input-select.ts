@@ -1,0 +1,365 @@
+import {
+  type ChangeEvent,
+  type FormEvent,
+  type KeyboardEvent,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { useFormatter } from '#i18n';
+import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../select-option.ts';
+import { useTimer } from '../use-timer.ts';
+import { fieldCommands } from './keys.ts';
+import { indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
+import type { TavloInputSelectProps } from './props.ts';
+
+const SEARCH_PAUSE = 800;
+const ANNOUNCE_PAUSE = 1100;
+const REFOCUS_PAUSE = 10;
+
+/** The state of a searchable select and everything that changes it. */
+export function useInputSelect<Option extends AnyOption>(props: TavloInputSelectProps<Option>) {
+  const {
+    id,
+    options = NONE as readonly Option[],
+    value,
+    multiSelect = false,
+    blankOption,
+    onSearch,
+    resultLimitToOpenMenu: limit,
+    errorMessage,
+    loading = false,
+    loadingEndedToOpenMenu = true,
+    disabled = false,
+  } = props;
+  const { formatMessage } = useFormatter();
+  const keys = optionKeys(props.customOptionValue, props.customOptionLabel);
+  const searchesOnPause = Boolean(onSearch) || limit !== undefined;
+
+  const [menuOpen, setMenuOpen] = useState(false);
+  const [inputText, setInputText] = useState(() => optionLabel(singleOf(value), keys));
+  const [useInputAsFilter, setUseInputAsFilter] = useState(false);
+  const [visibleOptions, setVisibleOptions] = useState<readonly Option[]>(options);
+  const [selectedIndexes, setSelectedIndexes] = useState(() => indexesOf(listOf(value), options, keys, blankOption));
+  const [blankOptionSelected, setBlankOptionSelected] = useState(false);
+  const [focus, setFocus] = useState({ inputHasFocus: false, userClicked: false });
+  const [activeOptionId, setActiveOptionId] = useState<string>();
+  const [liveText, setLiveText] = useState('');
+  const [searchPending, setSearchPending] = useState(false);
+  const [showClearButton, setShowClearButton] = useState(false);
+
+  const input = useRef<HTMLInputElement>(null);
+  // Events of one press follow each other faster than the component is drawn.
+  const userClicked = useRef(false);
+  const pasted = useRef(false);
+  const [search, announcement, refocus] = [useTimer(), useTimer(), useTimer()];
+
+  const hasSelection = selectedIndexes.length > 0;
+  const noOptionsText =
+    props.noOptionsText ?? formatMessage({ id: 'tavlo.select.noOptions', defaultMessage: 'No options' });
+  const busy = loading || searchPending;
+  const rows = busy
+    ? []
+    : listRows(id, visibleOptions, keys, {
+        blankOption: hasSelection && visibleOptions.length > 0 ? blankOption : undefined,
+        groupBy: props.groupBy,
+      });
+
+  // Choice and text follow the owner's value.
+  const followChoice = useEffectEvent(() => {
+    setSelectedIndexes(pasted.current ? [] : indexesOf(listOf(value), options, keys, blankOption));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the choice follows
+  useLayoutEffect(() => followChoice(), [value, options]);
+  const followText = useEffectEvent(() => {
+    if (!Array.isArray(value) && !useInputAsFilter) setInputText(optionLabel(singleOf(value), keys));
+    if (blankOption !== undefined && sameOption(value, blankOption)) setBlankOptionSelected(true);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the text follows
+  useLayoutEffect(() => followText(), [value]);
+
+  // The list follows the text in the field.
+  const followFilter = useEffectEvent(() => {
+    if (inputText && useInputAsFilter) {
+      if (!searchesOnPause) applyList(searched(options, inputText.trim(), keys), inputText);
+      return;
+    }
+    if (onSearch && useInputAsFilter) {
+      setVisibleOptions([]);
+      setMenuOpen(false);
+    } else if (limit !== undefined) setMenuOpen(false);
+    else setVisibleOptions(tidyDividers(options));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the list follows
+  useLayoutEffect(() => followFilter(), [inputText, useInputAsFilter]);
+
+  const takeOptions = useEffectEvent(() => {
+    const first = options[0];
+    if (typeof first === 'object' && props.customOptionValue && !(props.customOptionValue in first)) {
+      console.error(
+        `InputSelect id "${id}" error: 'customOptionValue' "${props.customOptionValue}" is not present on options`,
+      );
+    }
+    const filters = !onSearch && inputText && useInputAsFilter;
+    if (filters) applyList(searched(options, inputText.trim(), keys), inputText);
+    else applyList(options);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new list
+  useEffect(() => takeOptions(), [options]);
+
+  const endLoading = useEffectEvent(() => {
+    if (loadingEndedToOpenMenu) input.current?.focus();
+    if (!onSearch) return;
+    if (inputText) setShowClearButton(true);
+    const worthOpening =
+      limit !== undefined && !errorMessage
+        ? Boolean(inputText && useInputAsFilter) && !overLimit(options, limit)
+        : !errorMessage && (options.length > 0 || Boolean(inputText));
+    if (worthOpening) announce(options);
+    setMenuOpen(worthOpening);
+  });
+  const wasLoading = useRef(loading);
+  useEffect(() => {
+    if (wasLoading.current && !loading) endLoading();
+    wasLoading.current = loading;
+  }, [loading]);
+
+  /** Lists these options; `text` is what they were searched with. */
+  function applyList(list: readonly Option[], text = '') {
+    const tidy = tidyDividers(list);
+    setVisibleOptions(tidy);
+    if (onSearch) return;
+    if (text) {
+      setShowClearButton(true);
+      setSearchPending(false);
+    }
+    if (limit === undefined) return announce(tidy);
+    const opens = Boolean(text) && !overLimit(tidy, limit);
+    setMenuOpen(opens);
+    if (opens) announce(tidy);
+  }
+
+  const announced = useLatest((count: number) => {
+    if (count > 0) {
+      const message = { id: 'tavlo.select.optionsFound', defaultMessage: '{count} options found' };
+      setLiveText(formatMessage(message, { count }));
+    } else setLiveText(inputText && !errorMessage ? noOptionsText : '');
+  });
+
+  function announce(list: readonly Option[]) {
+    setLiveText('');
+    announcement.start(ANNOUNCE_PAUSE, () => announced.current(list.length));
+  }
+
+  const searchNow = useLatest((text: string) => {
+    if (!text) setVisibleOptions([]);
+    else if (onSearch?.(text) !== true) applyList(searched(options, text, keys), text);
+    setSearchPending(false);
+  });
+
+  function focusState(inputHasFocus: boolean, clicked: boolean) {
+    userClicked.current = clicked;
+    setFocus({ inputHasFocus, userClicked: clicked });
+    if (clicked) setActiveOptionId(undefined);
+  }
+
+  function requestOpen() {
+    if (!disabled && (!searchesOnPause || hasSelection)) setMenuOpen(true);
+  }
+
+  function open() {
+    if (menuOpen || disabled) return;
+    requestOpen();
+    input.current?.focus();
+    props.onOpen?.();
+  }
+
+  function close(hasChoice = hasSelection) {
+    announcement.stop();
+    setLiveText('');
+    setActiveOptionId(undefined);
+    setMenuOpen(false);
+    const keepsText = (!multiSelect && hasChoice) || props.allowCustomInput || blankOption !== undefined;
+    if (!keepsText) {
+      setInputText('');
+      setUseInputAsFilter(false);
+    }
+    if (!multiSelect && hasChoice) {
+      setInputText(optionLabel(singleOf(value), keys));
+      setUseInputAsFilter(false);
+    }
+    props.onClose?.();
+  }
+
+  function choose(option: Option, event: SyntheticEvent) {
+    pasted.current = false;
+    if (props.getOptionDisabled?.(option)) return;
+    const chosenValue = optionValue(option, keys);
+    const index = options.includes(option)
+      ? options.indexOf(option)
+      : options.findIndex((candidate) => optionValue(candidate, keys) === chosenValue);
+    if (multiSelect) return toggle(index, event);
+
+    const blank = blankOption !== undefined && sameOption(option, blankOption);
+    if (blank && hasSelection) {
+      setSelectedIndexes([]);
+      setBlankOptionSelected(true);
+      props.onChange?.(option);
+    } else if (index !== selectedIndexes[0]) {
+      setSelectedIndexes([index]);
+      setBlankOptionSelected(false);
+      props.onChange?.(option);
+    }
+    setUseInputAsFilter(false);
+    setInputText(blank ? '' : optionLabel(option, keys));
+    close(!blank);
+  }
+
+  function toggle(index: number, event: SyntheticEvent) {
+    const next = selectedIndexes.includes(index)
+      ? selectedIndexes.filter((selected) => selected !== index)
+      : [...selectedIndexes, index];
+    setSelectedIndexes(next);
+    setBlankOptionSelected(false);
+    props.onChange?.(next.flatMap((selected) => options[selected] ?? []));
+    if (menuOpen) input.current?.focus();
+    if (event.type === 'click') focusState(true, true);
+  }
+
+  function clearText() {
+    search.stop();
+    setInputText('');
+    setUseInputAsFilter(false);
+    setVisibleOptions(tidyDividers(options));
+    setShowClearButton(false);
+    focusFromPointer();
+  }
+
+  function focusFromPointer() {
+    focusState(true, true);
+    refocus.start(REFOCUS_PAUSE, () => input.current?.focus());
+  }
+
+  function typed(event: ChangeEvent<HTMLInputElement>) {
+    pasted.current = (event.nativeEvent as InputEvent).inputType === 'insertFromPaste';
+    const text = event.target.value === ' ' ? '' : event.target.value;
+    setLiveText('');
+    setInputText(text);
+    setUseInputAsFilter(true);
+    if (multiSelect || props.noEmptySelection) return;
+    const wanted = text.toLowerCase();
+    if (text && options.some((option) => optionLabel(option, keys).toLowerCase().includes(wanted))) return;
+    setSelectedIndexes([]);
+    setBlankOptionSelected(false);
+    props.onChange?.(emptyOption(options[0] ?? singleOf(value), props) as Option);
+  }
+
+  function edited(event: FormEvent<HTMLInputElement>) {
+    setShowClearButton(false);
+    if (searchesOnPause) {
+      const text = event.currentTarget.value.trim().toLowerCase();
+      setSearchPending(text !== '');
+      search.start(SEARCH_PAUSE, () => searchNow.current(text));
+    }
+    props.onInput?.(event);
+  }
+
+  function pressedKey(event: KeyboardEvent<HTMLInputElement>) {
+    const choices = rows.filter((row) => row.kind === 'option');
+    const ids = choices.length > 0 ? choices.map((row) => row.id) : [`${id}-noOptions`];
+    const highlighted = choices.find((row) => row.id === activeOptionId);
+    for (const command of fieldCommands(event.key, { menuOpen, multiSelect })) {
+      if (command === 'open') {
+        open();
+        continue;
+      }
+      if (command === 'close') close();
+      else event.stopPropagation();
+      if (command === 'highlight-next') setActiveOptionId(nextHighlight(ids, activeOptionId, 1));
+      if (command === 'highlight-previous') setActiveOptionId(nextHighlight(ids, activeOptionId, -1));
+      if ((command === 'choose' || command === 'toggle') && highlighted) choose(highlighted.option, event);
+      // An arrow would move the caret, Enter send a form, and a blank that chose an option is no text.
+      if (command !== 'toggle' || highlighted) event.preventDefault();
+    }
+  }
+
+  /** For the layer around the list, which asks once more for what a key has closed already. */
+  const closeIfOpen = useLatest(() => {
+    if (menuOpen) close();
+  });
+
+  const isOverLimit = overLimit(visibleOptions, limit);
+  return {
+    keys,
+    input,
+    rows,
+    visibleOptions,
+    noOptionsText,
+    chosen: selectedIndexes.flatMap((index) => {
+      const option = options[index];
+      return option === undefined ? [] : { index, option };
+    }),
+    isChosen: (option: Option) => {
+      const own = optionValue(option, keys);
+      return !isEmpty(own) && selectedIndexes.some((index) => optionValue(options[index], keys) === own);
+    },
+    menuOpen,
+    listShown: menuOpen && !busy,
+    inputText,
+    useInputAsFilter,
+    setUseInputAsFilter,
+    blankOptionSelected,
+    activeOptionId,
+    liveText,
+    busy,
+    showClearButton,
+    isOverLimit,
+    inputHasFocus: focus.inputHasFocus,
+    keyboardFocus: focus.inputHasFocus && !focus.userClicked,
+    userClicked,
+    focusState,
+    focusFromPointer,
+    requestOpen,
+    open,
+    close,
+    closeIfOpen,
+    choose,
+    clearText,
+    typed,
+    edited,
+    pressedKey,
+  };
+}
+
+const NONE: readonly never[] = [];
+
+function listOf<Option>(value: Option | readonly Option[] | null | undefined): readonly (Option | null | undefined)[] {
+  return Array.isArray(value) ? value : [value as Option | null | undefined];
+}
+
+function singleOf<Option>(value: Option | readonly Option[] | null | undefined): Option | null | undefined {
+  return Array.isArray(value) ? undefined : (value as Option | null | undefined);
+}
+
+/** What the owner hears when typing has cleared the choice. */
+function emptyOption(
+  sample: AnyOption | null | undefined,
+  { customOptionValue, customOptionLabel }: { customOptionValue?: string; customOptionLabel?: string },
+): AnyOption {
+  if (typeof sample === 'string') return '';
+  return customOptionValue && customOptionLabel
+    ? { [customOptionLabel]: '', [customOptionValue]: '' }
+    : { label: '', value: '' };
+}
+
+/** What a timer finds when it runs: the newest version, not the one that started it. */
+function useLatest<Work>(work: Work): { current: Work } {
+  const latest = useRef(work);
+  useLayoutEffect(() => {
+    latest.current = work;
+  });
+  return latest;
+}

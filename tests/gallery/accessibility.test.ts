@@ -1,0 +1,70 @@
+import { readFile } from 'node:fs/promises';
+import { createRequire } from 'node:module';
+import type { AxeResults, RunOptions } from 'axe-core';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Gallery, startGallery } from './gallery.fixture.ts';
+
+/** What the fixed looks and roles of the kit bring with them: a rule, the elements that break it, and why they stay. */
+const EXCEPTIONS = [
+  {
+    rule: 'color-contrast',
+    elements: '[class*="disabled" i], [class*="disabled" i] *, :has(> [aria-disabled="true"]) *',
+    reason: 'What is disabled is greyed, its label and legend too.',
+  },
+  {
+    rule: 'label-content-name-mismatch',
+    elements: '[data-mui-internal-clone-element]',
+    reason: 'A tooltip names its element after its own text.',
+  },
+  {
+    rule: 'nested-interactive',
+    elements: '.TavloMenuItem-checkable, .TavloMenuItem-deletable',
+    reason: 'An option can hold a checkbox or a delete button; the option itself acts for the keyboard.',
+  },
+  {
+    rule: 'role-img-alt',
+    elements: '.TavloTitle-tooltip-iconContainer-disabled',
+    reason: 'The icon of a disabled explanation has nothing to say.',
+  },
+];
+
+let gallery: Gallery;
+let axe: string;
+beforeAll(async () => {
+  axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+  gallery = await startGallery();
+});
+afterAll(() => gallery?.close());
+
+async function seriousFindings(page: Page, scope = 'body'): Promise<string[]> {
+  await page.evaluate(axe);
+  return page.evaluate(
+    async ({ scope, exceptions }) => {
+      const { axe } = window as unknown as { axe: { run(scope: string, options: RunOptions): Promise<AxeResults> } };
+      const { violations } = await axe.run(scope, { resultTypes: ['violations'], elementRef: true });
+      const stays = (id: string, element: Element | undefined) =>
+        exceptions.some(({ rule, elements }) => rule === id && element?.matches(elements));
+      return violations
+        .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+        .flatMap(({ id, nodes }) =>
+          nodes.filter(({ element }) => !stays(id, element)).map(({ html }) => `${id}: ${html}`),
+        );
+    },
+    { scope, exceptions: EXCEPTIONS },
+  );
+}
+
+test.each(['ltr', 'rtl'] as const)('the whole gallery, %s', async (dir) => {
+  expect(await seriousFindings(await gallery.open(dir))).toEqual([]);
+});
+
+test.each(['transactional', 'destructive', 'warning', 'announcement', 'error', 'informational', 'feedback'])(
+  'the %s dialog',
+  async (name) => {
+    const page = await gallery.open('ltr');
+    await page.getByRole('button', { name, exact: true }).click();
+    await page.locator('[aria-modal="true"]').waitFor();
+    expect(await seriousFindings(page, '[aria-modal="true"]')).toEqual([]);
+  },
+);

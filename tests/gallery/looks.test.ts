@@ -1,0 +1,106 @@
+import { mkdir } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Gallery, startGallery } from './gallery.fixture.ts';
+
+/** Whole pages to look at, written on every run. */
+const pictures = fileURLToPath(new URL('../../build/pictures/', import.meta.url));
+
+let gallery: Gallery;
+beforeAll(async () => {
+  gallery = await startGallery();
+  await mkdir(pictures, { recursive: true });
+});
+afterAll(() => gallery?.close());
+
+test('a page that reads right to left is the mirror image of the other', async () => {
+  const boxes = async (dir: 'ltr' | 'rtl') => {
+    const page = await gallery.open(dir);
+    await page.screenshot({ path: `${pictures}gallery-${dir}.png`, fullPage: true });
+    return page.evaluate(drawnBoxes, dir);
+  };
+  const [ltr, rtl] = [await boxes('ltr'), await boxes('rtl')];
+  expect(ltr.length).toBeGreaterThan(200);
+  expect(rtl.length).toBe(ltr.length);
+  const pairs = ltr.map((box, at) => [box, rtl[at]!] as const);
+  expect(pairs.filter(([one, other]) => !isNear(one, other))).toEqual([]);
+});
+
+interface Box {
+  name: string;
+  start: number;
+  width: number;
+  height: number;
+}
+
+/** Where the kit's elements stand, measured from the side on which reading starts. */
+function drawnBoxes(dir: 'ltr' | 'rtl'): Box[] {
+  const page = document.documentElement.clientWidth;
+  return [...document.querySelectorAll('main [class*="Tavlo"]')].flatMap((element) => {
+    const { left, right, width, height } = element.getBoundingClientRect();
+    const name = [...element.classList].find((part) => part.startsWith('Tavlo')) ?? '';
+    return width > 0 ? [{ name, start: dir === 'rtl' ? page - right : left, width, height }] : [];
+  });
+}
+
+/** Text takes a little more room where its full stop jumps to the other side. */
+function isNear(one: Box, other: Box): boolean {
+  return (['start', 'width', 'height'] as const).every((side) => Math.abs(one[side] - other[side]) < 3);
+}
+
+/** One of each kind of control, and where its picture is taken. */
+const CONTROLS: Record<string, string> = {
+  'filled button': '#button .TavloButton-filledDrawingStyle',
+  'outlined button': '#button .TavloButton-outlinedDrawingStyle',
+  'text button': '#button .TavloButton-textDrawingStyle',
+  'icon button': '#interactive-icon button',
+  link: '#link .TavloLink',
+  'button link': '#link .TavloButtonLink',
+  switch: '#switch input',
+  'close control of a message': '#message .TavloMessage-close',
+};
+
+test.each(Object.entries(CONTROLS))('%s shows the keyboard focus and not that of the pointer', async (_, selector) => {
+  const page = await gallery.open('ltr');
+  const control = page.locator(selector).first();
+  const picture = async () => {
+    await page.mouse.move(0, 0);
+    await page.waitForTimeout(50);
+    const box = await control.boundingBox();
+    if (!box) throw new Error('The control is not drawn');
+    const clip = { x: box.x - 8, y: box.y - 8, width: box.width + 16, height: box.height + 16 };
+    return (await page.screenshot({ clip })).toString('base64');
+  };
+  await control.scrollIntoViewIfNeeded();
+  const atRest = await picture();
+  // A press that is let go elsewhere gives the focus and acts on nothing.
+  await control.hover();
+  await page.mouse.down();
+  await page.mouse.move(0, 0);
+  await page.mouse.up();
+  await page.evaluate(() => getSelection()?.empty());
+  expect(await hasFocus(page, selector)).toBe(true);
+  expect(await picture()).toBe(atRest);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Shift+Tab');
+  expect(await hasFocus(page, selector)).toBe(true);
+  expect(await picture()).not.toBe(atRest);
+});
+
+function hasFocus(page: Page, selector: string): Promise<boolean> {
+  return page.evaluate((control) => document.activeElement === document.querySelector(control), selector);
+}
+
+test('a button keeps its size while it has the keyboard focus', async () => {
+  const page = await gallery.open('ltr');
+  const sizes = () =>
+    page.$$eval('#button .TavloButton-root', (buttons) =>
+      buttons.map((button) => `${(button as HTMLElement).offsetWidth}x${(button as HTMLElement).offsetHeight}`),
+    );
+  const atRest = await sizes();
+  await page.$$eval('#button .TavloButton-root', (buttons) => {
+    for (const button of buttons) button.classList.add('Mui-focusVisible');
+  });
+  expect(await sizes()).toEqual(atRest);
+});
