@@ -91,7 +91,9 @@ export class Person {
   }
 
   #browse(window: DeskWindow | undefined, address: string): void {
-    if (window?.owner === 'browser') this.#reach.browse(window, address);
+    // As typed, so it may be anything.
+    const onTheWeb = URL.canParse(address) && /^https?:/i.test(address);
+    if (window?.owner === 'browser' && onTheWeb) this.#reach.browse(window, address);
   }
 
   #takeScreenSize(size: Size): void {

@@ -77,6 +77,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     if (!/^https?:/i.test(url)) return false;
     const owner: Owner = { owner: 'browser', processId: process.pid + 2, className: 'BrowserWindow' };
     const window = open({ bounds: { width: 1024, height: 720 }, page: { partition: browserPartition } }, owner);
+    window.page.on('window-open', (wanted) => void browse(wanted.url));
     void window.page.load(url);
     return true;
   };

@@ -26,7 +26,10 @@ export class DesktopView {
   readonly #tell: (message: FromScreen) => void;
   readonly #windows = new Map<number, WindowFrame>();
   readonly #menus = new Menus(this.#box, () => this.#focus.restore());
-  readonly #focus = new KeyboardFocus((view) => this.#find(view)?.window.drawn.focused === true);
+  readonly #focus = new KeyboardFocus(
+    (view) => this.#find(view)?.window.drawn.focused === true,
+    () => this.#lock.isShown,
+  );
   readonly #hovering = new Hovering(() => this.#windows.values());
   readonly #lock: LockScreen;
   #desktop: DrawnDesktop | undefined;
@@ -38,7 +41,7 @@ export class DesktopView {
 
   constructor(root: HTMLElement, tell: (message: FromScreen) => void) {
     this.#tell = tell;
-    this.#lock = new LockScreen(this.#box, tell);
+    this.#lock = new LockScreen(this.#box, tell, () => this.#focus.restore());
     root.append(this.#screen);
     this.#ground.addEventListener('pointerdown', () => tell({ type: 'press-desktop' }));
     this.#screen.addEventListener('contextmenu', (event) => {
@@ -65,10 +68,7 @@ export class DesktopView {
     if (message.type === 'order') this.#stack(message.ids);
     if (message.type === 'menu') this.#openMenu(message.items, message.at);
     if (message.type === 'capture') this.#capture(message.id, message.display);
-    if (message.type === 'focus-view') {
-      const view = this.#windows.get(message.window)?.views.get(message.view);
-      if (view) this.#focus.give(view);
-    }
+    if (message.type === 'focus-view') this.#focusView(message.window, message.view);
     if (message.type === 'save-dialog') this.#askWhereToSave(message);
   }
 
@@ -120,14 +120,26 @@ export class DesktopView {
       this.#windows.set(drawn.id, window);
       this.#box.append(window.element);
     }
+    const wasFocused = window.drawn.focused;
     window.draw(drawn);
+    if (wasFocused && !drawn.focused) for (const view of window.views.values()) this.#focus.lost(view);
     this.#windowsChanged();
+    this.#stack();
   }
 
   #forget(id: number): void {
     this.#windows.get(id)?.element.remove();
     this.#windows.delete(id);
     this.#windowsChanged();
+  }
+
+  #focusView(id: number, viewId: number): void {
+    const window = this.#windows.get(id);
+    const view = window?.views.get(viewId);
+    // A press on the window's own field has focused that.
+    if (!window || (isField(document.activeElement) && window.element.contains(document.activeElement))) return;
+    if (view) this.#focus.give(view);
+    else window.element.querySelector('textarea')?.focus();
   }
 
   #surroundings(): Surroundings {

@@ -9,28 +9,34 @@ const patience = 400;
  */
 export class KeyboardFocus {
   readonly #belongs: (view: ViewFrame) => boolean;
+  readonly #isCovered: () => boolean;
   #wanted: ViewFrame | undefined;
   #pressed: { view: ViewFrame; at: number } | undefined;
   #check: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(belongs: (view: ViewFrame) => boolean) {
+  /** While the desktop is covered, as by its lock, no page gets the keyboard. */
+  constructor(belongs: (view: ViewFrame) => boolean, isCovered: () => boolean) {
     this.#belongs = belongs;
+    this.#isCovered = isCovered;
   }
 
   give(view: ViewFrame): void {
     this.#wanted = view;
-    focusPage(view);
+    this.restore();
   }
 
   /** Back to where it was, after a menu or a dialog of the screen. */
   restore(): void {
-    if (this.#wanted?.frame.isConnected && this.#belongs(this.#wanted)) focusPage(this.#wanted);
-    else (document.activeElement as HTMLElement | null)?.blur();
+    if (this.#isCovered()) return;
+    const frame = this.#wanted && this.#belongs(this.#wanted) ? this.#wanted.frame : undefined;
+    // By its window: focusing the frame's element would take the focus from the field that has it inside.
+    if (!frame) (document.activeElement as HTMLElement | null)?.blur();
+    else if (document.activeElement !== frame) frame.contentWindow?.focus();
   }
 
   /** The keyboard that a frame got goes away with its document. */
   started(view: ViewFrame): void {
-    if (view === this.#wanted && this.#belongs(view)) view.frame.contentWindow?.focus();
+    if (view === this.#wanted && this.#belongs(view) && !this.#isCovered()) view.frame.contentWindow?.focus();
   }
 
   pressed(view: ViewFrame): void {
@@ -45,14 +51,14 @@ export class KeyboardFocus {
     this.#check = setTimeout(() => this.#judge(view), pressed ? patience : 0);
   }
 
+  /** A window has lost the focus. The next one's turn comes at once, if there is one. */
+  lost(view: ViewFrame): void {
+    if (document.activeElement === view.frame) setTimeout(() => this.#judge(view), patience);
+  }
+
   #judge(view: ViewFrame): void {
     if (document.activeElement !== view.frame) return;
     if (this.#belongs(view)) this.#wanted = view;
     else this.restore();
   }
-}
-
-/** By its window: focusing the frame's element would take the focus from the field that has it inside. */
-function focusPage({ frame }: ViewFrame): void {
-  if (document.activeElement !== frame) frame.contentWindow?.focus();
 }

@@ -109,7 +109,9 @@ export class Menus {
       if (item.submenu) this.#show(item.submenu, at, false, row.offsetWidth + 6);
     };
     if (item.submenu) row.ariaHasPopup = 'menu';
-    row.addEventListener('pointerenter', () => {
+    // Not on entering: a menu that opens below a resting pointer would choose for whoever uses the keyboard.
+    row.addEventListener('pointermove', () => {
+      if (document.activeElement === row) return;
       row.focus();
       unfold();
       if (item.submenu) row.focus();

@@ -1,5 +1,7 @@
 import type { Point } from '#common';
 
+const followed = ['pointermove', 'pointerup', 'pointercancel'] as const;
+
 /**
  * Follows a pressed pointer until it is let go, also over the frames of other pages. `moved` hears how far it is from
  * where it was pressed, in the desktop's pixels.
@@ -7,21 +9,14 @@ import type { Point } from '#common';
 export function follow(event: PointerEvent, scale: number, moved: (by: Point, done: boolean) => void): void {
   const handle = event.currentTarget as HTMLElement;
   let by = { x: 0, y: 0 };
-  const onMove = ({ pointerId, clientX, clientY }: PointerEvent) => {
+  const onPointer = ({ type, pointerId, clientX, clientY }: PointerEvent) => {
     if (pointerId !== event.pointerId) return;
-    by = { x: (clientX - event.clientX) / scale, y: (clientY - event.clientY) / scale };
-    moved(by, false);
-  };
-  // Where a pointer is cancelled says nothing of where it was.
-  const onEnd = ({ pointerId }: PointerEvent) => {
-    if (pointerId !== event.pointerId) return;
-    handle.removeEventListener('pointermove', onMove);
-    handle.removeEventListener('pointerup', onEnd);
-    handle.removeEventListener('pointercancel', onEnd);
-    moved(by, true);
+    // Where a pointer is cancelled says nothing of where it was.
+    if (type !== 'pointercancel') by = { x: (clientX - event.clientX) / scale, y: (clientY - event.clientY) / scale };
+    const done = type !== 'pointermove';
+    if (done) for (const name of followed) handle.removeEventListener(name, onPointer);
+    moved(by, done);
   };
   handle.setPointerCapture(event.pointerId);
-  handle.addEventListener('pointermove', onMove);
-  handle.addEventListener('pointerup', onEnd);
-  handle.addEventListener('pointercancel', onEnd);
+  for (const name of followed) handle.addEventListener(name, onPointer);
 }

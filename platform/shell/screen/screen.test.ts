@@ -1,3 +1,5 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import type { Frame } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { KeyInput, ShellWindow, WindowOptions } from '#platform/shell';
@@ -15,6 +17,7 @@ const files = {
     <div id="bar" style="${box(300, 40, 200, 50)};background:#e36" onclick="this.textContent='clicked'">bar</div>
     <script>bar.onmouseenter = () => bar.textContent = 'over'; bar.onmouseleave = () => bar.textContent = 'away'</script>`,
   'loader.html': `<!doctype html><button id="first">first</button><iframe src="inner.html" style="${box(10, 60, 300, 150)}"></iframe>`,
+  'auto.html': '<!doctype html><input><input id="auto" autofocus>',
   'inner.html': '<!doctype html><button id="one">one</button><button id="two">two</button>',
   'order.html': `<!doctype html><input type="radio" name="r" id="r1"><input type="radio" name="r" id="r2" checked>
     <div id="host"></div><button disabled>no</button><a id="link" href="#">link</a>
@@ -170,6 +173,23 @@ test('a transparent page stays transparent in a dark colour scheme', async () =>
   expect((await picture()).equals(before)).toBe(true);
 });
 
+test('a page behind chooses what has the focus in it without taking the keyboard, also by its attribute', async () => {
+  const [, front] = await open('index.html');
+  await front.click('#field');
+  await front.evaluate('window.left = 0; addEventListener("blur", () => { window.left += 1 })');
+  const [behind, frame] = await open('order.html', { show: false });
+  behind.showInactive();
+  const [{ page: auto }] = await open('auto.html', { show: false });
+  await frame.evaluate('link.focus()');
+  await settle();
+  await desk.screen.keyboard.type('a');
+  expect(await front.evaluate('[field.value, left]')).toEqual(['a', 0]);
+  behind.focus();
+  await soon(() => frame.evaluate('document.activeElement.id')).toBe('link');
+  desk.shell.windows.ofPage(auto)?.show();
+  await soon(() => auto.run('document.hasFocus() && document.activeElement.id')).toBe('auto');
+});
+
 test('what is typed goes to the window in front, and its declared keys to the main process', async () => {
   const [{ page }, front] = await open('index.html');
   const [, behind] = await open('index.html', { bounds: { x: 600, y: 80, width: 420, height: 300 } });
@@ -275,6 +295,20 @@ test('a real Tab stays in its window', async () => {
   expect(way).toEqual(['inside', '', 'field']);
 });
 
+test('another application’s window in front gets what is typed, and a window without the focus does not', async () => {
+  const { screen, shell } = desk;
+  const [window, frame] = await open('index.html');
+  await frame.click('#field');
+  const notes = shell.simulate.openOther({ title: 'Notes', bounds: { x: 700, y: 80, width: 400, height: 300 } });
+  await soon(() => screen.evaluate('document.activeElement.localName')).toBe('textarea');
+  await screen.keyboard.type('!');
+  expect(await screen.inputValue('.notes')).toContain('!');
+  shell.simulate.closeOther(notes.handle);
+  await soon(() => frame.evaluate('document.hasFocus()')).toBe(true);
+  window.blur();
+  await soon(() => frame.evaluate('document.hasFocus()')).toBe(false);
+});
+
 test('pressing what lies around a page leaves the keyboard there, and F6 takes it out and back', async () => {
   const { screen, shell } = desk;
   const [window, frame] = await open('index.html');
@@ -324,6 +358,8 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
   await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'End', 'Enter');
   await soon(() => shell.displays.all()).toHaveLength(1);
 
+  const [, frame] = await open('index.html');
+  await frame.click('#field');
   const heard: string[] = [];
   for (const event of ['lock-screen', 'unlock-screen', 'suspend', 'resume'] as const) {
     shell.power.on(event, () => heard.push(event));
@@ -332,8 +368,35 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
     await screen.click('.start');
     await screen.click(`text=${entry}`);
     await screen.waitForSelector('.lock');
-    await press('a');
+    await press('Space');
     await soon(() => screen.locator('.lock').count()).toBe(0);
   }
   expect(heard).toEqual(['lock-screen', 'unlock-screen', 'suspend', 'resume']);
+  await press('b');
+  await soon(() => frame.evaluate('field.value')).toBe('b');
+});
+
+test('the system browser goes where its address line says, and opens another window for a link that wants one', async () => {
+  const site = createServer((request, response) => {
+    response.writeHead(200, { 'Content-Type': 'text/html' });
+    response.end(`<!doctype html><title>${request.url}</title><a href="/new" target="_blank">new</a>
+      <script>window.open('/advertisement')</script>`);
+  });
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
+  const root = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
+  const titles = () => desk.screen.locator('.taskbar .task').allTextContents();
+  await desk.shell.application.openExternal(`${root}/first`);
+  await soon(titles).toEqual(['/first']);
+  for (const address of ['not an address', `${root}/second`]) {
+    await desk.screen.click('.address', { clickCount: 3 });
+    await settle();
+    await desk.screen.keyboard.type(address);
+    await desk.screen.keyboard.press('Enter');
+  }
+  await soon(titles).toEqual(['/second']);
+  await desk.screen.frameLocator('iframe').getByText('new').click();
+  await soon(titles).toEqual(['/second', '/new']);
+  for (const _window of ['first', 'second']) await desk.screen.locator('.focused .close').click();
+  await soon(titles).toEqual([]);
+  site.close();
 });

@@ -93,7 +93,7 @@ export class WindowFrame {
     }
 
     this.#head.style.height = `${head}px`;
-    this.#head.inert = !this.isSeen || head === 0;
+    this.#head.inert = !this.isSeen || head === 0 || window.blocked;
     this.#title.textContent = traits.title;
     if (this.#icon.dataset.icon !== String(traits.icon)) {
       this.#icon.dataset.icon = String(traits.icon);
@@ -103,6 +103,7 @@ export class WindowFrame {
     this.#buttons.minimize.disabled = !traits.minimizable;
     this.#buttons.zoom.disabled = !traits.maximizable && !(this.#around.platform === 'darwin' && traits.fullScreenable);
     this.#buttons.zoom.replaceChildren(icon(window.maximized ? 'restore' : 'zoom'));
+    this.#buttons.zoom.ariaLabel = this.#buttons.zoom.title = window.maximized ? 'Restore' : 'Maximize';
     if (document.activeElement !== this.#address) this.#address.value = window.address ?? '';
     this.#content.style.top = `${head}px`;
     this.#content.style.background = window.transparent ? 'none' : traits.backgroundColor || '#fff';
@@ -170,8 +171,11 @@ export class WindowFrame {
   }
 
   #addressLine(): HTMLFormElement {
-    const go = () =>
-      this.#around.tell({ type: 'browse', window: this.#window.id, address: this.#address.value.trim() });
+    const go = () => {
+      const typed = this.#address.value.trim();
+      const address = /^[a-z]+:\/\//i.test(typed) ? typed : `https://${typed}`;
+      this.#around.tell({ type: 'browse', window: this.#window.id, address });
+    };
     const reload = button('reload', 'Load again', go, icon('reload'));
     const line = element('form', { className: 'address-line' }, reload, this.#address);
     line.addEventListener('submit', (event) => {

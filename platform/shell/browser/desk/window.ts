@@ -359,12 +359,15 @@ export class DeskWindow extends Emitter<WindowEvents> implements ShellWindow {
     });
   }
 
-  /** Displays came, went or changed: a window that filled its display fills it again, a lost one comes back. */
+  /**
+   * Displays came, went or changed: a window that filled its display fills it again, one with a frame stays whole, and a
+   * lost one comes back.
+   */
   fitToDisplays(): void {
     const display = this.#desk.displays.matching(this.#bounds);
     if (this.#extent === 'maximized') this.#place(display.workArea);
     else if (this.#extent === 'full-screen') this.#place(display.bounds);
-    else if (!this.#desk.displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) {
+    else if (this.frame || !this.#desk.displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) {
       this.#place(keepInside(this.#bounds, display.workArea));
     }
   }

@@ -30,7 +30,7 @@ export function watchDragRegions(tell: (message: FromFrame) => void): void {
         window.removeEventListener('pointerup', onEnd, true);
         window.removeEventListener('pointercancel', onEnd, true);
         // Where a pointer is cancelled says nothing of where it was.
-        tell({ tessaro: 'drag', step: 'end', at });
+        tell({ tessaro: 'drag', step: 'end', at: end.type === 'pointerup' ? placeOf(end) : at });
       };
       window.addEventListener('pointermove', onMove, true);
       window.addEventListener('pointerup', onEnd, true);

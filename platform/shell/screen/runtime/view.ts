@@ -21,12 +21,18 @@ export function startView(install: InstallBridge | undefined): void {
   const listeners = new ChannelListeners();
   const link = new Link(name.ticket, {
     event: ({ channel, args }) => listeners.tell(channel, args),
-    keys: ({ keys }) => happenings.declareKeys(keys),
+    keys: ({ keys }) => happenings.change({ keys }),
     tab: ({ step, shift }) => happenings.tab(step, shift),
     run: async ({ id, script }) => link.send({ type: 'ran', id, ...(await runScript(script)) }),
   });
   const tellScreen = (message: FromFrame) => screen.postMessage(message, '*');
-  const happenings = new Happenings(name.keys, (happening) => passOn(happening, tellScreen, link));
+  const state = { keys: name.keys, accelerators: [], watchPointer: false, inFront: false };
+  const happenings = new Happenings(state, (happening) => {
+    if (happening.tessaro === 'focus') happenings.change({ inFront: happening.focused });
+    // A web page opens windows only for a person who has just done something there; the suite's pages may always ask.
+    if (happening.tessaro === 'window-open' && !name.bridge && !navigator.userActivation.isActive) return;
+    passOn(happening, tellScreen, link);
+  });
   reportAddressAndTitle((message) => link.send(message));
   catchOpening(happenings.report);
   reportColorScheme((scheme) => tellScreen({ tessaro: 'color-scheme', scheme }));
@@ -37,8 +43,8 @@ export function startView(install: InstallBridge | undefined): void {
     (source) => source === screen,
     (message) => {
       if (message.tessaro === 'moved') hover.move(message.at);
-      if (message.tessaro === 'watch-pointer') happenings.watchPointer(message.on);
-      if (message.tessaro === 'accelerators') happenings.takeAccelerators(message.accelerators);
+      if (message.tessaro === 'watch-pointer') happenings.change({ watchPointer: message.on });
+      if (message.tessaro === 'accelerators') happenings.change({ accelerators: message.accelerators });
     },
   );
   tellScreen({ tessaro: 'started' });
