@@ -74,9 +74,11 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     return window;
   };
   const browse = async (url: string): Promise<boolean> => {
-    if (!/^https?:/i.test(url)) return false;
+    if (!/^https?:/i.test(url) || !URL.canParse(url)) return false;
     const owner: Owner = { owner: 'browser', processId: process.pid + 2, className: 'BrowserWindow' };
-    const window = open({ bounds: { width: 1024, height: 720 }, page: { partition: browserPartition } }, owner);
+    const { width, height } = displays.primary().workArea;
+    const bounds = { width: Math.min(1024, 0.9 * width), height: Math.min(720, 0.9 * height) };
+    const window = open({ title: new URL(url).host, bounds, page: { partition: browserPartition } }, owner);
     window.page.on('window-open', (wanted) => void browse(wanted.url));
     void window.page.load(url);
     return true;
@@ -153,7 +155,10 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     platform,
     application,
     windows: new SuiteWindows(desk, (windowOptions) =>
-      open(windowOptions, { owner: 'suite', processId: process.pid, className: 'TessaroWindow' }),
+      open(
+        { ...windowOptions, title: windowOptions.title ?? name },
+        { owner: 'suite', processId: process.pid, className: 'TessaroWindow' },
+      ),
     ),
     desktop: new DeskDesktop(desk),
     sessions,

@@ -220,6 +220,21 @@ test('hooks see and change what goes out, and may take their time', async () => 
   for (const remove of removers) remove();
 });
 
+test('a load may name a referrer and headers, which no other server hears of', async () => {
+  const { page } = desk.shell.windows.create({});
+  await desk.shell.sessions.default.cookies.set({ url: real.at('device.localhost'), name: 'id', value: '2' });
+  const headers = { Cookie: 'x-device-id=1', 'X-Extra': 'yes' };
+  await page.load(real.at('device.localhost', '/to-page'), { referrer: 'https://dice.example/', headers });
+  expect(real.last('/to-page')?.headers).toMatchObject({
+    cookie: 'x-device-id=1; id=2',
+    'x-extra': 'yes',
+    referer: 'https://dice.example/',
+  });
+  expect(page.url()).toBe(real.at('app.localhost', '/page'));
+  expect(real.last('/page')?.headers['x-extra']).toBeUndefined();
+  expect(real.last('/page')?.headers.cookie).not.toContain('device');
+});
+
 test('what can’t be reached fails with its reason', async () => {
   const { page } = desk.shell.windows.create({});
   await expect(page.load('http://127.0.0.1:1/')).rejects.toThrow('ERR_CONNECTION_REFUSED');
