@@ -99,7 +99,7 @@ function headersOf({ address, request, view, session, kind, from, referrer, cook
     userAgent: view?.userAgent() ?? request.headers['user-agent'] ?? '',
     cookie: [given, jar].filter(Boolean).join('; '),
     origin: request.headers.origin && (request.headers.origin === 'null' ? 'null' : originOf(from)),
-    referrer: asked?.referrer ?? referrer,
+    referrer: referrer,
     relation,
     destination: kind === 'document' ? 'document' : (request.headers['sec-fetch-dest'] as string | undefined),
     isPage: kind !== 'other',

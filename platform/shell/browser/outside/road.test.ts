@@ -191,6 +191,7 @@ test('links, redirects and registered schemes', async () => {
   });
 
   const there = await desk.frameOf(window.page);
+  expect(await there.evaluate('document.referrer')).toBe(real.at('app.localhost'));
   await there.evaluate(`void (location.href = '${real.at('api.elsewhere.localhost', '/to-suite')}')`);
   await expect.poll(() => heard).toEqual(['redirect suite://token?code=7', 'suite://token?code=7']);
   expect(await there.evaluate('document.title')).toBe('next');
@@ -231,6 +232,7 @@ test('a load may name a referrer and headers, which no other server hears of', a
     referer: 'https://dice.example/',
   });
   expect(page.url()).toBe(real.at('app.localhost', '/page'));
+  expect(await page.run('document.referrer')).toBe('https://dice.example/');
   expect(real.last('/page')?.headers['x-extra']).toBeUndefined();
   expect(real.last('/page')?.headers.cookie).not.toContain('device');
 });
