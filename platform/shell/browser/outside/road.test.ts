@@ -283,6 +283,10 @@ test('the system browser has cookies of its own and no bridge', async () => {
   expect(real.last('/signin')?.headers.cookie).toBeUndefined();
   expect(desk.shell.windows.all()).toEqual([]);
   expect(desk.shell.desktop.foreground()).toMatchObject({ own: false });
+  const line = desk.screen.getByLabel('Address', { exact: true });
+  await line.fill(real.at('app.localhost', '/typed').replace('http://', ''));
+  await line.press('Enter');
+  await soon(() => real.last('/typed')).toBeDefined();
 });
 
 test('an app that keeps itself for times without a network still runs then, with its bridge', async () => {
