@@ -50,13 +50,14 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     test('it opens for the keyboard too, and keeps away from the edges', async () => {
       await page.setViewportSize({ width: 700, height: 900 });
       await tabTo('#tooltip-info');
-      await page.locator(tooltip).waitFor();
-      const tip = await box(tooltip);
+      const large = `${tooltip}.TavloTooltip-large`;
+      await page.locator(large).waitFor();
+      const tip = await box(large);
       expect(tip.width).toBeLessThanOrEqual(300);
       expect(tip.x).toBeGreaterThanOrEqual(24);
       expect(tip.x + tip.width).toBeLessThanOrEqual(700 - 24);
       await page.keyboard.press('Escape');
-      await page.locator(tooltip).waitFor({ state: 'detached' });
+      await page.locator(large).waitFor({ state: 'detached' });
     });
 
     test('one that opens by a click stays until a click elsewhere', async () => {
@@ -166,7 +167,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
 
   test.each([
     ['#checkbox-label', 'label:has(#checkbox-label)'],
-    ['#radio [name=face-column]', 'label:has([name=face-column])'],
+    ['#radio [name=face-column][value=digital]', 'label:has([name=face-column])'],
   ])('%s and its label share one ring, which a press does not show', async (control, label) => {
     const ring = () =>
       page

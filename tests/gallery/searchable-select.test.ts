@@ -56,10 +56,10 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
   });
 
   test('the option whose value is zero can be chosen like any other', async () => {
-    await field('zone').click();
+    await page.click('#SelectLaunchButton-zone');
     await options('zone').filter({ hasText: 'Abidjan' }).click();
     expect(await field('zone').inputValue()).toBe('Abidjan');
-    await field('zone').click();
+    await page.click('#SelectLaunchButton-zone');
     expect(await page.locator('#menu-zone [aria-selected=true]').allTextContents()).toEqual(['Abidjan']);
   });
 
@@ -98,7 +98,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
 
   test('too many matches keep the list closed and say so until the text is cleared', async () => {
     const error = page.getByText('Unable to display the results.');
-    await field('zone-limit').click();
+    await page.click('#SelectLaunchButton-zone-limit');
     expect(await options('zone-limit').count()).toBe(0);
     await page.keyboard.type('a');
     await error.waitFor();

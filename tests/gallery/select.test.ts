@@ -131,7 +131,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     await page.keyboard.press('Enter');
     await expectFocus('Ada');
     await page.keyboard.press('ArrowRight');
-    expect(await page.locator('.TavloMenuItemDeleteButton-focusVisible').count()).toBe(1);
+    expect(await page.locator('.TavloPopper-root .TavloMenuItemDeleteButton-focusVisible').count()).toBe(1);
     await page.keyboard.press('ArrowLeft');
     await expectFocus('Ada');
     for (const next of ['Grace', 'Katherine']) {
