@@ -1,3 +1,4 @@
+import { css } from '@emotion/react';
 import type { CSSObject } from '@mui/material/styles';
 import { BUTTON_COMBINATIONS, generateBasicStyle, hasFilledFocusRing } from './button-colors.ts';
 import { CAN_HOVER, KEYBOARD_FOCUS } from './focus-ring.ts';
@@ -94,8 +95,8 @@ const root: CSSObject = {
   '&.Mui-disabled': { border: 0, cursor: 'not-allowed', pointerEvents: 'auto' },
   '&.TavloButton-loading': { cursor: 'default' },
 
-  '& .MuiButton-startIcon': { display: 'inline-block', verticalAlign: 'top' },
-  '&:not(.MuiButton-sizeSmall) .MuiButton-startIcon': { height: 24, marginLeft: -3 },
+  '& .MuiButton-startIcon': { display: 'inline-block', verticalAlign: 'top', height: BUTTON_ICON_SMALL },
+  '&:not(.MuiButton-sizeSmall) .MuiButton-startIcon': { height: BUTTON_ICON_NORMAL, marginLeft: -3 },
   '&.TavloButton-icon-only .MuiButton-startIcon.MuiButton-icon': { marginLeft: 0, marginRight: 0 },
   '& .MuiButton-endIcon': { position: 'absolute', margin: 0 },
   '& .MuiButton-icon > [class*="icon-"]': { fontSize: BUTTON_ICON_NORMAL },
@@ -116,8 +117,13 @@ const root: CSSObject = {
   },
 };
 
+/** Written out once: the table is long, and an object would be written out again with every render of a button. */
+function written(style: CSSObject): CSSObject {
+  return css(style as Parameters<typeof css>[0]) as unknown as CSSObject;
+}
+
 export const buttonTheme: ThemeFragment = {
-  components: { MuiButton: { styleOverrides: { root: { ...root, ...combinations() } } } },
+  components: { MuiButton: { styleOverrides: { root: written({ ...root, ...combinations() }) } } },
 };
 
 function combinations(): CSSObject {

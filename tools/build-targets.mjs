@@ -67,6 +67,7 @@ export function targets({ folder, production }) {
     pages('pages', 'dist-deskhost'),
     pages('platform/shell/screen', 'shell/screen'),
     script('platform/shell/screen/runtime.ts', 'tessaroRuntime', 'shell/runtime.js'),
+    script('platform/shell/browser/road/page.ts', 'tessaroRoad', 'shell/road.js'),
     script('bridge/page/index.ts', 'tessaroBridge', 'bridge/bridge.js'),
   ];
 }

@@ -1,8 +1,10 @@
-/** Serves the component gallery and prints its address; with `--build` writes it to build/gallery instead. */
-import { fileURLToPath } from 'node:url';
-import { build, createServer } from 'vite';
+import { join } from 'node:path';
+import { installPackages, project } from './setup.mjs';
 
-const configFile = fileURLToPath(new URL('../design/gallery/vite.config.mjs', import.meta.url));
+/** `npm run gallery`: serves the component gallery and prints its address; `--build` writes it to build/gallery. */
+installPackages();
+const { build, createServer } = await import('vite');
+const configFile = join(project, 'design/gallery/vite.config.mjs');
 
 if (process.argv.includes('--build')) {
   await build({ configFile, logLevel: 'warn' });

@@ -13,5 +13,5 @@ export default defineConfig({
   plugins: [react()],
   // The packages may stand outside the folder behind a link.
   server: { port: 0, fs: { allow: [root, realpathSync(`${root}node_modules`)] } },
-  build: { outDir: `${root}build/gallery`, emptyOutDir: true },
+  build: { outDir: `${root}build/gallery`, emptyOutDir: true, chunkSizeWarningLimit: 2000 },
 });

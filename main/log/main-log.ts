@@ -6,13 +6,16 @@ import { FileOutput } from './file-output.ts';
 /** Leads the main process's console into the suite's log: the terminal, and a file that the pages write to as well. */
 export function startMainLog(): void {
   const streams = { out: process.stdout, error: process.stderr };
+  const file = new FileOutput(join(shell().application.folder('logs'), 'main.log'));
   const writer = new LogWriter(
     {
       minimumLevel: LogLevel.DEBUG,
       lineFormat: '',
       write: (line, level) => streams[level === LogLevel.ERROR ? 'error' : 'out'].write(`${line}\n`),
     },
-    new FileOutput(join(shell().application.folder('logs'), 'main.log')),
+    file,
   );
   new ConsoleLogBridge(process.pid, 'main').spyConsoleLogs(writer);
+  // Pages write their lines in the same form, each with its own process's tag.
+  shell().windows.on('console', (_page, _level, line) => file.write(line));
 }

@@ -37,6 +37,8 @@ export class ShutdownSequence {
     for (const release of releases) this.#release(release);
     setTimeout(() => {
       this.#finalQuitAllowed = true;
+      // A window that opened since, because the suite was still starting, must not hold the end back.
+      this.#components.windowManager.quit();
       shell().application.quit();
     }, QUIT_DELAY);
   }

@@ -91,6 +91,15 @@ test('on Windows a quit releases everything and ends 250 ms later, once', async 
   await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1));
 });
 
+test('a suite that is told to end while it starts ends all the same', async () => {
+  const desktop = openShell({ platform: 'win32' });
+  Object.assign(console, { log() {}, info() {}, debug() {}, error() {} });
+  vi.spyOn(process.stdout, 'write').mockReturnValue(true);
+  runMainProcess('/suite/main');
+  desktop.endSession();
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1), { timeout: 2000 });
+});
+
 test('on macOS an ordinary quit only closes the windows, and the end of the session is the end', async () => {
   const desktop = await start('darwin');
   vi.useFakeTimers();

@@ -13,7 +13,7 @@ export interface PageHost {
   listen(channel: string, listener: (...args: unknown[]) => void): Remover;
   /** Puts an object on the page's window under this name, frozen, before the page's first script. */
   expose(name: string, api: object): void;
-  /** Writes to the page's log, which the main log carries too. */
+  /** Hands a line of the page's log to the main process; the page's own console is not written to. */
   log(level: 'log' | 'debug' | 'info' | 'warn' | 'error', ...args: readonly unknown[]): void;
 }
 

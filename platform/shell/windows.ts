@@ -162,6 +162,8 @@ export type WindowsEvents = {
   /** Any window of the suite got or lost the focus. */
   focus: [window: ShellWindow];
   blur: [window: ShellWindow];
+  /** A line of the log of any of their pages. */
+  console: [page: View, level: string, text: string];
 };
 
 export interface Windows extends Source<WindowsEvents> {

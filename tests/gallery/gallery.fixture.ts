@@ -22,7 +22,7 @@ export async function startGallery(): Promise<Gallery> {
   const address = server.httpServer.address();
   if (!address || typeof address === 'string') throw new Error('The gallery is served nowhere');
   const browser: Browser = await chromium.launch({
-    executablePath: '/usr/bin/chromium',
+    executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
     args: ARGUMENTS.map((name) => `--${name}`),
   });
   return {

@@ -25,6 +25,7 @@ export type DeskEvents = {
   'window-focused': [window: DeskWindow];
   'window-blurred': [window: DeskWindow];
   'foreground-changed': [window: DesktopWindow | undefined];
+  console: [view: DeskView, level: string, text: string];
 };
 
 /** Every window on the desktop, whoever owns it: their order, and which has the focus. */

@@ -245,6 +245,7 @@ export class DeskView extends Emitter<ViewEvents> implements View {
         break;
       case 'log':
         this.emit('console', message.level, message.text);
+        this.#desk.emit('console', this, message.level, message.text);
         break;
       case 'ran':
         this.#settleRun(message.id, message.value, message.error);

@@ -15,6 +15,7 @@ export class SuiteWindows extends Emitter<WindowsEvents> implements Windows {
     desk.on('created', (window) => window.owner === 'suite' && this.emit('created', window));
     desk.on('window-focused', (window) => this.emit('focus', window));
     desk.on('window-blurred', (window) => this.emit('blur', window));
+    desk.on('console', (view, level, text) => isSuite(view.window) && this.emit('console', view, level, text));
   }
 
   create(options: WindowOptions): ShellWindow {

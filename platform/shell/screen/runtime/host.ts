@@ -15,7 +15,6 @@ export function createHost(name: ViewName, link: Link, listeners: ChannelListene
       Object.defineProperty(window, key, { value: freezeAll(api), enumerable: true });
     },
     log(level, ...args) {
-      console[level](...args);
       link.send({ type: 'log', level, text: args.map(asText).join(' ') });
     },
   };

@@ -1,0 +1,15 @@
+import { benchGestures } from './gestures.ts';
+import { benchDeskhostCall, benchStart } from './suite.ts';
+
+const benches: Readonly<Record<string, () => Promise<string[]>>> = {
+  deskhost: benchDeskhostCall,
+  start: benchStart,
+  gestures: benchGestures,
+};
+
+const wanted = process.argv.slice(2);
+for (const [name, bench] of Object.entries(benches)) {
+  if (wanted.length > 0 && !wanted.includes(name)) continue;
+  for (const line of await bench()) console.log(line);
+}
+process.exit();

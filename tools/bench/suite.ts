@@ -1,0 +1,159 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Frame, type Page } from 'playwright-core';
+import { WebSocketServer } from 'ws';
+
+const program = join(process.cwd(), 'build/prod/main/index.js');
+
+/** A call over the bridge and its answer, against a bare WebSocket that sends the same letters back. */
+export async function benchDeskhostCall(): Promise<string[]> {
+  const echo = await startEcho();
+  const ratio = await inBrowser(async (browser) => {
+    const suite = await startSuite();
+    try {
+      const bare = await browser.newPage();
+      await bare.goto(echo.address);
+      const screen = await browser.newPage();
+      await screen.goto(suite.address);
+      const page = await firstPage(screen);
+      await page.waitForFunction('window.deskhost');
+      await bare.evaluate(openEcho);
+      const ratios: number[] = [];
+      // In turns, so that a busy moment of the machine weighs on both.
+      for (let round = 0; round < 15; round += 1) {
+        const ours = await page.evaluate<number>(callBridge);
+        ratios.push(ours / (await bare.evaluate<number>(callEcho)));
+      }
+      return median(ratios);
+    } finally {
+      await suite.stop();
+    }
+  });
+  echo.close();
+  return [`deskhost call: ${ratio.toFixed(2)} times a bare echo (aim 1.5)`];
+}
+
+const openEcho = `new Promise((resolve) => {
+  window.socket = new WebSocket(location.href.replace('http', 'ws'));
+  socket.onopen = () => resolve();
+})`;
+
+/** 300 questions, each asked when the one before is answered: milliseconds. */
+const callEcho = `(async () => {
+  const question = JSON.stringify({ type: 'call', call: 100, channel: 'get-process-platform', args: [] });
+  const start = performance.now();
+  for (let call = 0; call < 300; call += 1) {
+    await new Promise((resolve) => { socket.onmessage = resolve; socket.send(question); });
+  }
+  return performance.now() - start;
+})()`;
+
+const callBridge = `(async () => {
+  const start = performance.now();
+  for (let call = 0; call < 300; call += 1) await deskhost.getProcessPlatform();
+  return performance.now() - start;
+})()`;
+
+/** From the start of the program to the first page that can be used, against a program that serves an empty page. */
+export async function benchStart(): Promise<string[]> {
+  const ratio = await inBrowser(async (browser) => {
+    const ratios: number[] = [];
+    for (let round = 0; round < 7; round += 1) {
+      const suite = await timeStart(browser, startSuite, firstPage);
+      ratios.push(suite / (await timeStart(browser, startEmptyPage, async (page) => page.mainFrame())));
+    }
+    return median(ratios);
+  });
+  return [`start to the first page: ${ratio.toFixed(2)} times an empty page served the same way (aim 2)`];
+}
+
+async function timeStart(
+  browser: Browser,
+  start: () => Promise<Program>,
+  ready: (page: Page) => Promise<Frame>,
+): Promise<number> {
+  const page = await browser.newPage();
+  const begin = performance.now();
+  const running = await start();
+  await page.goto(running.address, { waitUntil: 'commit' });
+  await (await ready(page)).waitForSelector('h1');
+  const time = performance.now() - begin;
+  await page.close();
+  await running.stop();
+  return time;
+}
+
+interface Program {
+  address: string;
+  stop(): Promise<void>;
+}
+
+async function startSuite(): Promise<Program> {
+  const userData = mkdtempSync(join(tmpdir(), 'tessaro-bench-'));
+  const suite = await startProgram([program, '--headless', `--user-data=${userData}`]);
+  return {
+    ...suite,
+    async stop() {
+      await suite.stop();
+      rmSync(userData, { recursive: true, force: true });
+    },
+  };
+}
+
+const emptyPage = `require('node:http')
+  .createServer((_, response) => response.setHeader('Content-Type', 'text/html').end('<!doctype html><h1>Empty</h1>'))
+  .listen(0, '127.0.0.1', function () { process.send({ say: 'http://127.0.0.1:' + this.address().port }); })`;
+
+function startEmptyPage(): Promise<Program> {
+  return startProgram(['-e', emptyPage]);
+}
+
+async function startProgram(args: readonly string[]): Promise<Program> {
+  const child: ChildProcess = spawn(process.execPath, args, { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+  const ended = new Promise<void>((resolve) => child.once('exit', () => resolve()));
+  const address = await new Promise<string>((resolve) =>
+    child.once('message', ({ say }: { say: string }) => resolve(say.split(' ').at(-1) ?? '')),
+  );
+  return {
+    address,
+    stop() {
+      child.kill('SIGTERM');
+      return ended;
+    },
+  };
+}
+
+async function startEcho(): Promise<{ address: string; close(): void }> {
+  const server = createServer((_, response) => response.end('<!doctype html>'));
+  new WebSocketServer({ server, perMessageDeflate: false }).on('connection', (socket) =>
+    socket.on('message', (data) => socket.send(String(data))),
+  );
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, close: () => server.close() };
+}
+
+async function inBrowser<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
+  const browser = await chromium.launch({
+    executablePath: process.env.TESSARO_BROWSER ?? 'chromium',
+    args: ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
+  });
+  try {
+    return await work(browser);
+  } finally {
+    await browser.close();
+  }
+}
+
+/** The suite's first page among the frames of the screen. */
+async function firstPage(screen: Page): Promise<Frame> {
+  const isFirst = (frame: Frame) => frame.url().includes('//pages.');
+  return screen.frames().find(isFirst) ?? (await screen.waitForEvent('framenavigated', isFirst));
+}
+
+function median(values: readonly number[]): number {
+  return [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
+}
