@@ -3,7 +3,6 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
 import { TavloCheckbox } from './checkbox.tsx';
-import { TavloCheckboxGroup } from './checkbox-group.tsx';
 import { TavloRadio } from './radio.tsx';
 import { TavloScaleSelection } from './scale-selection.tsx';
 
@@ -30,7 +29,7 @@ test('a checkbox follows its owner, and its label toggles it unless told otherwi
 test('a group keeps the order in which its boxes were checked', () => {
   const onChange = vi.fn();
   const options = ['a', 'b', 'c'].map((value) => ({ value, label: value.toUpperCase() }));
-  render(<TavloCheckboxGroup name="letters" options={options} value={['b']} onChange={onChange} />);
+  render(<TavloCheckbox.Group name="letters" options={options} value={['b']} onChange={onChange} />);
   expect(screen.getByRole('group', { name: 'letters' })).toBeTruthy();
   fireEvent.click(screen.getByText('A'));
   fireEvent.click(screen.getByText('B'));

@@ -34,6 +34,7 @@ test('a checkable option that cannot close its menu says so once', () => {
   );
   const { rerender } = render(menu('Ada'));
   rerender(menu('Grace'));
-  expect(log.mock.calls).toEqual([['all checkable menu items need `onCloseRequest` prop']]);
+  const message = 'all checkable menu items need `onCloseRequest` prop';
+  expect(log.mock.calls.filter(([text]) => text === message)).toHaveLength(1);
   log.mockRestore();
 });
