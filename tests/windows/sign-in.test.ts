@@ -1,5 +1,7 @@
+import { rmSync } from 'node:fs';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { BridgedWindow } from '#bridge';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { frameAt, newUserData, openBrowser, RunningSuite, startAgain } from '../suite.fixture.ts';
 
@@ -42,24 +44,36 @@ function place(screen: Page): Promise<number[] | undefined> {
   });
 }
 
-test('a teacher signs in through the browser, stays signed in over a restart, and is signed out by another app', async () => {
-  const userData = newUserData();
-  const teacher = cloud.users[0]!;
-  const first = await start([], userData);
-  const signin = await frameAt(first.screen, '#/signin');
+/** Signs in as a person does: in the suite's window, then in the system browser. */
+async function signIn(screen: Page): Promise<void> {
+  const signin = await frameAt(screen, '#/signin');
   await signin.getByRole('button', { name: 'Sign in' }).click();
-  const login = await frameAt(first.screen, 'oauth2/authorize');
-  await login.getByRole('button', { name: teacher.displayName }).click();
-  await soon(() => routes(first.screen)).toEqual(['/']);
+  const login = await frameAt(screen, 'oauth2/authorize');
+  await login.getByRole('button', { name: teacher().displayName }).click();
+  await soon(() => routes(screen)).toEqual(['/']);
+}
+
+const teacher = () => cloud.users[0]!;
+
+test('a teacher signs in, stays signed in over a restart, and signs out elsewhere and here', async () => {
+  const userData = newUserData();
+  const first = await start([], userData);
+  await signIn(first.screen);
   await first.end();
 
-  const second = await start([], userData);
-  await soon(() => routes(second.screen)).toEqual(['/']);
-  const token = await cloud.signOutTokenFor(teacher);
+  const { screen, end } = await start([], userData);
+  await soon(() => routes(screen)).toEqual(['/']);
+  const token = await cloud.signOutTokenFor(teacher());
   await startAgain(userData, [`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}`]);
-  await soon(() => routes(second.screen)).toEqual(['/signin']);
-  await (await frameAt(second.screen, '#/signin')).getByRole('button', { name: 'Sign in' }).waitFor();
-  await second.end();
+  await soon(() => routes(screen)).toEqual(['/signin']);
+
+  await signIn(screen);
+  const menu = await frameAt(screen, '#/');
+  await menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
+  await (await frameAt(screen, 'logout')).getByRole('button', { name: 'Sign out' }).click();
+  await soon(() => routes(screen)).toEqual(['/signin']);
+  await end();
+  rmSync(userData, { recursive: true, force: true });
 });
 
 test('macOS: the sign-in window stands in the middle, comes back by the dock, and moves to a new display', async () => {
