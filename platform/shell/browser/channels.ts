@@ -62,12 +62,13 @@ export class PageChannels implements Channels {
   ): void {
     const answerer = this.#answerers.get(channel);
     const refuse = (error: unknown) => document.send({ type: 'refusal', call, ...describeError(error) });
+    const tell = (value: unknown) => document.send({ type: 'answer', call, value });
     try {
       if (!answerer) throw new Error(`Nobody answers "${channel}"`);
       const value = answerer(sender, ...args);
       // What is known already goes out at once, without a turn of promises.
-      if (isThenable(value)) value.then((settled) => document.send({ type: 'answer', call, value: settled }), refuse);
-      else document.send({ type: 'answer', call, value });
+      if (isThenable(value)) value.then(tell).then(undefined, refuse);
+      else tell(value);
     } catch (error) {
       refuse(error);
     }

@@ -113,6 +113,11 @@ export class DesktopView {
     }
   }
 
+  /** A page could name any entry of any menu. */
+  #hasKeysOf(window: WindowFrame, choice: number): boolean {
+    return window.drawn.owner === 'suite' && this.#accelerators.some((accelerator) => accelerator.choice === choice);
+  }
+
   #drawWindow(drawn: DrawnWindow): void {
     let window = this.#windows.get(drawn.id);
     if (!window) {
@@ -219,7 +224,9 @@ export class DesktopView {
     }
     if (data.tessaro === 'focused') this.#focus.taken(view);
     if (data.tessaro === 'color-scheme') view.frame.style.colorScheme = data.scheme;
-    if (data.tessaro === 'accelerator') this.#tell({ type: 'choose', choice: data.choice });
+    if (data.tessaro === 'accelerator' && this.#hasKeysOf(window, data.choice)) {
+      this.#tell({ type: 'choose', choice: data.choice });
+    }
     if (data.tessaro === 'leave-page') this.#shelves?.layer.querySelector('button')?.focus();
     if (data.tessaro === 'drag') window.drag(data.step, data.at);
     if (data.tessaro === 'press') {

@@ -34,9 +34,11 @@ export class KeyboardFocus {
     else if (document.activeElement !== frame) frame.contentWindow?.focus();
   }
 
-  /** The keyboard that a frame got goes away with its document. */
+  /** The keyboard that a frame got goes away with its document. An address line that somebody types in keeps it. */
   started(view: ViewFrame): void {
-    if (view === this.#wanted && this.#belongs(view) && !this.#isCovered()) view.frame.contentWindow?.focus();
+    const active = document.activeElement;
+    const isFree = active === null || active === document.body || active === view.frame;
+    if (isFree && view === this.#wanted && this.#belongs(view) && !this.#isCovered()) view.frame.contentWindow?.focus();
   }
 
   pressed(view: ViewFrame): void {

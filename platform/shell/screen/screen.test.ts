@@ -374,7 +374,8 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
 });
 
 test('the system browser goes where its address line says, and opens another window for a link that wants one', async () => {
-  const site = createServer((request, response) => {
+  const site = createServer(async (request, response) => {
+    if (request.url === '/slow') await new Promise((done) => setTimeout(done, 300));
     response.writeHead(200, { 'Content-Type': 'text/html' });
     response.end(`<!doctype html><title>${request.url}</title><a href="/new" target="_blank">new</a>
       <script>window.open('/advertisement')</script>`);
@@ -393,6 +394,13 @@ test('the system browser goes where its address line says, and opens another win
   await soon(titles).toEqual(['/second']);
   await desk.screen.frameLocator('iframe').getByText('new').click();
   await soon(titles).toEqual(['/second', '/new']);
+  const line = desk.screen.locator('.focused .address');
+  await line.fill(`${root}/slow`);
+  await line.press('Enter');
+  await line.fill('');
+  await line.pressSequentially('typed while it loads', { delay: 40 });
+  await soon(titles).toEqual(['/second', '/slow']);
+  expect(await line.inputValue()).toBe('typed while it loads');
   for (const _window of ['first', 'second']) await desk.screen.locator('.focused .close').click();
   await soon(titles).toEqual([]);
   site.close();

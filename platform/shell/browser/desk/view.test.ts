@@ -31,9 +31,9 @@ test('a page keeps its number over reloads and is destroyed once', async () => {
 
 test('what is sent while a document is on its way arrives when it begins', async () => {
   const shell = createTestShell();
-  const { page } = shell.windows.create({});
+  const { page } = shell.windows.create({ page: { rights } });
   page.send('before any document');
-  const loaded = page.load('https://app.example/');
+  const loaded = page.load('https://app.example/suite');
   page.send('menu', new Uint8Array([1, 2]), undefined);
   await loaded;
   expect(shell.simulate.page(page).heard).toEqual([{ channel: 'menu', args: [new Uint8Array([1, 2]), undefined] }]);

@@ -157,9 +157,9 @@ export class DeskView extends Emitter<ViewEvents> implements View {
     if (this.destroyed) return Promise.reject(new Error(`View ${this.id} is gone`));
     this.#lastRun += 1;
     const id = this.#lastRun;
-    this.#tell({ type: 'run', id, script });
     return new Promise((resolve, reject) => {
       this.#runs.set(id, { resolve: resolve as Pending['resolve'], reject });
+      this.#tell({ type: 'run', id, script });
     });
   }
 
@@ -267,7 +267,7 @@ export class DeskView extends Emitter<ViewEvents> implements View {
 
   failLoad(url: string, code: number, description: string): void {
     this.#loading = false;
-    this.#early = [];
+    this.#forgetEarly();
     if (code === -3) this.#url = this.#shownUrl;
     this.#settleLoad(new Error(`${description} (${code}) loading '${withoutQuery(url)}'`));
     this.emit('load-failed', { url, code, description });
@@ -280,7 +280,7 @@ export class DeskView extends Emitter<ViewEvents> implements View {
   #begin(url: string, options: LoadOptions): void {
     this.#url = url;
     this.#loading = true;
-    this.#early = [];
+    this.#forgetEarly();
     this.loadOptions = options;
     this.loadNumber += 1;
     this.touch();
@@ -314,6 +314,12 @@ export class DeskView extends Emitter<ViewEvents> implements View {
     this.emit('load-finished', url);
   }
 
+  /** The document that it was meant for never came. */
+  #forgetEarly(): void {
+    this.#early = [];
+    this.#dropRuns((run) => run.link === undefined);
+  }
+
   #press(): void {
     this.#desk.announcer.change(() => {
       if (!this.window.isFocused()) this.#desk.focus(this.window);
@@ -333,10 +339,14 @@ export class DeskView extends Emitter<ViewEvents> implements View {
     else this.#deliver(message);
   }
 
-  /** Drops what is said to a page that is gone. */
+  /** Drops what is said to a page that is gone, and events when another page without its rights has taken its place. */
   #deliver(message: ToPage): void {
-    const run = message.type === 'run' ? this.#runs.get(message.id) : undefined;
-    if (run) run.link = this.#link;
+    if (message.type === 'event' && this.kind === undefined) return;
+    if (message.type === 'run') {
+      const run = this.#runs.get(message.id);
+      if (run) run.link = this.#link;
+      if (!this.#link) this.#settleRun(message.id, undefined, `View ${this.id} shows no document`);
+    }
     this.#link?.send(message);
   }
 

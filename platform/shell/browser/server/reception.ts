@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { domain, outsideOf, takeTicket } from '#platform/shell/wire';
 import type { DeskView } from '../desk/view.ts';
 import { mayConnect, mayEnter, type Visitor } from './guard.ts';
-import type { Entry, Keys } from './keys.ts';
+import type { Entry, Keys, Passage } from './keys.ts';
 import type { Locations } from './locations.ts';
 import type { Visit } from './visit.ts';
 import { Visits } from './visits.ts';
@@ -37,7 +37,7 @@ export class Reception {
     const entry = this.#keys.redeemTicket(ticket ?? told.ticket, url.hostname);
     const hasSecret = url.hostname === domain && this.#keys.isSecret(url.searchParams.get('key'));
     const visitor = this.#visitorOf(request, url, entry !== undefined || hasSecret);
-    const passage = this.#keys.readPassage(url.pathname);
+    const passage = this.#passageOf(url);
     const passes = passage !== undefined && visitor.mode !== 'navigate' && visitor.site !== 'cross-site';
     if (!passes && !mayEnter(visitor)) return undefined;
     if (entry || hasSecret) response.appendHeader('Set-Cookie', this.#cookieFor(url.hostname));
@@ -53,10 +53,17 @@ export class Reception {
   /** A socket to the outside shows a passage instead of a cookie, and comes from the host that the passage is for. */
   connectOutside(request: IncomingMessage): Pick<Visit, 'url' | 'passage' | 'view'> | undefined {
     const url = this.#addressOf(request, request.url ?? '/');
-    const passage = url && this.#keys.readPassage(url.pathname);
+    const passage = url && this.#passageOf(url);
     const host = `${passage?.host}:${this.port}`;
     if (!passage || request.headers.origin !== `http://${host}`) return undefined;
     return { url, passage, view: this.#views.get(this.#visits.whoAsks('', host) ?? 0) };
+  }
+
+  /** A page reaches other hosts with the cookies of its own store and no others. */
+  #passageOf({ hostname, pathname }: URL): Passage | undefined {
+    const passage = this.#keys.readPassage(pathname);
+    const staysInStore = passage && (outsideOf(passage.host)?.store ?? '') === (outsideOf(hostname)?.store ?? '');
+    return staysInStore ? passage : undefined;
   }
 
   #identify(

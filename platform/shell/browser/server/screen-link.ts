@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws';
 import { decode, encode, type FromScreen, type ToScreen, type ViewName } from '#platform/shell/wire';
+import type { Log } from '../announcer.ts';
 import type { DeskView } from '../desk/view.ts';
 import type { DeskWindow } from '../desk/window.ts';
 import type { Person } from '../person.ts';
@@ -11,6 +12,7 @@ interface Parts extends Drawable {
   person: Person;
   keys: Keys;
   ways: Ways;
+  log: Log;
 }
 
 /** Keeps the one screen true to the desktop. Another that connects takes over, and every page loads anew there. */
@@ -61,7 +63,12 @@ export class ScreenLink {
   }
 
   #hear(message: FromScreen): void {
-    this.#parts.person.do(message);
+    try {
+      this.#parts.person.do(message);
+    } catch (error) {
+      // A menu's entry or a window's owner may fail; the desktop goes on.
+      this.#parts.log.error(`What the person did ("${message.type}") failed:`, error);
+    }
     if (message.type === 'hello') this.#drawAll();
   }
 

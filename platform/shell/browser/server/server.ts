@@ -155,7 +155,7 @@ export class DeskServer {
       this.#sockets.handleUpgrade(request, socket, head, (opened) => this.#screen.connect(opened));
     } else if (url?.pathname === socketPaths.page && view) {
       this.#sockets.handleUpgrade(request, socket, head, (opened) => {
-        connectPage(opened, view, url.hostname, this.#locations);
+        connectPage(opened, view, url.hostname, this.#locations, this.#parts.log);
       });
     } else {
       this.#connectOutside(request, socket, head).catch((error) => {

@@ -91,8 +91,9 @@ export class ShellPaths {
     answer(response, 200, plain, hooks.displayMedia && picked === undefined ? 'denied' : 'granted');
   }
 
-  /** The page that asks, by the path that it names on its own host. */
+  /** The page that asks, by the path that it names. Whatever else it names, it is a page of its own host. */
   #pageOf(url: URL): string {
-    return this.#locations.toReal(url.hostname, url.searchParams.get('at') ?? '/');
+    const { pathname } = new URL(url.searchParams.get('at') ?? '/', url.origin);
+    return this.#locations.toReal(url.hostname, pathname);
   }
 }

@@ -1,0 +1,122 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Frame } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import type { PageRights, ShellWindow } from '#platform/shell';
+import { outsideHost } from '#platform/shell/wire';
+import { type OnScreen, openOnScreen } from '../browser.fixture.ts';
+import { soon } from '../patience.fixture.ts';
+import { storeName } from './locations.ts';
+
+/** What a page from elsewhere may try while it lies on the same screen as the suite's own. */
+let elsewhere: Server;
+const asked: string[] = [];
+let desk: OnScreen;
+beforeAll(async () => {
+  elsewhere = createServer(({ url = '' }, response) => {
+    asked.push(url);
+    response.writeHead(200, { 'Content-Type': 'text/html' }).end('<!doctype html><title>Elsewhere</title>');
+  });
+  await new Promise<void>((resolve) => elsewhere.listen(0, '127.0.0.1', resolve));
+  const log = { info() {}, warn() {}, error() {} };
+  desk = await openOnScreen({ 'index.html': '<!doctype html><title>Own</title><h1>Own' }, { log });
+}, 60_000);
+afterAll(async () => {
+  await desk?.end();
+  elsewhere.close();
+  elsewhere.closeAllConnections();
+});
+afterEach(() => {
+  for (const window of desk.shell.windows.all()) window.destroy();
+});
+
+const site = (host: string) => `http://${host}:${(elsewhere.address() as AddressInfo).port}`;
+
+async function open(address: string, rights?: PageRights): Promise<[Frame, ShellWindow]> {
+  const window = desk.shell.windows.create({ page: { bridge: desk.bridge, ...(rights && { rights }) } });
+  await window.page.load(address);
+  return [await desk.frameOf(window.page), window];
+}
+
+/** Speaks to the main process as this very page, past the script that the page begins with. */
+const speak = (...messages: readonly string[]) => `(async () => {
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const { get } = Object.getOwnPropertyDescriptor(frame.contentWindow, 'name');
+  const { ticket } = JSON.parse(get.call(window));
+  const socket = new WebSocket('ws://' + location.host + '/.tessaro/page?ticket=' + ticket);
+  await new Promise((resolve, reject) => { socket.onopen = resolve; socket.onerror = reject; });
+  for (const message of ${JSON.stringify(messages)}) socket.send(message);
+  await new Promise((done) => setTimeout(done, 200));
+})()`;
+
+test('nothing that a page sends ends the suite', async () => {
+  const [frame] = await open(site('evil.localhost'));
+  await frame.evaluate(speak('{', 'null', '7', '{}', '{"type":"started"}', '{"type":"call"}', '{"type":"key"}'));
+  const [own] = await open(`file://${desk.file('index.html')}`);
+  expect(await own.textContent('h1')).toBe('Own');
+});
+
+test('a page can’t say that it lies at an address of another host', async () => {
+  const [frame, window] = await open(site('evil.localhost'), { kind: 'bank', origins: [site('bank.localhost')] });
+  const url = `${site('bank.localhost')}/account`;
+  await frame.evaluate(speak(JSON.stringify({ type: 'started', url, title: '' })));
+  expect(window.page.url()).toBe(`${site('evil.localhost')}/account`);
+});
+
+test('a page reads and writes the cookies of its own host only', async () => {
+  const { cookies } = desk.shell.sessions.default;
+  const url = site('bank.localhost');
+  await cookies.set({ url, name: 'XSRF-TOKEN', value: 'secret' });
+  const [frame] = await open(site('evil.localhost'));
+  const path = `/.tessaro/cookie?at=${encodeURIComponent(`@${new URL(url).host}/`)}`;
+  expect(await frame.evaluate(`fetch('${path}').then((answer) => answer.text())`)).toBe('');
+  await frame.evaluate(`fetch('${path}', { method: 'POST', body: 'planted=1' })`);
+  expect((await cookies.get({ url })).map(({ name }) => name)).toEqual(['XSRF-TOKEN']);
+});
+
+test('a page can’t use the cookies of another store', async () => {
+  desk.shell.sessions.partition('persist:other');
+  const [frame] = await open(site('evil.localhost'));
+  const { port } = new URL(desk.shell.address());
+  const passage = await frame.evaluate("fetch('/.tessaro/passage').then((answer) => answer.text())");
+  const ask = (path: string, store: string) => {
+    const address = `http://${outsideHost(new URL(site('bank.localhost')), store)}:${port}${passage}i${path}`;
+    return frame.evaluate(`fetch('${address}', { mode: 'no-cors' }).then(() => {})`);
+  };
+  await ask('/other', storeName('persist:other'));
+  await ask('/own', '');
+  expect(asked).toContain('/own');
+  expect(asked).not.toContain('/other');
+});
+
+test('a page gets no word of what is meant for the one before it', async () => {
+  const rights = { kind: 'bank', origins: [site('bank.localhost')] };
+  const [bank, { page }] = await open(site('bank.localhost'), rights);
+  await bank.evaluate(`bridge.listen('news', () => { document.title = 'heard' })`);
+  page.send('news', 'profile');
+  await soon(() => page.title()).toBe('heard');
+  await page.load(site('evil.localhost'));
+  const evil = await desk.frameOf(page);
+  await evil.evaluate(`bridge.listen('news', () => { document.title = 'heard' })`);
+  page.send('news', 'profile');
+  expect(await page.run('new Promise((done) => setTimeout(() => done(document.title), 200))')).toBe('Elsewhere');
+});
+
+test('a page can’t choose in the application’s menu, nor lead another window’s page away', async () => {
+  const chosen: string[] = [];
+  desk.shell.menus.setApplicationMenu([
+    { submenu: [{ label: 'Quit', click: () => chosen.push('quit') }] },
+    { label: 'Tools', accelerator: 'F9', click: () => chosen.push('tools') },
+  ]);
+  const [own, { page }] = await open(`file://${desk.file('index.html')}`);
+  const [frame] = await open(site('evil.localhost'));
+  await frame.evaluate(`for (let choice = 0; choice < 50; choice += 1) top.postMessage({ tessaro: 'accelerator', choice }, '*');
+    for (let index = 0; index < top.length; index += 1) {
+      if (top[index] !== window) try { top[index].location = 'about:blank' } catch {}
+    }`);
+  await desk.screen.waitForTimeout(300);
+  expect(chosen).not.toContain('quit');
+  expect(await own.textContent('h1')).toBe('Own');
+  expect(page.url()).toBe(`file://${desk.file('index.html')}`);
+  desk.shell.menus.setApplicationMenu(undefined);
+});
