@@ -20,10 +20,14 @@ export class FileOutput implements FileLogOutput {
     const bytes = Buffer.from(`${line}\n`);
     try {
       this.#file ??= this.#open();
-      if (this.#size > 0 && this.#size + bytes.length > this.maximumSize) this.#file = this.#startAnew(this.#file);
+      if (this.#size > 0 && this.#size + bytes.length > this.maximumSize) {
+        this.#close();
+        renameSync(this.#path, this.#path.replace(/(\.log)?$/, '.old.log'));
+        this.#file = this.#open();
+      }
       this.#size += writeSync(this.#file, bytes);
     } catch {
-      this.#file = undefined;
+      this.#close();
     }
   }
 
@@ -34,9 +38,9 @@ export class FileOutput implements FileLogOutput {
     return file;
   }
 
-  #startAnew(full: number): number {
-    closeSync(full);
-    renameSync(this.#path, this.#path.replace(/(\.log)?$/, '.old.log'));
-    return this.#open();
+  #close(): void {
+    const file = this.#file;
+    this.#file = undefined;
+    if (file !== undefined) closeSync(file);
   }
 }

@@ -6,6 +6,8 @@ import { FileOutput } from './file-output.ts';
 /** Leads the main process's console into the suite's log: the terminal, and a file that the pages write to as well. */
 export function startMainLog(): void {
   const streams = { out: process.stdout, error: process.stderr };
+  // A terminal that has gone away tells so by an event, which ends the process when nobody listens.
+  for (const stream of Object.values(streams)) stream.off('error', dropLine).on('error', dropLine);
   const file = new FileOutput(join(shell().application.folder('logs'), 'main.log'));
   const writer = new LogWriter(
     {
@@ -19,3 +21,5 @@ export function startMainLog(): void {
   // Pages write their lines in the same form, each with its own process's tag.
   shell().windows.on('console', (_page, _level, line) => file.write(line));
 }
+
+function dropLine(): void {}

@@ -65,6 +65,16 @@ test.each([
   expect(keptCopies()).toHaveLength(1);
 });
 
+test('while the key can’t be read, a file is neither taken for damaged nor written over', () => {
+  store.setModel({ everybody: 'data' });
+  const available = vi.spyOn(shell().encryption, 'isAvailable').mockReturnValue(false);
+  expect(store.SecureStorageAction('READ', '')).toBe('The encryption is not available');
+  expect(store.SecureStorageAction('SET', '{}')).toBe('The encryption is not available');
+  available.mockRestore();
+  expect(store.getModel()).toEqual({ everybody: 'data' });
+  expect(keptCopies()).toEqual([]);
+});
+
 test('a text that is no JSON object is kept aside before an update replaces it', () => {
   store.setValue('a plain text');
   expect(store.updateModel({ k: 1 })).toBe('SUCCESS');

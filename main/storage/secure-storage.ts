@@ -1,4 +1,4 @@
-import { closeSync, fsyncSync, openSync, readFileSync, renameSync, rmSync, unlinkSync, writeSync } from 'node:fs';
+import { closeSync, fsyncSync, openSync, readFileSync, renameSync, rmSync, unlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { SecureStorageConstant } from '#common';
 import { shell } from '#platform/shell';
@@ -134,7 +134,7 @@ function replaceFile(path: string, bytes: Uint8Array): void {
   try {
     const file = openSync(fresh, 'w', 0o600);
     try {
-      writeSync(file, bytes);
+      writeFileSync(file, bytes);
       fsyncSync(file);
     } finally {
       closeSync(file);

@@ -74,11 +74,19 @@ export class CookieStore extends Emitter<CookiesEvents> implements Cookies {
     if (cookie) this.#put(cookie, url, from === 'server');
   }
 
-  /** Writes at once what waits to be written. */
+  /** Writes at once what waits to be written. A full disk costs the cookies, not the suite. */
   flush(): void {
     if (!this.#saving) return;
     clearTimeout(this.#saving);
     this.#saving = undefined;
+    try {
+      this.#save();
+    } catch (error) {
+      this.#log.error(`The cookies in ${this.#path} can't be saved:`, error);
+    }
+  }
+
+  #save(): void {
     const lasting = this.#all().filter((cookie) => cookie.isPersistent());
     mkdirSync(dirname(this.#path), { recursive: true, mode: 0o700 });
     const fresh = `${this.#path}.new`;

@@ -20,4 +20,5 @@ test('a text comes back after a restart, a changed or foreign one never does, an
   if (process.platform !== 'win32') expect(statSync(key).mode & 0o777).toBe(0o600);
   writeFileSync(key, 'short');
   expect(() => new FileKeyEncryption(folder).encrypt('x')).toThrow('damaged');
+  expect([restarted.isAvailable(), new FileKeyEncryption(folder).isAvailable()]).toEqual([true, false]);
 });

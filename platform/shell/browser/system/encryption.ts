@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Encryption } from '#platform/shell';
 
@@ -17,8 +17,14 @@ export class FileKeyEncryption implements Encryption {
     this.#path = join(folder, 'encryption.key');
   }
 
+  /** Without its key nothing can be said of a file: whoever asks must not take it for damaged. */
   isAvailable(): boolean {
-    return true;
+    try {
+      this.#loadKey();
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   encrypt(text: string): Uint8Array {
@@ -43,7 +49,11 @@ export class FileKeyEncryption implements Encryption {
     try {
       writeFileSync(this.#path, randomBytes(keyLength), { flag: 'wx', mode: 0o600 });
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') {
+        // Half a key, as a full disk leaves it, would stand in the way of a whole one for ever.
+        rmSync(this.#path, { force: true });
+        throw error;
+      }
     }
     const key = readFileSync(this.#path);
     if (key.length !== keyLength) throw new Error(`The encryption key in ${this.#path} is damaged`);
