@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http';
-import { pipeline, type Readable, type Transform } from 'node:stream';
+import { pipeline, type Transform } from 'node:stream';
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
 import { domain, shellPath } from '#platform/shell/wire';
 import { firstTag } from '../server/first-script.ts';
@@ -9,6 +9,7 @@ import { answer, isolation, type Visit } from '../server/visit.ts';
 import type { Ways } from '../server/ways.ts';
 import type { DeskSession } from '../sessions/session.ts';
 import { carryOut } from './errand.ts';
+import { describeFailure } from './failures.ts';
 import { responseHeaders } from './headers.ts';
 import { beginPage } from './page-start.ts';
 import { type PolicyHosts, translatePolicy } from './policy.ts';
@@ -47,7 +48,7 @@ export class OutsideDocuments {
     answer(response, 204);
   }
 
-  #show({ response, url }: Visit, received: IncomingMessage, referrer: string | undefined): void {
+  #show({ response, url, view, kind }: Visit, received: IncomingMessage, referrer: string | undefined): void {
     const { statusCode = 502, statusMessage, headers } = received;
     const given: OutgoingHttpHeaders = { ...responseHeaders(headers), ...isolation, 'Cache-Control': 'no-store' };
     const isPage = /^text\/html\b/i.test(headers['content-type'] ?? '');
@@ -71,11 +72,11 @@ export class OutsideDocuments {
       ...(policy && { 'Content-Security-Policy': translatePolicy(String(policy), hosts) }),
     });
     const begin = beginPage(firstTag(nonce, referrer), (own) => translatePolicy(own, hosts));
-    pipeline(decode(received, String(encoding ?? '')), begin, response, () => {});
+    const decoder = decoders[String(encoding ?? '').toLowerCase()]?.();
+    pipeline([received, ...(decoder ? [decoder] : []), begin, response], (error) => {
+      // The browser went on to another page, or the server broke off: then no event of the page tells of it.
+      if (!error || error.code === 'ERR_STREAM_PREMATURE_CLOSE' || kind !== 'document') return;
+      view?.failLoad(this.#locations.toReal(url.hostname, url.pathname), ...describeFailure(error));
+    });
   }
-}
-
-function decode(received: IncomingMessage, encoding: string): Readable {
-  const decoder = decoders[encoding.toLowerCase()]?.();
-  return decoder ? received.pipe(decoder) : received;
 }

@@ -9,12 +9,16 @@ export async function openTunnel(errand: Errand, socket: Duplex, head: Buffer): 
   const headers = { ...outgoing.headers, Connection: 'Upgrade', Upgrade: 'websocket' };
   const sent = send({ ...outgoing, headers });
   await new Promise<void>((resolve, reject) => {
+    // The page may leave before the server has answered, which shows only while somebody reads.
+    const onLeft = () => sent.destroy(new Error('The page has left'));
+    socket.resume().on('end', onLeft).on('close', onLeft);
     sent.on('error', reject);
     sent.on('response', (answer) => {
       answer.resume();
       reject(new Error(`The server answered ${answer.statusCode} instead of opening a socket`));
     });
     sent.on('upgrade', (answer: IncomingMessage, real: Duplex, realHead: Buffer) => {
+      socket.off('end', onLeft).off('close', onLeft);
       keepCookies(errand, answer);
       socket.write(answerHead(answer));
       socket.write(realHead);
