@@ -36,7 +36,8 @@ suite.stderr.on('data', (text) => {
 });
 suite.on('message', ({ say }) => console.log(say));
 suite.on('exit', (code, signal) => {
-  if (code) console.error(complaint.trim());
+  // With 2 it ends for a reason that its last line tells; anything else was not foreseen.
+  if (code) console.error(code === 2 ? complaint.trim().split('\n').at(-1) : complaint.trim());
   process.exit(code ?? (signal ? 1 : 0));
 });
 // Ctrl+C reaches the suite by itself; both signals mean that it should end, and this process waits for it.

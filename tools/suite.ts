@@ -7,12 +7,12 @@ import { installShell } from '#platform/shell';
 import { createBrowserShell } from '#platform/shell/browser';
 import { version } from '../package.json';
 import { AppWindow } from './app-window.ts';
-import { readStartOptions, type StartOptions } from './start-options.ts';
+import { readStartOptions } from './start-options.ts';
 
 /** The suite's program: this desktop shell under this main process. */
 const shipped = import.meta.env.MODE === 'production';
 const folder = import.meta.dirname;
-const options = readOptions();
+const options = orRefuse(() => readStartOptions(process.argv.slice(2)));
 let appWindow: AppWindow | undefined;
 
 const shell = createBrowserShell({
@@ -26,24 +26,43 @@ const shell = createBrowserShell({
 installShell(shell);
 const cloud = shipped ? undefined : await reachLocalCloud();
 const settings = options.settings ?? cloud?.settingsFile;
-if (settings !== undefined) loadDeploymentSettings(settings);
-runMainProcess(folder);
-
-await shell.application.whenReady();
-say(`Tessaro is on ${shell.address()}`);
-const browser = process.env.TESSARO_BROWSER;
-if (!options.headless && browser) {
-  const userData = shell.application.folder('user-data');
-  appWindow = new AppWindow(browser, shell.address(), userData, () => shell.endSession());
+if (settings !== undefined) orRefuse(() => loadDeploymentSettings(settings));
+if (runMainProcess(folder)) {
+  try {
+    await shell.application.whenReady();
+    showScreen();
+  } catch (error) {
+    // Behind what the log says of it.
+    setImmediate(() => {
+      complain(error);
+      void end(2);
+    });
+  }
 }
 
-function readOptions(): StartOptions {
+function showScreen(): void {
+  say(`Tessaro is on ${shell.address()}`);
+  const browser = process.env.TESSARO_BROWSER;
+  if (options.headless || !browser) return;
+  appWindow = new AppWindow(browser, shell.passingAddress(), shell.application.folder('user-data'));
+  appWindow.ended.then((how) => {
+    if (how === 'closed') shell.endSession();
+    else say('The browser opened no window here: any browser on this machine can show the suite.');
+  }, complain);
+}
+
+/** What the person who started the suite got wrong ends the start with one sentence. */
+function orRefuse<Result>(work: () => Result): Result {
   try {
-    return readStartOptions(process.argv.slice(2));
+    return work();
   } catch (error) {
-    process.stderr.write(`${(error as Error).message}\n`);
+    complain(error);
     process.exit(2);
   }
+}
+
+function complain(error: unknown): void {
+  process.stderr.write(`${(error as Error).message}\n`);
 }
 
 /** For the person who started the suite: `npm start` shows it, and so does a terminal. */
@@ -59,7 +78,7 @@ async function reachLocalCloud(): Promise<Membership | undefined> {
   return options.settings === undefined ? joinCloud({ folder: join(homedir(), '.tessaro-cloud') }) : undefined;
 }
 
-async function end(code: number, relaunch: readonly string[] | undefined): Promise<void> {
+async function end(code: number, relaunch?: readonly string[]): Promise<void> {
   await Promise.all([appWindow?.close(), cloud?.leave()]);
   const [program, ...args] = relaunch ?? [];
   if (program) spawn(program, args, { detached: true, stdio: 'ignore' }).unref();

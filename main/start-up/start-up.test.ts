@@ -126,7 +126,7 @@ test('on macOS an ordinary quit only closes the windows, and the end of the sess
 test('without the lock the process ends and opens no window', () => {
   const desktop = openShell();
   vi.spyOn(desktop.application, 'requestSingleInstanceLock').mockReturnValue(false);
-  runMainProcess('/suite/main');
+  expect(runMainProcess('/suite/main')).toBe(false);
   expect(shell().windows.all()).toEqual([]);
   expect(ended).toHaveBeenCalled();
 });

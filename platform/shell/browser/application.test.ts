@@ -52,6 +52,18 @@ test('the end of the session is the power event, and a quit when nobody hears it
 });
 
 test.each([
+  ['darwin', ['suite://token?code=1']],
+  ['win32', []],
+] as const)('the address that the suite was started for is handed over on %s as there', async (platform, expected) => {
+  const { application } = createTestShell({ platform, argv: ['tessaro', 'suite://token?code=1'] });
+  const heard: string[] = [];
+  application.registerScheme('suite');
+  application.on('open-url', (url) => heard.push(url));
+  await application.whenReady();
+  expect(heard).toEqual(expected);
+});
+
+test.each([
   ['darwin', ['open-url suite://token?code=1']],
   ['win32', ['second-instance tessaro suite://token?code=1']],
 ] as const)('on %s an address of a registered scheme reaches the suite', async (platform, expected) => {

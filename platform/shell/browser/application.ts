@@ -76,6 +76,8 @@ export class DeskApplication extends Emitter<ApplicationEvents> implements Appli
     this.#starting ??= this.#parts.start().then(() => {
       this.#ready = true;
       for (const tell of this.#waiting.splice(0)) tell();
+      // macOS hands over the address that the suite was started for; elsewhere it is an argument and no more.
+      if (this.#platform === 'darwin') this.openScheme(this.argv.at(-1) ?? '');
     });
     return this.#starting;
   }

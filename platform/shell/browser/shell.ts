@@ -32,6 +32,8 @@ export interface BrowserShell extends Shell {
   readonly simulate: Simulation;
   /** Where a browser finds the screen, once the desktop is ready. The address holds the secret of this run. */
   address(): string;
+  /** The same for a browser that the suite starts itself: good for one visit, so that nobody can use it after that one. */
+  passingAddress(): string;
   /** Stops serving. The end of the application does it too. */
   close(): Promise<void>;
   /** The person's session ends: Ctrl+C, or the window that shows the screen was closed. The suite hears of it and quits. */
@@ -162,6 +164,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     encryption,
     simulate,
     address: () => server?.address ?? '',
+    passingAddress: () => server?.passingAddress() ?? '',
     close,
     endSession,
   };

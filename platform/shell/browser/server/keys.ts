@@ -75,11 +75,11 @@ export class Keys {
   }
 
   /** Lets a frame load one document of a host and earn the host's cookie with it. */
-  issueTicket(host: string, entry: Entry): string {
+  issueTicket(host: string, entry: Entry, life = ticketLife): string {
     const now = Date.now();
     for (const [old, { ends }] of this.#tickets) if (ends < now) this.#tickets.delete(old);
     const ticket = randomBytes(18).toString('base64url');
-    this.#tickets.set(ticket, { host, entry, ends: now + ticketLife });
+    this.#tickets.set(ticket, { host, entry, ends: now + life });
     return ticket;
   }
 

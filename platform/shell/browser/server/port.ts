@@ -15,7 +15,10 @@ export async function listenOnOwnPort(
   record: SystemRecord,
   log: Log,
 ): Promise<void> {
-  if (wanted !== undefined) return server.listen(wanted);
+  if (wanted !== undefined) {
+    if (await triesToListen(server, wanted)) return;
+    throw new Error(`Port ${wanted} is taken by another program`);
+  }
   const kept = record.facts.port;
   if (kept !== undefined && (await triesToListen(server, kept))) return;
   if (kept !== undefined) log.warn(`Port ${kept} is taken: for this run the pages don't find their own storage`);

@@ -116,6 +116,13 @@ test.each([
   expect((await ask(path, { host, ...headers, ...(cookie && { cookie }) })).status).toBe(status);
 });
 
+test('the address for a browser that the suite starts opens the screen once', async () => {
+  const { host, pathname, search } = new URL(desk.shell.passingAddress());
+  const visits = [await ask(pathname + search, { host }), await ask(pathname + search, { host })];
+  expect(visits.map(({ status }) => status)).toEqual([200, 403]);
+  expect(visits[0]?.headers['set-cookie']?.[0]).toContain('__Host-tessaro=');
+});
+
 test('no socket opens for a stranger, nor a view’s with another host’s origin', async () => {
   const { port } = new URL(desk.shell.address());
   const host = `${domain}:${port}`;

@@ -38,6 +38,9 @@ export interface ServerParts extends Drawable {
 /** A call with a large file in it still fits; nothing larger is ever meant. */
 const largestMessage = 512 * 1024 * 1024;
 
+/** How long a browser may take to start on a slow machine. */
+const startPatience = 10 * 60_000;
+
 /** The node server forgets the connections that have become sockets, but doesn't end before them. */
 const farewell = 500;
 
@@ -84,6 +87,12 @@ export class DeskServer {
   /** Where a browser gets in. Only this address holds the run's secret. */
   get address(): string {
     return `${this.#originOf(domain)}/?key=${this.#keys.secret}`;
+  }
+
+  /** Lets one browser in, once: any user of the machine may read what a program is started with. */
+  passingAddress(): string {
+    const entry = { view: undefined, own: false, from: undefined };
+    return addTicket(`${this.#originOf(domain)}/`, this.#keys.issueTicket(domain, entry, startPatience));
   }
 
   async listen(port: number): Promise<void> {
