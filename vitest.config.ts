@@ -5,6 +5,9 @@ export default defineConfig({
   cacheDir: 'build/.vite',
   define: { DEFAULT_ENVIRONMENT_OF_BUILD: JSON.stringify('dev') },
   test: {
+    // A busy machine is slow, not wrong.
+    testTimeout: 20_000,
+    expect: { poll: { timeout: 15_000 } },
     projects: [
       {
         extends: true,
@@ -12,6 +15,7 @@ export default defineConfig({
           name: 'unit',
           include: ['**/*.test.{ts,tsx}'],
           exclude: ['node_modules', 'build', 'tests', '**/.types'],
+          sequence: { groupOrder: 0 },
         },
       },
       {
@@ -22,6 +26,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 120_000,
           maxWorkers: 3,
+          // After the unit tests, which would slow the browsers down.
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -47,4 +47,10 @@ export interface DeploymentSettings {
   clientConfigHosts?: Partial<Record<Environment, string>>;
   /** Addresses, client ids and keys by the stage that they belong to, for example "ohdev". */
   stages?: Readonly<Record<string, Partial<CloudConfig>>>;
+  /** Where the updater looks for new versions. */
+  updateUrl?: string;
+  /** The host that collects analytics events, with its scheme. */
+  analyticsUrl?: string;
+  /** Begins the name of the folder that sandboxed apps of the maker share on macOS. */
+  appleTeamPrefix?: string;
 }

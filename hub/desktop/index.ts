@@ -1,1 +1,12 @@
-export {};
+export * from './catalog-icons.ts';
+export * from './deskhost-hub-core.ts';
+export * from './deskhost-hub-messaging.ts';
+export * from './deskhost-widgets.ts';
+export * from './hub-bounds.ts';
+export * from './hub-display-targeting.ts';
+export * from './hub-display-watcher.ts';
+export * from './hub-ipc-channel.ts';
+export * from './hub-window-positioner.ts';
+export * from './placement.ts';
+export * from './widget-hub-main.ts';
+export * from './widget-windows.ts';

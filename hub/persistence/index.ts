@@ -1,1 +1,1 @@
-export {};
+export * from './file-hub-backend.ts';

@@ -1,1 +1,9 @@
-export {};
+export * from './plugin-timeouts.ts';
+export * from './synced-store.ts';
+export * from './telemetry-plugin.ts';
+export * from './widget-messaging.ts';
+export * from './widget-meta-store.ts';
+export * from './widget-plugin.ts';
+export * from './widget-plugin-manager.ts';
+export * from './widget-sdk.ts';
+export * from './window-plugin.ts';

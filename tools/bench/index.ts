@@ -1,10 +1,12 @@
 import { benchGestures } from './gestures.ts';
+import { benchHub } from './hub.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   deskhost: benchDeskhostCall,
   start: benchStart,
   gestures: benchGestures,
+  hub: benchHub,
 };
 
 const wanted = process.argv.slice(2);

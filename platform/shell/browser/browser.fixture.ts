@@ -26,6 +26,8 @@ export interface OnScreen {
   end(): Promise<void>;
 }
 
+const size = { width: 1280, height: 800 };
+
 /** `files` are the suite's pages by their path. */
 export async function openOnScreen(
   files: Readonly<Record<string, string>>,
@@ -39,12 +41,18 @@ export async function openOnScreen(
   }
   writeFileSync(join(folder, 'bridge.js'), bridge);
   await buildAssets(join(folder, 'assets'));
-  const shell = createTestShell({ assets: join(folder, 'assets'), pages: [join(folder, 'pages')], ...options });
+  const shell = createTestShell({
+    assets: join(folder, 'assets'),
+    pages: [join(folder, 'pages')],
+    // As large as the browser's page, for a click by Playwright misses what is drawn smaller.
+    displays: [size],
+    ...options,
+  });
   // A test may close its last window and go on.
   shell.application.on('window-all-closed', () => {});
   await shell.application.whenReady();
   const browser = await launchBrowser();
-  const context = await browser.newContext({ viewport: { width: 1280, height: 800 } });
+  const context = await browser.newContext({ viewport: size });
   const screen = await context.newPage();
   await screen.goto(shell.address());
   return {
@@ -90,5 +98,6 @@ export async function buildAssets(outDir: string): Promise<void> {
     }),
     script(join(screen, 'runtime.ts'), scriptNames.runtime, assetNames.runtime),
     script(join(import.meta.dirname, 'road', 'page.ts'), scriptNames.road, assetNames.road),
+    script(join(import.meta.dirname, 'worker', 'worker.ts'), scriptNames.worker, assetNames.worker),
   ]);
 }

@@ -34,7 +34,12 @@ export class PageChannels implements Channels {
     };
   }
 
+  /** A page that was given no rights has no channels. */
   hear(view: DeskView, speech: PageSpeech, document: PageLink): void {
+    if (!view.options.rights) {
+      if (speech.type === 'call') document.send({ type: 'refusal', call: speech.call, ...noChannels });
+      return;
+    }
     const sender = { id: view.id, view, kind: view.kind, url: view.url() };
     if (speech.type === 'call') this.#answerCall(sender, document, speech);
     else this.#tellListeners(sender, speech.channel, speech.args);
@@ -68,6 +73,8 @@ export class PageChannels implements Channels {
     }
   }
 }
+
+const noChannels = { name: 'Error', message: 'This page has no channels' };
 
 function isThenable(value: unknown): value is PromiseLike<unknown> {
   return typeof (value as PromiseLike<unknown> | undefined)?.then === 'function';

@@ -2,8 +2,8 @@ import type { Size } from '#common';
 import type { DisplayChange, FromScreen } from '#platform/shell/wire';
 import type { DeskApplication } from './application.ts';
 import type { Desk } from './desk/desk.ts';
-import type { DeskView } from './desk/view.ts';
 import type { DeskWindow } from './desk/window.ts';
+import type { SystemBrowser } from './system/browser.ts';
 import type { DeskMenus } from './system/menus.ts';
 import type { DeskPower } from './system/power.ts';
 import type { DeskTrays } from './system/trays.ts';
@@ -16,7 +16,7 @@ export interface Reach {
   power: DeskPower;
   /** Whether the first display takes the size of the screen that draws it. */
   followScreenSize: boolean;
-  browse(window: DeskWindow, address: string): void;
+  browser: SystemBrowser;
 }
 
 type Actions = { [Type in FromScreen['type']]: (action: Extract<FromScreen, { type: Type }>) => void };
@@ -28,7 +28,7 @@ export class Person {
 
   constructor(reach: Reach) {
     this.#reach = reach;
-    const { desk, menus, trays, power } = reach;
+    const { desk, menus, trays, power, browser } = reach;
     this.#actions = {
       hello: ({ size }) => this.#takeScreenSize(size),
       viewport: ({ size }) => this.#takeScreenSize(size),
@@ -45,9 +45,11 @@ export class Person {
       choose: ({ choice }) => menus.choose(choice),
       cursor: ({ at }) => desk.displays.moveCursor(at),
       displays: ({ change }) => this.#changeDisplays(change),
-      power: ({ event }) => power.tell(event),
-      browse: ({ window, address }) => this.#browse(desk.byId(window), address),
-      'view-load-failed': ({ view }) => this.#failLoad(desk.views.get(view)),
+      power: ({ event }) => {
+        power.tell(event);
+        desk.changes.emit('desktop');
+      },
+      browse: ({ window, address }) => browser.go(desk.byId(window), address),
       // Answers to questions that this desktop doesn't ask yet.
       'save-dialog': () => {},
       capture: () => {},
@@ -87,14 +89,6 @@ export class Person {
     const { desk, application } = this.#reach;
     desk.activate(desk.suiteProcessId);
     desk.announcer.say(() => application.emit('activate'));
-  }
-
-  #browse(window: DeskWindow | undefined, address: string): void {
-    if (window?.owner === 'browser') this.#reach.browse(window, address);
-  }
-
-  #failLoad(view: DeskView | undefined): void {
-    view?.failLoad(view.url(), -2, 'ERR_FAILED');
   }
 
   #takeScreenSize(size: Size): void {

@@ -8,7 +8,7 @@ export interface Connection {
   giveUp(): void;
 }
 
-/** The screen's socket. When the suite comes back after it was gone, the whole screen starts anew. */
+/** The screen's socket. Whoever answers after the suite was gone says by itself what there is to see. */
 export function connect(hear: (message: ToScreen) => void, lost: () => void): Connection {
   let keepTrying = true;
   const socket = new WebSocket(address());
@@ -21,9 +21,8 @@ export function connect(hear: (message: ToScreen) => void, lost: () => void): Co
   };
 
   const retry = () => {
-    const next = new WebSocket(address());
-    next.onopen = () => location.reload();
-    next.onclose = () => setTimeout(retry, retryAfter);
+    const next = () => setTimeout(retry, retryAfter);
+    fetch('/', { method: 'HEAD', cache: 'no-store' }).then(() => location.reload(), next);
   };
   const tell = (message: FromScreen) => {
     if (socket.readyState === WebSocket.OPEN) socket.send(encode(message));

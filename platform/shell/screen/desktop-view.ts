@@ -1,5 +1,6 @@
 import type { Point, Rect } from '#common';
-import type { DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
+import type { Accelerator, DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
+import { acceleratorsOf } from './accelerators.ts';
 import { captureDisplay } from './capture.ts';
 import { desktopMenu } from './desktop-menu.ts';
 import { displayAt, drawDisplays, fitDesktop } from './displays.ts';
@@ -24,24 +25,36 @@ export class DesktopView {
   readonly #screen = element('main', { className: 'screen' }, this.#box);
   readonly #tell: (message: FromScreen) => void;
   readonly #windows = new Map<number, WindowFrame>();
-  readonly #menus = new Menus(this.#box);
-  readonly #focus = new KeyboardFocus((frame) => this.#find(frame)?.window.drawn.focused === true);
+  readonly #menus = new Menus(this.#box, () => this.#focus.restore());
+  readonly #focus = new KeyboardFocus(
+    (view) => this.#find(view)?.window.drawn.focused === true,
+    () => this.#lock.isShown,
+  );
   readonly #hovering = new Hovering(() => this.#windows.values());
   readonly #lock: LockScreen;
   #desktop: DrawnDesktop | undefined;
   #shelves: Shelves | undefined;
+  #accelerators: readonly Accelerator[] = [];
   #order: readonly number[] = [];
   #scale = 1;
   #cursorToldAt = 0;
 
   constructor(root: HTMLElement, tell: (message: FromScreen) => void) {
     this.#tell = tell;
-    this.#lock = new LockScreen(this.#box, tell);
+    this.#lock = new LockScreen(this.#box, tell, () => this.#focus.restore());
     root.append(this.#screen);
     this.#ground.addEventListener('pointerdown', () => tell({ type: 'press-desktop' }));
-    this.#ground.addEventListener('contextmenu', (event) => {
+    this.#screen.addEventListener('contextmenu', (event) => {
+      if (isField(event.target)) return;
       event.preventDefault();
-      this.#openDesktopMenu(this.#placeOf(event));
+      if (this.#ground.contains(event.target as Node)) this.#openDesktopMenu(this.#placeOf(event));
+    });
+    // What lies around the pages is pressed without taking the keyboard from them.
+    this.#screen.addEventListener('mousedown', (event) => {
+      if (!isField(event.target) && !this.#ground.contains(event.target as Node)) event.preventDefault();
+    });
+    this.#screen.addEventListener('keydown', (event) => {
+      if (event.key === 'F6' || event.key === 'Escape') this.#focus.restore();
     });
     window.addEventListener('pointerdown', (event) => this.#menus.pressed(event.target), true);
     window.addEventListener('pointermove', (event) => this.#pointerAt(this.#placeOf(event)));
@@ -55,16 +68,8 @@ export class DesktopView {
     if (message.type === 'order') this.#stack(message.ids);
     if (message.type === 'menu') this.#openMenu(message.items, message.at);
     if (message.type === 'capture') this.#capture(message.id, message.display);
-    if (message.type === 'focus-view') {
-      const view = this.#windows.get(message.window)?.views.get(message.view);
-      if (view) this.#focus.give(view.frame);
-    }
-    if (message.type === 'save-dialog') {
-      askWhereToSave(this.#box, message, (path) => {
-        this.#tell({ type: 'save-dialog', id: message.id, path });
-        this.#focus.restore();
-      });
-    }
+    if (message.type === 'focus-view') this.#focusView(message.window, message.view);
+    if (message.type === 'save-dialog') this.#askWhereToSave(message);
   }
 
   /** Fits the desktop into the browser window. */
@@ -88,13 +93,24 @@ export class DesktopView {
     this.#shelves ??= new Shelves(platform, {
       tell: this.#tell,
       openMenu: (menu) => this.#menus.open(menu),
-      openDesktopMenu: (at) => this.#openDesktopMenu(at),
+      openDesktopMenu: (at, owner) => this.#openDesktopMenu(at, owner),
       placeOf: (box) => this.#placeOfBox(box),
     });
     if (!this.#shelves.layer.isConnected) this.#box.append(this.#shelves.layer);
     this.#lock.draw(locked, displays);
+    this.#shareAccelerators(acceleratorsOf(desktop.applicationMenu ?? [], platform));
     this.#windowsChanged();
     this.#stack();
+  }
+
+  /** Pages have the keyboard, so they must know the keys of the application's menu. */
+  #shareAccelerators(accelerators: readonly Accelerator[]): void {
+    if (accelerators.length + this.#accelerators.length === 0) return;
+    this.#accelerators = accelerators;
+    for (const { drawn, views } of this.#windows.values()) {
+      if (drawn.owner !== 'suite') continue;
+      for (const view of views.values()) view.tell({ tessaro: 'accelerators', accelerators });
+    }
   }
 
   #drawWindow(drawn: DrawnWindow): void {
@@ -104,8 +120,11 @@ export class DesktopView {
       this.#windows.set(drawn.id, window);
       this.#box.append(window.element);
     }
+    const wasFocused = window.drawn.focused;
     window.draw(drawn);
+    if (wasFocused && !drawn.focused) for (const view of window.views.values()) this.#focus.lost(view);
     this.#windowsChanged();
+    this.#stack();
   }
 
   #forget(id: number): void {
@@ -114,13 +133,21 @@ export class DesktopView {
     this.#windowsChanged();
   }
 
+  #focusView(id: number, viewId: number): void {
+    const window = this.#windows.get(id);
+    const view = window?.views.get(viewId);
+    // A press on the window's own field has focused that.
+    if (!window || (isField(document.activeElement) && window.element.contains(document.activeElement))) return;
+    if (view) this.#focus.give(view);
+    else window.element.querySelector('textarea')?.focus();
+  }
+
   #surroundings(): Surroundings {
     return {
       platform: this.#desktop?.platform ?? 'win32',
       scale: () => this.#scale,
       ceiling: (bounds) => displayAt(this.#desktop?.displays ?? [], bounds)?.workArea.y ?? bounds.y,
       tell: this.#tell,
-      viewLoaded: (view) => this.#hovering.loaded(view),
     };
   }
 
@@ -152,16 +179,26 @@ export class DesktopView {
     if (!within) return;
     const entries = menuEntries(items, platform, (choice) => this.#tell({ type: 'choose', choice }));
     const above = at.y > within.y + within.height / 2;
-    this.#menus.open({ items: entries, at, above, within, closed: () => this.#focus.restore() });
+    this.#menus.open({ items: entries, at, above, within });
   }
 
-  #openDesktopMenu(at: Point): void {
+  #openDesktopMenu(at: Point, owner?: Element): void {
     if (!this.#desktop) return;
     const { locked, displays } = this.#desktop;
     const sleep = () => this.#lock.sleep(locked, displays);
     const within = displayAt(this.#desktop.displays, at)?.workArea;
     const above = within && at.y > within.y + within.height / 2;
-    if (within) this.#menus.open({ items: desktopMenu(this.#desktop, this.#tell, sleep), at, above, within });
+    if (within) this.#menus.open({ owner, items: desktopMenu(this.#desktop, this.#tell, sleep), at, above, within });
+  }
+
+  #askWhereToSave(question: Extract<ToScreen, { type: 'save-dialog' }>): void {
+    const { displays = [], primaryDisplay } = this.#desktop ?? {};
+    const display = displays.find(({ id }) => id === primaryDisplay);
+    const { x, y, width, height } = this.#rectOf(display?.workArea ?? { x: 0, y: 0, width: 0, height: 0 });
+    askWhereToSave(this.#box, { x: x + width / 2, y: y + height / 2 }, question, (path) => {
+      this.#tell({ type: 'save-dialog', id: question.id, path });
+      this.#focus.restore();
+    });
   }
 
   async #capture(id: number, display: number): Promise<void> {
@@ -175,10 +212,18 @@ export class DesktopView {
     const found = this.#find(source);
     if (!found) return;
     const { window, view } = found;
-    if (data.tessaro === 'focused') this.#focus.taken(view.frame);
+    if (data.tessaro === 'started') {
+      if (window.drawn.owner === 'suite') view.tell({ tessaro: 'accelerators', accelerators: this.#accelerators });
+      this.#hovering.started(view);
+      this.#focus.started(view);
+    }
+    if (data.tessaro === 'focused') this.#focus.taken(view);
+    if (data.tessaro === 'color-scheme') view.frame.style.colorScheme = data.scheme;
+    if (data.tessaro === 'accelerator') this.#tell({ type: 'choose', choice: data.choice });
+    if (data.tessaro === 'leave-page') this.#shelves?.layer.querySelector('button')?.focus();
     if (data.tessaro === 'drag') window.drag(data.step, data.at);
     if (data.tessaro === 'press') {
-      this.#focus.pressed(view.frame);
+      this.#focus.pressed(view);
       this.#menus.close();
     }
     if (data.tessaro === 'pointer' || data.tessaro === 'press') {
@@ -187,11 +232,11 @@ export class DesktopView {
     }
   }
 
-  /** By the frame, or by the window inside it. */
+  /** By the view, or by the window inside its frame. */
   #find(wanted: unknown): { window: WindowFrame; view: ViewFrame } | undefined {
     for (const window of this.#windows.values()) {
       for (const view of window.views.values()) {
-        if (view.frame === wanted || view.frame.contentWindow === wanted) return { window, view };
+        if (view === wanted || view.frame.contentWindow === wanted) return { window, view };
       }
     }
     return undefined;
@@ -222,4 +267,8 @@ export class DesktopView {
     const scale = this.#scale;
     return { x: corner.x + x * scale, y: corner.y + y * scale, width: width * scale, height: height * scale };
   }
+}
+
+function isField(target: EventTarget | null): boolean {
+  return target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 }

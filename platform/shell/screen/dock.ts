@@ -55,7 +55,8 @@ export class Dock implements Shelf {
       const within = displays.find(({ id }) => id === primaryDisplay)?.bounds;
       const items = menuEntries(dockMenu, 'darwin', (choice) => this.#around.tell({ type: 'choose', choice }));
       const { x, y } = this.#around.placeOf(suite);
-      if (within && items.length > 0) this.#around.openMenu({ items, at: { x, y: y - 8 }, above: true, within });
+      if (within && items.length > 0)
+        this.#around.openMenu({ owner: suite, items, at: { x, y: y - 8 }, above: true, within });
     });
     return suite;
   }

@@ -25,8 +25,7 @@ export class Hovering {
     }
   }
 
-  /** A new document knows nothing of what the one before was told. */
-  loaded(view: ViewFrame): void {
+  started(view: ViewFrame): void {
     if (this.#watching) view.tell({ tessaro: 'watch-pointer', on: true });
   }
 

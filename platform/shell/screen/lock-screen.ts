@@ -7,12 +7,18 @@ import { clock } from './shelves.ts';
 export class LockScreen {
   readonly #layer: HTMLElement;
   readonly #tell: (message: FromScreen) => void;
+  readonly #opened: () => void;
   #covers: HTMLElement[] = [];
   #asleep = false;
 
-  constructor(layer: HTMLElement, tell: (message: FromScreen) => void) {
+  constructor(layer: HTMLElement, tell: (message: FromScreen) => void, opened: () => void) {
     this.#layer = layer;
     this.#tell = tell;
+    this.#opened = opened;
+  }
+
+  get isShown(): boolean {
+    return this.#covers.length > 0;
   }
 
   /** Dark until somebody wakes the machine; the main process needs no picture of that. */
@@ -23,11 +29,19 @@ export class LockScreen {
   }
 
   draw(locked: boolean, displays: readonly Display[]): void {
+    const wasShown = this.isShown;
     for (const cover of this.#covers) cover.remove();
     this.#covers = [];
-    if (!locked && !this.#asleep) return;
+    if (!locked && !this.#asleep) {
+      if (wasShown) this.#opened();
+      return;
+    }
     const state = this.#asleep ? 'asleep' : 'locked';
+    let left = false;
     const leave = () => {
+      // The space bar is a key and a click.
+      if (left) return;
+      left = true;
       if (!this.#asleep) return this.#tell({ type: 'power', event: 'unlock-screen' });
       this.#asleep = false;
       this.#tell({ type: 'power', event: 'resume' });

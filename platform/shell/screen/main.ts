@@ -1,4 +1,5 @@
 import './screen.css';
+import { Debouncer } from '#common';
 import { connect, viewport } from './connection.ts';
 import { DesktopView } from './desktop-view.ts';
 import { showNotice } from './notice.ts';
@@ -22,7 +23,10 @@ const connection = connect(
   },
 );
 const desktop = new DesktopView(document.body, connection.tell);
+
+/** Displays that change with every step of a pulled browser window would keep the whole suite busy. */
+const resized = new Debouncer(150);
 window.addEventListener('resize', () => {
   desktop.fit();
-  connection.tell({ type: 'viewport', size: viewport() });
+  resized.processEvent(() => connection.tell({ type: 'viewport', size: viewport() }));
 });

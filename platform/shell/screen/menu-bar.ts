@@ -11,7 +11,6 @@ export class MenuBar implements Shelf {
   readonly #bars = element('div');
   readonly #around: ShelfSurroundings;
   readonly #changes = new Changes();
-  #open: HTMLElement | undefined;
 
   constructor(layer: HTMLElement, around: ShelfSurroundings) {
     layer.append(this.#bars);
@@ -39,7 +38,7 @@ export class MenuBar implements Shelf {
           'Displays and power',
           () => {
             const { x, y, height } = this.#around.placeOf(system);
-            this.#around.openDesktopMenu({ x, y: y + height });
+            this.#around.openDesktopMenu({ x, y: y + height }, system);
           },
           icon('displays'),
         );
@@ -59,22 +58,19 @@ export class MenuBar implements Shelf {
       const { x, y, height } = this.#around.placeOf(title);
       const within = displayAt(desktop.displays, { x, y })?.bounds;
       if (!within || items.length === 0) return;
-      const closed = () => {
-        title.classList.remove('open');
-        if (this.#open === title) this.#open = undefined;
-      };
       const sideways = (step: 1 | -1) => {
         const titles = [...(title.parentElement?.querySelectorAll<HTMLElement>('.title') ?? [])];
         titles.at((titles.indexOf(title) + step) % titles.length)?.click();
       };
-      this.#around.openMenu({ items, at: { x, y: y + height }, within, closed, sideways });
-      title.classList.add('open');
-      this.#open = title;
+      this.#around.openMenu({ owner: title, items, at: { x, y: y + height }, within, sideways });
     };
     const title = button('title', label, open, document.createTextNode(label));
     title.title = '';
     title.ariaHasPopup = 'menu';
-    title.addEventListener('pointerenter', () => this.#open && this.#open !== title && open());
+    title.addEventListener('pointerenter', () => {
+      const other = title.parentElement?.querySelector('.title[aria-expanded="true"]');
+      if (other && other !== title) open();
+    });
     return title;
   }
 }

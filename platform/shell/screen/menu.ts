@@ -14,12 +14,13 @@ export interface MenuEntry {
 }
 
 interface OpenMenu {
+  /** What opened it: a second press there closes it. */
+  owner?: Element;
   items: readonly MenuEntry[];
   /** Where its corner goes; with `above` its lower one. */
   at: Point;
   above?: boolean;
   within: Rect;
-  closed?: () => void;
   /** Left and Right at the first level, for a menu bar. */
   sideways?: (step: 1 | -1) => void;
 }
@@ -27,32 +28,43 @@ interface OpenMenu {
 /** The one menu that can be open, with its submenus. */
 export class Menus {
   readonly #layer: HTMLElement;
+  readonly #closed: () => void;
   #open: { lists: HTMLElement[]; menu: OpenMenu } | undefined;
 
-  constructor(layer: HTMLElement) {
+  /** `closed` gives the keyboard back to whoever had it. */
+  constructor(layer: HTMLElement, closed: () => void) {
     this.#layer = layer;
-  }
-
-  get isOpen(): boolean {
-    return this.#open !== undefined;
+    this.#closed = closed;
   }
 
   open(menu: OpenMenu): void {
-    this.close();
+    if (menu.owner && menu.owner === this.#open?.menu.owner) {
+      this.close();
+      return;
+    }
+    this.#takeAway();
     this.#open = { lists: [], menu };
+    if (menu.owner) menu.owner.ariaExpanded = 'true';
     this.#show(menu.items, menu.at, menu.above ?? false);
   }
 
   close(): void {
-    const open = this.#open;
-    this.#open = undefined;
-    for (const list of open?.lists ?? []) list.remove();
-    open?.menu.closed?.();
+    if (!this.#open) return;
+    this.#takeAway();
+    this.#closed();
   }
 
   /** A press outside closes it. */
   pressed(target: EventTarget | null): void {
-    if (this.#open && !this.#open.lists.some((list) => list.contains(target as Node))) this.close();
+    const own = [...(this.#open?.lists ?? []), this.#open?.menu.owner];
+    if (!own.some((element) => element?.contains(target as Node))) this.close();
+  }
+
+  #takeAway(): void {
+    const open = this.#open;
+    this.#open = undefined;
+    for (const list of open?.lists ?? []) list.remove();
+    if (open?.menu.owner) open.menu.owner.ariaExpanded = 'false';
   }
 
   #show(items: readonly MenuEntry[], at: Point, above: boolean, besides = 0): void {
@@ -97,7 +109,9 @@ export class Menus {
       if (item.submenu) this.#show(item.submenu, at, false, row.offsetWidth + 6);
     };
     if (item.submenu) row.ariaHasPopup = 'menu';
-    row.addEventListener('pointerenter', () => {
+    // Not on entering: a menu that opens below a resting pointer would choose for whoever uses the keyboard.
+    row.addEventListener('pointermove', () => {
+      if (document.activeElement === row) return;
       row.focus();
       unfold();
       if (item.submenu) row.focus();

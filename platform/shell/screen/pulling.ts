@@ -1,24 +1,22 @@
 import type { Point } from '#common';
 
-export interface Pull {
-  /** How far the pointer is from where it was pressed, in the desktop's pixels. */
-  moved(by: Point, done: boolean): void;
-}
+const followed = ['pointermove', 'pointerup', 'pointercancel'] as const;
 
-/** Follows a pressed pointer until it is let go, also over the frames of other pages. */
-export function follow(event: PointerEvent, scale: number, pull: Pull): void {
+/**
+ * Follows a pressed pointer until it is let go, also over the frames of other pages. `moved` hears how far it is from
+ * where it was pressed, in the desktop's pixels.
+ */
+export function follow(event: PointerEvent, scale: number, moved: (by: Point, done: boolean) => void): void {
   const handle = event.currentTarget as HTMLElement;
-  const from = { x: event.screenX, y: event.screenY };
-  const distance = (now: PointerEvent) => ({ x: (now.screenX - from.x) / scale, y: (now.screenY - from.y) / scale });
-  const onMove = (move: PointerEvent) => pull.moved(distance(move), false);
-  const onEnd = (end: PointerEvent) => {
-    handle.removeEventListener('pointermove', onMove);
-    handle.removeEventListener('pointerup', onEnd);
-    handle.removeEventListener('pointercancel', onEnd);
-    pull.moved(distance(end), true);
+  let by = { x: 0, y: 0 };
+  const onPointer = ({ type, pointerId, clientX, clientY }: PointerEvent) => {
+    if (pointerId !== event.pointerId) return;
+    // Where a pointer is cancelled says nothing of where it was.
+    if (type !== 'pointercancel') by = { x: (clientX - event.clientX) / scale, y: (clientY - event.clientY) / scale };
+    const done = type !== 'pointermove';
+    if (done) for (const name of followed) handle.removeEventListener(name, onPointer);
+    moved(by, done);
   };
   handle.setPointerCapture(event.pointerId);
-  handle.addEventListener('pointermove', onMove);
-  handle.addEventListener('pointerup', onEnd);
-  handle.addEventListener('pointercancel', onEnd);
+  for (const name of followed) handle.addEventListener(name, onPointer);
 }

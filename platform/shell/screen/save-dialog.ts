@@ -1,3 +1,4 @@
+import type { Point } from '#common';
 import type { ToScreen } from '#platform/shell/wire';
 import { element } from './element.ts';
 
@@ -6,6 +7,7 @@ type Question = Extract<ToScreen, { type: 'save-dialog' }>;
 /** The system's question where to save a file. Nothing is the answer when the person thinks better of it. */
 export function askWhereToSave(
   layer: HTMLElement,
+  middle: Point,
   question: Question,
   answer: (path: string | undefined) => void,
 ): void {
@@ -15,7 +17,7 @@ export function askWhereToSave(
     'form',
     { method: 'dialog' },
     element('h2', { dir: 'auto' }, question.title || 'Save as'),
-    element('label', {}, 'Save as', path),
+    element('label', {}, 'File', path),
     element('div', { className: 'choices' }, cancel, element('button', { type: 'submit', value: 'save' }, 'Save')),
   );
   const dialog = element('dialog', { className: 'save-dialog' }, form);
@@ -24,6 +26,7 @@ export function askWhereToSave(
     dialog.remove();
     answer(dialog.returnValue === 'save' ? withExtension(path.value.trim(), question.extensions) : undefined);
   });
+  Object.assign(dialog.style, { left: `${middle.x}px`, top: `${middle.y}px` });
   layer.append(dialog);
   dialog.showModal();
   const name = path.value.lastIndexOf('/') + 1;

@@ -1,193 +1,256 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Frame } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import type { FromPage, FromScreen } from '#platform/shell/wire';
-import { ScreenFixture } from './screen.fixture.ts';
+import type { KeyInput, ShellWindow, WindowOptions } from '#platform/shell';
+import { type OnScreen, openOnScreen } from '../browser/browser.fixture.ts';
+import { soon } from '../browser/patience.fixture.ts';
 
 const box = (left: number, top: number, width = 120, height = 60) =>
   `position:absolute;left:${left}px;top:${top}px;width:${width}px;height:${height}px`;
 
-const pages = {
-  'pages/': `<title>Below</title><body style="margin:0">
+const files = {
+  'index.html': `<!doctype html><title>Below</title><body style="margin:0">
     <button style="${box(20, 20)}" onclick="this.textContent += '!'">below</button>
-    <input id="field" style="${box(20, 100, 200, 24)}"><div style="${box(0, 200, 400, 60)};-webkit-app-region:drag">
+    <input id="field" style="${box(20, 100, 200, 24)}"><div style="${box(0, 200, 400, 60)};-webkit-app-region:drag;touch-action:none">
     <button id="inside" style="-webkit-app-region:no-drag" onclick="this.textContent += '!'">no drag</button></div>`,
-  'bar/': `<body style="margin:0"><div id="bar" style="${box(300, 40, 200, 50)};background:#e36" onclick="this.textContent='clicked'">bar</div>
+  'bar.html': `<!doctype html><body style="margin:0">
+    <div id="bar" style="${box(300, 40, 200, 50)};background:#e36" onclick="this.textContent='clicked'">bar</div>
     <script>bar.onmouseenter = () => bar.textContent = 'over'; bar.onmouseleave = () => bar.textContent = 'away'</script>`,
-  'loader/': `<body style="margin:0"><button id="first">first</button><iframe src="/inner" style="${box(10, 60, 300, 150)}"></iframe>`,
-  'loader/inner': `<button id="one">one</button><button id="two">two</button>`,
+  'loader.html': `<!doctype html><button id="first">first</button><iframe src="inner.html" style="${box(10, 60, 300, 150)}"></iframe>`,
+  'auto.html': '<!doctype html><input><input id="auto" autofocus>',
+  'inner.html': '<!doctype html><button id="one">one</button><button id="two">two</button>',
+  'order.html': `<!doctype html><input type="radio" name="r" id="r1"><input type="radio" name="r" id="r2" checked>
+    <div id="host"></div><button disabled>no</button><a id="link" href="#">link</a>
+    <dialog id="dialog"><button id="ok">ok</button><input id="name" value="Ada"></dialog>
+    <script>host.attachShadow({ mode: 'open' }).innerHTML = '<button id="shadow">s</button>'</script>`,
 };
 
-let screen: ScreenFixture;
+const whole = { x: 0, y: 0, width: 1280, height: 752 };
+
+let desk: OnScreen;
 beforeAll(async () => {
-  screen = await ScreenFixture.open(pages);
+  desk = await openOnScreen(files, { displays: [{ width: 1280, height: 800 }] });
 }, 60_000);
-afterAll(() => screen?.end());
+afterAll(() => desk?.end());
 afterEach(() => {
-  for (const id of [...screen.windows.keys()]) screen.close(id);
-  screen.heard.length = 0;
+  for (const window of desk.shell.windows.all()) window.destroy();
 });
 
-const heardFromPage = <Type extends FromPage['type']>(view: number, type: Type) =>
-  (screen.heardFromPage.get(view) ?? []).filter((message) => message.type === type) as Extract<
-    FromPage,
-    { type: Type }
-  >[];
-const heard = <Type extends FromScreen['type']>(type: Type) =>
-  screen.heard.filter((message) => message.type === type) as Extract<FromScreen, { type: Type }>[];
+async function open(file: keyof typeof files, options: WindowOptions = {}): Promise<[ShellWindow, Frame]> {
+  const rights = { kind: 'menu', origins: ['file:'] };
+  const bounds = { x: 100, y: 80, width: 420, height: 300 };
+  const window = desk.shell.windows.create({ bounds, page: { rights, bridge: desk.bridge }, ...options });
+  void window.page.loadFile(desk.file(file));
+  return [window, await desk.frameOf(window.page)];
+}
 
-test('a page has its bridge from its first script on, and is its own parent', async () => {
-  screen.show({ id: 1, page: ['pages', ''] });
-  const frame = await screen.frame(1);
-  const seen =
-    '[parent === window, window.name, navigator.userAgent, crossOriginIsolated, bridge.args.length, Object.isFrozen(bridge)]';
-  expect(await frame.evaluate(seen)).toEqual([true, '', 'Fixture QuilvaneTessaro/1', true, 2, true]);
-  expect(heardFromPage(1, 'loaded')).toMatchObject([{ title: 'Below' }]);
+/** Until what was said has been drawn and answered, also when the machine is slow. */
+async function settle(): Promise<void> {
+  for (let round = 0; round < 3; round += 1) {
+    await desk.screen.waitForTimeout(20);
+    await desk.screen.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  }
+}
+
+async function pull(from: [number, number], to: [number, number]): Promise<void> {
+  const { mouse } = desk.screen;
+  await mouse.move(...from);
+  await mouse.down();
+  await mouse.move(...to, { steps: 5 });
+  await mouse.up();
+  await settle();
+}
+
+test('a call without an answerer rejects, events arrive with what they carry, and a failing script says why', async () => {
+  const [{ page }, frame] = await open('index.html');
+  await expect(frame.evaluate('bridge.call("nobody")')).rejects.toThrow('nobody');
+  await frame.evaluate('bridge.listen("news", (...args) => { window.news = args.map(String) })');
+  page.send('news', 1, undefined, new Uint8Array([1, 2]));
+  await soon(() => frame.evaluate('window.news')).toEqual(['1', 'undefined', '1,2']);
+  await expect(page.run('nothing.here')).rejects.toThrow('nothing is not defined');
 });
 
-test('calls are answered, bytes survive, refusals reject, events arrive, scripts run', async () => {
-  screen.show({ id: 1, page: ['pages', ''] });
-  const frame = await screen.frame(1);
-  expect(await frame.evaluate('bridge.call("echo", new Uint8Array([1, 255])).then((bytes) => [...bytes])')).toEqual([
-    1, 255,
-  ]);
-  screen.answer = () => {
-    throw new TypeError('Nobody answers');
-  };
-  expect(await frame.evaluate('bridge.call("nobody").catch((error) => error.name + error.message)')).toBe(
-    'TypeErrorNobody answers',
-  );
-
-  await frame.evaluate('bridge.listen("news", (...args) => { window.news = args })');
-  screen.tellPage(1, { type: 'event', channel: 'news', args: [1, undefined, { two: 2 }] });
-  await expect.poll(() => frame.evaluate('window.news')).toEqual([1, undefined, { two: 2 }]);
-
-  screen.tellPage(1, { type: 'run', id: 7, script: 'Promise.resolve(document.title)' });
-  screen.tellPage(1, { type: 'run', id: 8, script: 'nothing.here' });
-  await expect
-    .poll(() => heardFromPage(1, 'ran'))
-    .toMatchObject([
-      { id: 7, value: 'Below' },
-      { id: 8, error: 'ReferenceError: nothing is not defined' },
-    ]);
+test('a page that is loaded again keeps the keyboard', async () => {
+  const [{ page }, frame] = await open('index.html');
+  await frame.click('#field');
+  page.reload();
+  await desk.frameOf(page);
+  await soon(() => page.run('document.hasFocus()')).toBe(true);
 });
 
 test('a window is moved by its title bar and resized by its corner, without loading its page again', async () => {
-  screen.show({ id: 1, page: ['pages', ''], traits: { minimumSize: { width: 300, height: 200 } } });
-  await screen.frame(1);
-  await screen.pull([300, 95], [360, 145]);
-  expect(screen.windows.get(1)?.bounds).toEqual({ x: 160, y: 130, width: 420, height: 300 });
-  await screen.pull([581, 431], [300, 600]);
-  expect(screen.windows.get(1)?.bounds).toEqual({ x: 160, y: 130, width: 300, height: 469 });
-  expect(heard('resize').at(-1)).toMatchObject({ edge: 'bottom-right', done: true });
-  await screen.pull([300, 145], [300, -50]);
-  expect(screen.windows.get(1)?.bounds.y).toBe(0);
-  expect(heardFromPage(1, 'started')).toHaveLength(1);
+  const [window, frame] = await open('index.html', { minimumSize: { width: 300, height: 200 } });
+  await frame.evaluate('window.mark = 1');
+  await pull([300, 95], [360, 145]);
+  await soon(() => window.bounds()).toEqual({ x: 160, y: 130, width: 420, height: 300 });
+  await pull([581, 431], [300, 600]);
+  await soon(() => window.bounds()).toEqual({ x: 160, y: 130, width: 300, height: 469 });
+  await pull([300, 145], [300, -50]);
+  await soon(() => window.bounds().y).toBe(0);
+  window.minimize();
+  window.restore();
+  expect(await frame.evaluate('mark')).toBe(1);
+});
+
+test('a hidden window loads its page, draws animation frames, and takes neither pointer nor keyboard', async () => {
+  const [{ page }, below] = await open('index.html');
+  const [window, frame] = await open('index.html', { show: false });
+  await frame.evaluate('new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)))');
+  await below.click('#field');
+  await frame.evaluate('field.focus()');
+  await settle();
+  await desk.screen.keyboard.type('x');
+  expect(await page.run('field.value')).toBe('x');
+  window.show();
+  await soon(() => window.page.run('document.hasFocus() && document.activeElement.id')).toBe('field');
 });
 
 test('a frameless window is dragged by the region that its page gives, but not by what that leaves out', async () => {
-  screen.show({ id: 1, page: ['pages', ''], frame: false });
-  const frame = await screen.frame(1);
-  await screen.pull([300, 300], [340, 320]);
-  expect(screen.windows.get(1)?.bounds).toMatchObject({ x: 140, y: 100 });
+  const [window, frame] = await open('index.html', { frame: false });
+  await pull([300, 300], [340, 320]);
+  await soon(() => window.bounds()).toMatchObject({ x: 140, y: 100 });
   await frame.click('#inside');
   expect(await frame.textContent('#inside')).toBe('no drag!');
 });
 
-test('clicks pass through an overlay, which still sees the pointer, until the main process says otherwise', async () => {
-  screen.show({ id: 1, page: ['pages', ''], bounds: { x: 0, y: 0, width: 600, height: 400 } });
-  const full = { bounds: { x: 0, y: 0, width: 1280, height: 720 }, frame: false, transparent: true };
-  screen.show({ id: 2, page: ['bar', ''], ...full, traits: { clicks: 'through-with-moves' } });
-  const [below, overlay] = [await screen.frame(1), await screen.frame(2)];
-  await screen.page.mouse.click(60, 80);
-  expect(await below.textContent('button')).toBe('below!');
-  await expect
-    .poll(async () => {
-      await screen.page.mouse.move(350, 60 + Math.random());
-      return overlay.textContent('#bar');
-    })
-    .toBe('over');
-  await screen.page.mouse.move(100, 300);
-  await expect.poll(() => overlay.textContent('#bar')).toBe('away');
+test('a finger moves windows too, by the title bar and by the page’s own region', async () => {
+  const touch = await desk.screen.context().newCDPSession(desk.screen);
+  const drag = async (from: [number, number], by: number) => {
+    const point = (x: number, y: number) => ({ touchPoints: [{ x, y }] });
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', ...point(...from) });
+    for (let step = 1; step <= 5; step += 1) {
+      await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', ...point(from[0] + (by * step) / 5, from[1]) });
+    }
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await settle();
+  };
+  const [framed] = await open('index.html');
+  await drag([300, 95], 50);
+  await soon(() => framed.bounds().x).toBe(150);
+  framed.destroy();
+  const [frameless] = await open('index.html', { frame: false });
+  await settle();
+  await drag([300, 300], 50);
+  await soon(() => frameless.bounds().x).toBe(150);
+});
 
-  screen.show({ id: 2, traits: { clicks: 'taken' } });
-  screen.order([1, 2]);
-  await screen.settle();
-  await screen.page.mouse.click(350, 60);
-  expect(await overlay.textContent('#bar')).toBe('clicked');
+test('clicks pass through an overlay, which still sees the pointer, until the main process says otherwise', async () => {
+  const [, below] = await open('index.html', { bounds: { x: 0, y: 0, width: 600, height: 400 } });
+  const overlayOptions = { bounds: whole, frame: false, transparent: true, clicks: 'through-with-moves' } as const;
+  const [overlay, page] = await open('bar.html', { ...overlayOptions, level: { name: 'floating', relative: 0 } });
+  const { mouse } = desk.screen;
+  await soon(async () => {
+    await mouse.click(60, 80);
+    return below.textContent('button');
+  }).toMatch(/below!+/);
+  await soon(async () => {
+    await mouse.move(350, 60 + Math.random());
+    return page.textContent('#bar');
+  }).toBe('over');
+  await mouse.move(100, 300);
+  await soon(() => page.textContent('#bar')).toBe('away');
+
+  overlay.change({ clicks: 'taken' });
+  await soon(async () => {
+    await mouse.click(350, 60);
+    return page.textContent('#bar');
+  }).toBe('clicked');
+});
+
+test('a transparent page stays transparent in a dark colour scheme', async () => {
+  const [, frame] = await open('bar.html', { bounds: whole, frame: false, transparent: true });
+  const picture = async () => {
+    await settle();
+    return desk.screen.screenshot({ clip: { x: 0, y: 200, width: 300, height: 100 } });
+  };
+  const before = await picture();
+  await frame.evaluate('document.documentElement.style.colorScheme = "dark"');
+  await settle();
+  expect((await picture()).equals(before)).toBe(true);
+});
+
+test('a page behind chooses what has the focus in it without taking the keyboard, also by its attribute', async () => {
+  const [, front] = await open('index.html');
+  await front.click('#field');
+  await front.evaluate('window.left = 0; addEventListener("blur", () => { window.left += 1 })');
+  const [behind, frame] = await open('order.html', { show: false });
+  behind.showInactive();
+  const [{ page: auto }] = await open('auto.html', { show: false });
+  await frame.evaluate('link.focus()');
+  await settle();
+  await desk.screen.keyboard.type('a');
+  expect(await front.evaluate('[field.value, left]')).toEqual(['a', 0]);
+  behind.focus();
+  await soon(() => frame.evaluate('document.activeElement.id')).toBe('link');
+  desk.shell.windows.ofPage(auto)?.show();
+  await soon(() => auto.run('document.hasFocus() && document.activeElement.id')).toBe('auto');
 });
 
 test('what is typed goes to the window in front, and its declared keys to the main process', async () => {
-  screen.show({ id: 1, page: ['pages', ''], keys: [{ key: 'ArrowDown' }, { key: 'f', modifiers: { control: true } }] });
-  screen.show({ id: 2, page: ['pages', ''], bounds: { x: 600, y: 80, width: 420, height: 300 } });
-  const [front, behind] = [await screen.frame(1), await screen.frame(2)];
+  const [{ page }, front] = await open('index.html');
+  const [, behind] = await open('index.html', { bounds: { x: 600, y: 80, width: 420, height: 300 } });
+  const keys: KeyInput[] = [];
+  page.on('key', (input) => keys.push(input));
+  page.declareKeys([{ key: 'ArrowDown' }, { key: 'f', modifiers: { control: true } }]);
   await front.click('#field');
   await behind.evaluate('field.focus()');
-  await screen.settle();
+  await settle();
   await front.evaluate('addEventListener("keydown", ({ key }) => { window.keys = (window.keys ?? "") + key })');
-  await screen.page.keyboard.type('a');
-  await screen.page.keyboard.press('ArrowDown');
-  await screen.page.keyboard.press('f');
+  for (const key of ['a', 'ArrowDown', 'f']) await desk.screen.keyboard.press(key);
   expect(await front.evaluate('[field.value, keys]')).toEqual(['af', 'af']);
   expect(await behind.evaluate('field.value')).toBe('');
-  expect(heardFromPage(1, 'key').map(({ input }) => `${input.type} ${input.key}`)).toEqual([
-    'keyDown ArrowDown',
-    'keyUp ArrowDown',
-  ]);
+  expect(keys.map(({ type, key }) => `${type} ${key}`)).toEqual(['keyDown ArrowDown', 'keyUp ArrowDown']);
 });
 
-test('windows of one app share their storage, another app has its own', async () => {
-  for (const [id, app] of [
-    [1, 'pages'],
-    [2, 'pages'],
-    [3, 'bar'],
-  ] as const)
-    screen.show({ id, page: [app, ''] });
-  const [one, two, other] = [await screen.frame(1), await screen.frame(2), await screen.frame(3)];
-  await one.evaluate('localStorage.setItem("kept", "yes")');
-  expect(await two.evaluate('localStorage.getItem("kept")')).toBe('yes');
-  expect(await other.evaluate('localStorage.getItem("kept")')).toBeNull();
+test('the keys of a menu’s entry choose it, unless the page takes them or the entry is off', async () => {
+  const [, frame] = await open('index.html');
+  const chosen: string[] = [];
+  const entry = (label: string, accelerator: string, enabled = true) => {
+    return { label, accelerator, enabled, click: () => chosen.push(label) };
+  };
+  const tools = entry('tools', 'Alt+Control+I');
+  desk.shell.menus.setApplicationMenu([{ submenu: [tools, entry('off', 'F9', false), entry('taken', 'F8')] }]);
+  await frame.click('#field');
+  await frame.evaluate(
+    'addEventListener("keydown", (event) => { if (event.key === "F8") event.preventDefault() }, true)',
+  );
+  await settle();
+  for (const keys of ['F8', 'F9', 'i', 'Control+Alt+i']) await desk.screen.keyboard.press(keys);
+  await soon(() => chosen).toEqual(['tools']);
+  desk.shell.menus.setApplicationMenu(undefined);
 });
 
 test('a page gets no window of its own: scripts and links that want one are reported', async () => {
-  screen.show({ id: 1, page: ['pages', ''] });
-  const frame = await screen.frame(1);
+  const [{ page }, frame] = await open('index.html');
+  const wanted: string[] = [];
+  page.on('window-open', ({ url }) => wanted.push(url));
   expect(await frame.evaluate('window.open("spinner.html?label=Rad")')).toBeNull();
   await frame.evaluate(`document.body.insertAdjacentHTML('beforeend', '<div id="links" style="position:absolute;top:150px">' +
     '<a href="/one" target="_blank">one</a> <a id="no" href="/two" target="_blank">two</a> <a href="#three">three</a></div>');
     links.onclick = (event) => { event.stopPropagation(); if (event.target.id === 'no') event.preventDefault() }`);
   for (const link of ['one', 'two', 'three']) await frame.click(`text=${link}`);
-  const base = `http://pages.tessaro.localhost:${screen.port}/`;
-  await expect.poll(() => heardFromPage(1, 'url')).toMatchObject([{ url: `${base}#three` }]);
-  expect(heardFromPage(1, 'window-open').map(({ url }) => url)).toEqual([
-    `${base}spinner.html?label=Rad`,
-    `${base}one`,
-  ]);
+  await soon(() => page.url()).toBe(`file://${desk.file('index.html')}#three`);
+  expect(wanted).toEqual([`file://${desk.file('spinner.html')}?label=Rad`, `file://${desk.file('one')}`]);
 });
 
-test('a frame inside a page finds its parent and has no bridge, and a press in it is a press on the window', async () => {
-  screen.show({ id: 1, page: ['loader', ''] });
-  const loader = await screen.frame(1);
-  const inner = loader.childFrames()[0]!;
-  expect(
-    await inner.evaluate('[parent !== window, typeof bridge, typeof parent.bridge, parent.parent === parent]'),
-  ).toEqual([true, 'undefined', 'object', true]);
-  await inner.click('#two');
-  await expect.poll(() => heardFromPage(1, 'press')).toHaveLength(1);
+test('a press in a frame inside a page brings the window forward', async () => {
+  const [window, loader] = await open('loader.html');
+  await open('index.html', { bounds: { x: 600, y: 80, width: 420, height: 300 } });
+  expect(window.isFocused()).toBe(false);
+  await loader.childFrames()[0]!.click('#two');
+  await soon(() => window.isFocused()).toBe(true);
 });
 
 test('an injected Tab goes through frames and starts again, unless the page prevents it', async () => {
-  screen.show({ id: 1, page: ['loader', ''] });
-  screen.focus(1);
-  const loader = await screen.frame(1);
+  const [{ page }, loader] = await open('loader.html');
   const inner = loader.childFrames()[0]!;
-  const focused = async () => {
+  const tab = async (shift: boolean) => {
+    page.injectTab({ type: 'keyDown', shift });
+    page.injectTab({ type: 'keyUp', shift });
+    await settle();
     const outside = await loader.evaluate('document.activeElement.id || document.activeElement.localName');
     return outside === 'iframe' ? inner.evaluate('document.activeElement.id') : outside;
-  };
-  const tab = async (shift: boolean) => {
-    screen.tellPage(1, { type: 'tab', step: 'keyDown', shift });
-    screen.tellPage(1, { type: 'tab', step: 'keyUp', shift });
-    await screen.settle();
-    return focused();
   };
   const way = [];
   for (const shift of [false, false, false, false, true, true]) way.push(await tab(shift));
@@ -197,54 +260,140 @@ test('an injected Tab goes through frames and starts again, unless the page prev
   expect(await tab(false)).toBe('first');
 });
 
+test('an injected Tab stops where a real one would', async () => {
+  const [{ page }, frame] = await open('order.html');
+  const stops = async (count: number) => {
+    const way = [];
+    for (let press = 0; press < count; press += 1) {
+      page.injectTab({ type: 'keyDown', shift: false });
+      await settle();
+      way.push(await frame.evaluate('document.activeElement.id'));
+    }
+    return way;
+  };
+  expect(await stops(4)).toEqual(['r2', 'host', 'link', 'r2']);
+  expect(await frame.evaluate('r2.matches(":focus-visible")')).toBe(true);
+  await frame.evaluate('dialog.showModal()');
+  expect(await stops(2)).toEqual(['name', 'ok']);
+  await desk.screen.keyboard.press('Tab');
+  await desk.screen.keyboard.press('x');
+  expect(await frame.evaluate('document.getElementById("name").value')).toBe('x');
+});
+
 test('a real Tab stays in its window', async () => {
-  screen.show({ id: 1, page: ['pages', ''] });
-  screen.show({ id: 2, page: ['pages', ''], bounds: { x: 600, y: 80, width: 420, height: 300 } });
-  const frame = await screen.frame(1);
+  const [, frame] = await open('index.html');
+  await open('index.html', { bounds: { x: 600, y: 80, width: 420, height: 300 } });
   await frame.click('#field');
   const way = [];
   for (let press = 0; press < 3; press += 1) {
-    await screen.page.keyboard.press('Tab');
+    await desk.screen.keyboard.press('Tab');
     way.push(await frame.evaluate('document.hasFocus() && document.activeElement.id'));
   }
   expect(way).toEqual(['inside', '', 'field']);
 });
 
-test('the stack is drawn as sent, with the taskbar below what stays on top', async () => {
-  const full = { bounds: { x: 0, y: 0, width: 1280, height: 720 } };
-  screen.show({ id: 1, owner: 'other', ...full });
-  screen.show({ id: 2, owner: 'other', ...full });
-  const top = (x: number, y: number) =>
-    screen.page.evaluate(
-      ([left, top]) => {
-        const found = document.elementFromPoint(left!, top!)?.closest('section, nav');
-        return found?.ariaLabel;
-      },
-      [x, y],
-    );
-  screen.show({ id: 1, traits: { title: 'one' } });
-  screen.show({ id: 2, traits: { title: 'two' } });
-  screen.order([2, 1]);
-  await screen.settle();
-  expect([await top(600, 300), await top(600, 700)]).toEqual(['one', 'Taskbar']);
-  screen.show({ id: 1, traits: { level: { name: 'screen-saver', relative: 1 } } });
-  screen.order([2, 1]);
-  await screen.settle();
-  expect(await top(600, 700)).toBe('one');
-  screen.show({ id: 1, visible: false });
-  await screen.settle();
-  expect([await top(600, 300), await top(600, 700)]).toEqual(['two', 'Taskbar']);
+test('another application’s window in front gets what is typed, and a window without the focus does not', async () => {
+  const { screen, shell } = desk;
+  const [window, frame] = await open('index.html');
+  await frame.click('#field');
+  const notes = shell.simulate.openOther({ title: 'Notes', bounds: { x: 700, y: 80, width: 400, height: 300 } });
+  await soon(() => screen.evaluate('document.activeElement.localName')).toBe('textarea');
+  await screen.keyboard.type('!');
+  expect(await screen.inputValue('.notes')).toContain('!');
+  shell.simulate.closeOther(notes.handle);
+  await soon(() => frame.evaluate('document.hasFocus()')).toBe(true);
+  window.blur();
+  await soon(() => frame.evaluate('document.hasFocus()')).toBe(false);
 });
 
-test('displays are added from the keyboard, and locking covers the desktop', async () => {
-  await screen.page.focus('.start');
-  for (const key of ['Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'Enter']) await screen.page.keyboard.press(key);
-  await expect
-    .poll(() => heard('displays'))
-    .toEqual([{ type: 'displays', change: { kind: 'add', size: { width: 1280, height: 720 } } }]);
-  screen.change({ locked: true });
-  await screen.page.waitForSelector('.lock');
-  await screen.page.keyboard.press('a');
-  await expect.poll(() => heard('power')).toEqual([{ type: 'power', event: 'unlock-screen' }]);
-  screen.change({ locked: false });
+test('pressing what lies around a page leaves the keyboard there, and F6 takes it out and back', async () => {
+  const { screen, shell } = desk;
+  const [window, frame] = await open('index.html');
+  const clicks: boolean[] = [];
+  const tray = shell.trays.create('data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>');
+  tray.on('click', ({ control }) => clicks.push(control));
+  await frame.click('#field');
+  await screen.click('.tray', { modifiers: ['Control'] });
+  await screen.keyboard.press('a');
+  await screen.keyboard.press('F6');
+  await soon(() => screen.evaluate('document.activeElement.className')).toBe('start');
+  await screen.keyboard.press('F6');
+  await soon(() => frame.evaluate('document.hasFocus()')).toBe(true);
+  await screen.keyboard.press('b');
+  expect(await frame.evaluate('field.value')).toBe('ab');
+  expect(clicks).toEqual([true]);
+  tray.destroy();
+  window.destroy();
+});
+
+test('the stack is drawn as the main process has it, with the taskbar below what stays on top', async () => {
+  const full = { bounds: { ...whole, height: 800 } };
+  const one = desk.shell.windows.create({ title: 'one', ...full });
+  const two = desk.shell.windows.create({ title: 'two', ...full });
+  const seen = () =>
+    desk.screen.evaluate(() =>
+      [300, 780].map((y) => document.elementFromPoint(600, y)?.closest('section, nav')?.ariaLabel),
+    );
+  await soon(seen).toEqual(['two', 'Taskbar']);
+  one.moveTop();
+  await soon(seen).toEqual(['one', 'Taskbar']);
+  two.change({ level: { name: 'screen-saver', relative: 1 } });
+  await soon(seen).toEqual(['two', 'two']);
+  two.hide();
+  await soon(seen).toEqual(['one', 'Taskbar']);
+});
+
+test('displays come and go by the keyboard, and a locked desktop opens again', async () => {
+  const { screen, shell } = desk;
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await screen.keyboard.press(key);
+  };
+  await screen.focus('.start');
+  await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'Enter');
+  await soon(() => shell.displays.all().map(({ bounds }) => bounds.width)).toEqual([1280, 1280]);
+  await screen.focus('.start');
+  await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'End', 'Enter');
+  await soon(() => shell.displays.all()).toHaveLength(1);
+
+  const [, frame] = await open('index.html');
+  await frame.click('#field');
+  const heard: string[] = [];
+  for (const event of ['lock-screen', 'unlock-screen', 'suspend', 'resume'] as const) {
+    shell.power.on(event, () => heard.push(event));
+  }
+  for (const entry of ['Lock', 'Sleep']) {
+    await screen.click('.start');
+    await screen.click(`text=${entry}`);
+    await screen.waitForSelector('.lock');
+    await press('Space');
+    await soon(() => screen.locator('.lock').count()).toBe(0);
+  }
+  expect(heard).toEqual(['lock-screen', 'unlock-screen', 'suspend', 'resume']);
+  await press('b');
+  await soon(() => frame.evaluate('field.value')).toBe('b');
+});
+
+test('the system browser goes where its address line says, and opens another window for a link that wants one', async () => {
+  const site = createServer((request, response) => {
+    response.writeHead(200, { 'Content-Type': 'text/html' });
+    response.end(`<!doctype html><title>${request.url}</title><a href="/new" target="_blank">new</a>
+      <script>window.open('/advertisement')</script>`);
+  });
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
+  const root = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
+  const titles = () => desk.screen.locator('.taskbar .task').allTextContents();
+  await desk.shell.application.openExternal(`${root}/first`);
+  await soon(titles).toEqual(['/first']);
+  for (const address of ['not an address', `${root}/second`]) {
+    await desk.screen.click('.address', { clickCount: 3 });
+    await settle();
+    await desk.screen.keyboard.type(address);
+    await desk.screen.keyboard.press('Enter');
+  }
+  await soon(titles).toEqual(['/second']);
+  await desk.screen.frameLocator('iframe').getByText('new').click();
+  await soon(titles).toEqual(['/second', '/new']);
+  for (const _window of ['first', 'second']) await desk.screen.locator('.focused .close').click();
+  await soon(titles).toEqual([]);
+  site.close();
 });

@@ -11,7 +11,7 @@ import { Taskbar } from './taskbar.ts';
 export interface ShelfSurroundings {
   tell(message: FromScreen): void;
   openMenu: Menus['open'];
-  openDesktopMenu(at: Point): void;
+  openDesktopMenu(at: Point, owner: Element): void;
   /** Where an element of the screen lies on the desktop. */
   placeOf(box: Element): Rect;
 }

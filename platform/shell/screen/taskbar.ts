@@ -3,6 +3,9 @@ import { button, element, place } from './element.ts';
 import { icon, windowIcon } from './icons.ts';
 import { Changes, clock, type Shelf, type ShelfSurroundings, trayButtons } from './shelves.ts';
 
+type Task = Parameters<typeof windowIcon>[0] &
+  Pick<DrawnWindow, 'id' | 'focused' | 'flashing'> & { traits: { title: string } };
+
 /** The taskbar of Windows, on every display. */
 export class Taskbar implements Shelf {
   readonly #layer: HTMLElement;
@@ -17,8 +20,10 @@ export class Taskbar implements Shelf {
   draw({ displays, trays, primaryDisplay }: DrawnDesktop, windows: readonly DrawnWindow[]): void {
     const shown = windows
       .filter(({ traits, visible, minimized, parent }) => !traits.skipTaskbar && (visible || minimized) && !parent)
-      .map(({ id, traits: { title, icon: picture }, focused, minimized, owner }) => {
-        return { id, traits: { title, icon: picture }, focused: focused && !minimized, owner };
+      .map(({ id, traits: { title, icon: picture }, flashing, owner }) => {
+        // A dialog has no button of its own: its window's stands for both.
+        const focused = windows.some((window) => window.focused && (window.id === id || window.parent === id));
+        return { id, traits: { title, icon: picture }, focused, flashing, owner };
       });
     if (!this.#changes.since(displays, trays, primaryDisplay, shown)) return;
     const focused = (document.activeElement as HTMLElement | null)?.dataset.shelf;
@@ -48,20 +53,19 @@ export class Taskbar implements Shelf {
   #start(): HTMLElement {
     const open = () => {
       const { x, y } = this.#around.placeOf(start);
-      this.#around.openDesktopMenu({ x, y: y - 8 });
+      this.#around.openDesktopMenu({ x, y: y - 8 }, start);
     };
     const start = button('start', 'Displays and power', open, icon('displays'));
     start.dataset.shelf = 'start';
     return start;
   }
 
-  readonly #task = (
-    window: Parameters<typeof windowIcon>[0] & { id: number; focused: boolean; traits: { title: string } },
-  ) => {
+  readonly #task = (window: Task) => {
     const press = () => this.#around.tell({ type: 'taskbar', id: window.id });
     const title = element('span', { className: 'label', dir: 'auto' }, window.traits.title);
     const task = button('task', window.traits.title, press, windowIcon(window), title);
     task.classList.toggle('focused', window.focused);
+    task.classList.toggle('flashing', window.flashing);
     task.ariaPressed = String(window.focused);
     task.dataset.shelf = String(window.id);
     return task;

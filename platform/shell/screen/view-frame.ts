@@ -19,36 +19,49 @@ const allowed = [
 const permitted =
   'allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-pointer-lock allow-orientation-lock';
 
-/** One page. Its frame is never taken out of the document or moved there while it lives: that would load it anew. */
+/** One page. Its frame is never taken out of the document or moved there until the next load: that would be one. */
 export class ViewFrame {
   readonly id: number;
-  readonly frame: HTMLIFrameElement;
-  #drawn: DrawnView;
+  #frame: HTMLIFrameElement;
+  #load: number;
 
-  constructor(view: DrawnView, onLoad: () => void) {
+  constructor(view: DrawnView) {
     this.id = view.id;
-    this.#drawn = view;
-    this.frame = element('iframe', { name: view.name, allow: allowed, src: view.src });
-    this.frame.setAttribute('sandbox', permitted);
-    this.frame.addEventListener('load', onLoad);
+    this.#load = view.load;
+    this.#frame = createFrame(view);
   }
 
-  draw(view: DrawnView, state: { depth: number; title: string; reachable: boolean }): void {
-    const { frame } = this;
-    frame.name = view.name;
-    frame.title = state.title;
-    frame.tabIndex = state.reachable && view.visible ? 0 : -1;
+  get frame(): HTMLIFrameElement {
+    return this.#frame;
+  }
+
+  draw(view: DrawnView, state: { depth: number; title: string }): void {
+    if (view.load !== this.#load) this.#loadAnew(view);
+    const frame = this.#frame;
+    frame.ariaLabel = state.title;
     frame.style.zIndex = String(state.depth);
     frame.classList.toggle('unseen', !view.visible);
     frame.classList.toggle('opaque', !view.transparent);
     if (view.bounds) place(frame, view.bounds);
     else Object.assign(frame.style, { left: '0', top: '0', width: '100%', height: '100%' });
-    // By `replace`, for otherwise every load would be a step back in the history that all frames share.
-    if (view.load !== this.#drawn.load) frame.contentWindow?.location.replace(view.src);
-    this.#drawn = view;
   }
 
   tell(message: ToFrame): void {
-    this.frame.contentWindow?.postMessage(message, '*');
+    this.#frame.contentWindow?.postMessage(message, '*');
   }
+
+  /** In a new frame, because the name that the document reads can't be changed once a frame stands. */
+  #loadAnew(view: DrawnView): void {
+    const next = createFrame(view);
+    this.#frame.replaceWith(next);
+    this.#frame = next;
+    this.#load = view.load;
+  }
+}
+
+function createFrame({ name, src }: DrawnView): HTMLIFrameElement {
+  // No stop for Tab on the screen's own way: a page gets the keyboard with its window.
+  const frame = element('iframe', { name, allow: allowed, src, tabIndex: -1 });
+  frame.setAttribute('sandbox', permitted);
+  return frame;
 }

@@ -4,7 +4,7 @@ import { type DrawnWindow, type FromScreen, headHeight } from '#platform/shell/w
 import { button, element, place } from './element.ts';
 import { icon, windowIcon } from './icons.ts';
 import { follow } from './pulling.ts';
-import { resizedBounds } from './resizing.ts';
+import { pulledBounds } from './resizing.ts';
 import { ViewFrame } from './view-frame.ts';
 
 /** What a window needs of the desktop that it lies on. */
@@ -15,7 +15,6 @@ export interface Surroundings {
   /** The upper edge that a title bar can't pass, or nobody could reach it any more. */
   ceiling(bounds: Rect): number;
   tell(message: FromScreen): void;
-  viewLoaded(view: ViewFrame): void;
 }
 
 const edges: readonly ResizeEdge[] = [
@@ -94,7 +93,7 @@ export class WindowFrame {
     }
 
     this.#head.style.height = `${head}px`;
-    this.#head.inert = !this.isSeen || head === 0;
+    this.#head.inert = !this.isSeen || head === 0 || window.blocked;
     this.#title.textContent = traits.title;
     if (this.#icon.dataset.icon !== String(traits.icon)) {
       this.#icon.dataset.icon = String(traits.icon);
@@ -104,6 +103,7 @@ export class WindowFrame {
     this.#buttons.minimize.disabled = !traits.minimizable;
     this.#buttons.zoom.disabled = !traits.maximizable && !(this.#around.platform === 'darwin' && traits.fullScreenable);
     this.#buttons.zoom.replaceChildren(icon(window.maximized ? 'restore' : 'zoom'));
+    this.#buttons.zoom.ariaLabel = this.#buttons.zoom.title = window.maximized ? 'Restore' : 'Maximize';
     if (document.activeElement !== this.#address) this.#address.value = window.address ?? '';
     this.#content.style.top = `${head}px`;
     this.#content.style.background = window.transparent ? 'none' : traits.backgroundColor || '#fff';
@@ -139,11 +139,10 @@ export class WindowFrame {
     for (const [index, drawn] of views.entries()) {
       let view = this.views.get(drawn.id);
       if (!view) {
-        const created = new ViewFrame(drawn, () => this.#around.viewLoaded(created));
-        view = created;
+        view = new ViewFrame(drawn);
         this.views.set(drawn.id, view);
       }
-      view.draw(drawn, { depth: index, title: traits.title, reachable: this.isSeen && traits.focusable });
+      view.draw(drawn, { depth: index, title: traits.title });
       if (!view.frame.isConnected) this.#content.append(view.frame);
     }
   }
@@ -162,7 +161,7 @@ export class WindowFrame {
     bar.addEventListener('pointerdown', (event) => {
       if (event.button !== 0 || (event.target as Element).closest('button') || !this.#canMove()) return;
       const { bounds } = this.#window;
-      follow(event, this.#around.scale(), { moved: (by, done) => this.#move(bounds, by, done) });
+      follow(event, this.#around.scale(), (by, done) => this.#move(bounds, by, done));
     });
     bar.addEventListener('dblclick', (event) => {
       if (!(event.target as Element).closest('button') && this.#window.traits.maximizable) this.#press('zoom');
@@ -172,8 +171,7 @@ export class WindowFrame {
   }
 
   #addressLine(): HTMLFormElement {
-    const go = () =>
-      this.#around.tell({ type: 'browse', window: this.#window.id, address: this.#address.value.trim() });
+    const go = () => this.#around.tell({ type: 'browse', window: this.#window.id, address: this.#address.value });
     const reload = button('reload', 'Load again', go, icon('reload'));
     const line = element('form', { className: 'address-line' }, reload, this.#address);
     line.addEventListener('submit', (event) => {
@@ -188,17 +186,11 @@ export class WindowFrame {
     const handle = element('div', { className: `edge ${edge}` });
     handle.addEventListener('pointerdown', (event) => {
       if (event.button !== 0) return;
-      const { id, bounds: start, traits } = this.#window;
-      const limits = {
-        minimum: traits.minimumSize,
-        maximum: traits.maximumSize,
-        aspectRatio: traits.aspectRatio,
-        head: this.headHeight,
-      };
-      follow(event, this.#around.scale(), {
-        moved: (by, done) => {
-          this.#around.tell({ type: 'resize', id, bounds: resizedBounds(start, edge, by, limits), edge, done });
-        },
+      const { id, bounds: start } = this.#window;
+      const head = this.headHeight;
+      const least = { width: head > 0 ? 140 : 1, height: head + 1 };
+      follow(event, this.#around.scale(), (by, done) => {
+        this.#around.tell({ type: 'resize', id, bounds: pulledBounds(start, edge, by, least), edge, done });
       });
     });
     return handle;

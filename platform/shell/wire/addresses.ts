@@ -53,3 +53,18 @@ export function outsideOf(hostname: string): Outside | undefined {
   const address = `${scheme}://${host}${port ? `:${port}` : ''}`;
   return URL.canParse(address) ? { origin: new URL(address).origin, store } : undefined;
 }
+
+/**
+ * Where a page's own request to the outside goes instead: to the name of its host, with the passage of the page that
+ * asks, and whether it brings cookies. Everything else of the request stays, so the browser judges it as it would there.
+ */
+export function detour(url: URL, from: { hostname: string; port: string }, passage: string, cookies: boolean): string {
+  const host = outsideHost(url, outsideOf(from.hostname)?.store ?? '');
+  const scheme = url.protocol.startsWith('ws') ? 'ws' : 'http';
+  return `${scheme}://${host}:${from.port}${passage}${cookies ? 'i' : 'o'}${url.pathname}${url.search}`;
+}
+
+/** Whether an address leads out of the suite's server. */
+export function leadsOutside(url: URL): boolean {
+  return /^(https?|wss?):$/.test(url.protocol) && url.hostname !== domain && !url.hostname.endsWith(`.${domain}`);
+}

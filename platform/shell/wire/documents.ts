@@ -7,7 +7,12 @@ import type { InstallBridge } from '#platform/shell';
  *
  *     tessaroRuntime.startPage(settings, tessaroBridge.installBridge)
  */
-export const scriptNames = { runtime: 'tessaroRuntime', road: 'tessaroRoad', bridge: 'tessaroBridge' } as const;
+export const scriptNames = {
+  runtime: 'tessaroRuntime',
+  road: 'tessaroRoad',
+  bridge: 'tessaroBridge',
+  worker: 'tessaroWorker',
+} as const;
 
 /** What stands in the folder of built assets. The screen is a folder with its `index.html`, whose addresses are relative. */
 export const assetNames = {
@@ -20,7 +25,12 @@ export const assetNames = {
 /** What a document must know and can't read from its frame's name, because frames inside a page have other names. */
 export interface PageSettings {
   userAgent: string;
+  /** Lets the document's requests pass to other hosts of the outside: the beginning of their path. */
+  passage: string;
 }
 
 /** The page runtime's one export. The view's bridge is given to the view's own document only. */
 export type StartPage = (settings: PageSettings, install: InstallBridge | undefined) => void;
+
+/** Marks what a page's own worker asks its host for. */
+export const workerHeader = 'x-tessaro-worker';

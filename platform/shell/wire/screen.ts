@@ -103,8 +103,8 @@ export type FromScreen =
   | { type: 'save-dialog'; id: number; path?: string }
   /** A PNG data address; empty when the browser gave no picture. */
   | { type: 'capture'; id: number; png: string }
-  | { type: 'browse'; window: number; address: string }
-  | { type: 'view-load-failed'; view: number };
+  /** What stands in the address line of a browser window, as typed. */
+  | { type: 'browse'; window: number; address: string };
 
 export type DisplayChange =
   | { kind: 'add'; size: { width: number; height: number }; label?: string }

@@ -124,6 +124,7 @@ test('windows follow their display: full ones fit themselves, lost ones come bac
   expect(lost.bounds()).toEqual({ x: 1520, y: 100, width: 400, height: 300 });
   shell.simulate.person({ type: 'displays', change: { kind: 'resize', id: 1, size: { width: 1000, height: 700 } } });
   expect(full.bounds()).toEqual(shell.displays.primary().workArea);
+  expect(lost.bounds()).toEqual({ x: 600, y: 100, width: 400, height: 300 });
   full.unmaximize();
   expect(full.bounds()).toEqual({ x: 10, y: 10, width: 400, height: 300 });
   expect(events).toEqual(['removed 2', '1 bounds,workArea']);

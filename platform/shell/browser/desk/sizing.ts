@@ -10,19 +10,26 @@ export function limitSize(size: Size, { minimumSize, maximumSize }: Limits): Siz
   };
 }
 
-/** What a person's drag of an edge makes of a window: within its limits, in its proportions, the opposite edge staying. */
+/**
+ * What a person's drag of an edge makes of a window: within its limits, the page in its proportions, the opposite edge
+ * staying. `head` is the height that the page doesn't get.
+ */
 export function resizeByEdge(
   before: Rect,
   wanted: Rect,
   edge: ResizeEdge,
-  traits: Limits & { aspectRatio: number },
+  { aspectRatio, head, ...limits }: Limits & { aspectRatio: number; head: number },
 ): Rect {
-  let size = limitSize(wanted, traits);
-  if (traits.aspectRatio > 0) {
+  let size = limitSize(wanted, limits);
+  if (aspectRatio > 0) {
+    const widthAt = (height: number) => (height - head) * aspectRatio;
     const heightLeads = edge === 'top' || edge === 'bottom';
-    size = heightLeads
-      ? { width: Math.round(size.height * traits.aspectRatio), height: size.height }
-      : { width: size.width, height: Math.round(size.width / traits.aspectRatio) };
+    const width = clamp(
+      heightLeads ? widthAt(wanted.height) : wanted.width,
+      Math.max(limits.minimumSize?.width || 1, widthAt(limits.minimumSize?.height || head + 1)),
+      Math.min(limits.maximumSize?.width || Infinity, widthAt(limits.maximumSize?.height || Infinity)),
+    );
+    size = { width: Math.round(width), height: Math.round(width / aspectRatio + head) };
   }
   return {
     x: edge.includes('left') ? before.x + before.width - size.width : before.x,
@@ -46,4 +53,21 @@ export function centerIn(size: Size, area: Rect): Rect {
     y: Math.round(area.y + (area.height - size.height) / 2),
     ...size,
   };
+}
+
+export function definedOnly(bounds: Partial<Rect>): Partial<Rect> {
+  return Object.fromEntries(Object.entries(bounds).filter(([, value]) => value !== undefined));
+}
+
+export function roundRect({ x, y, width, height }: Rect): Rect {
+  return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
+}
+
+export function overlaps(one: Rect, other: Rect): boolean {
+  return (
+    one.x < other.x + other.width &&
+    other.x < one.x + one.width &&
+    one.y < other.y + other.height &&
+    other.y < one.y + one.height
+  );
 }

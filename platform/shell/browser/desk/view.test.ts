@@ -41,8 +41,8 @@ test('what is sent while a document is on its way arrives when it begins', async
 
 test('a call has one answerer, whose failure the page gets', async () => {
   const shell = createTestShell();
-  const { page } = shell.windows.create({});
-  await page.load('https://app.example/');
+  const { page } = shell.windows.create({ page: { rights } });
+  await page.load('https://app.example/suite');
   const { call } = bind(shell.simulate.page(page));
   await expect(call('add', 1, 2)).rejects.toThrow('Nobody answers "add"');
   const remove = shell.channels.answer('add', (_sender, one, other) => Number(one) + Number(other));
@@ -53,6 +53,14 @@ test('a call has one answerer, whose failure the page gets', async () => {
     throw new TypeError('no numbers');
   });
   await expect(call('add')).rejects.toMatchObject({ name: 'TypeError', message: 'no numbers' });
+});
+
+test('a page without rights has no channels', async () => {
+  const shell = createTestShell();
+  const { page } = shell.windows.create({});
+  await page.load('https://app.example/suite');
+  shell.channels.answer('add', () => 1);
+  await expect(shell.simulate.page(page).call('add')).rejects.toThrow('no channels');
 });
 
 test.each([

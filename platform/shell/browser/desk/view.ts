@@ -48,6 +48,8 @@ export class DeskView extends Emitter<ViewEvents> implements View {
   readonly #desk: Desk;
   readonly #hear: Hear;
   #url = '';
+  /** The address of the document that the frame has, while another may be on its way. */
+  #shownUrl = '';
   #title = '';
   #loading = false;
   #pendingLoad: Pending | undefined;
@@ -190,6 +192,8 @@ export class DeskView extends Emitter<ViewEvents> implements View {
     const before = this.#link;
     this.#link = link;
     before?.close();
+    // The name of the frame may be older than these.
+    if (this.keys.length > 0) link.send({ type: 'keys', keys: this.keys });
     this.#dropRuns((run) => run.link !== undefined);
     this.#judge();
   }
@@ -225,6 +229,7 @@ export class DeskView extends Emitter<ViewEvents> implements View {
         break;
       case 'url':
         this.#url = message.url;
+        this.#shownUrl = message.url;
         this.#judge();
         this.emit('navigated', message.url);
         break;
@@ -263,6 +268,7 @@ export class DeskView extends Emitter<ViewEvents> implements View {
   failLoad(url: string, code: number, description: string): void {
     this.#loading = false;
     this.#early = [];
+    if (code === -3) this.#url = this.#shownUrl;
     this.#settleLoad(new Error(`${description} (${code}) loading '${withoutQuery(url)}'`));
     this.emit('load-failed', { url, code, description });
   }
@@ -288,6 +294,7 @@ export class DeskView extends Emitter<ViewEvents> implements View {
       this.emit('load-started', url);
     }
     this.#url = url;
+    this.#shownUrl = url;
     this.#judge();
     this.emit('navigated', url);
     if (title) this.#takeTitle(title);

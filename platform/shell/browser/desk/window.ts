@@ -13,7 +13,8 @@ import type {
 import { headHeight } from '#platform/shell/wire';
 import { Held } from '../announcer.ts';
 import type { Desk } from './desk.ts';
-import { centerIn, keepInside, limitSize, resizeByEdge } from './sizing.ts';
+import { centerIn, definedOnly, keepInside, limitSize, overlaps, resizeByEdge, roundRect } from './sizing.ts';
+import { defaultTraits, pickTraits } from './traits.ts';
 import type { DeskView } from './view.ts';
 
 export interface Owner {
@@ -25,29 +26,6 @@ export interface Owner {
 export type CreateView = (window: DeskWindow, options: ViewOptions) => DeskView;
 
 type Extent = 'normal' | 'maximized' | 'full-screen';
-
-const defaults: WindowTraits = {
-  title: '',
-  icon: undefined,
-  opacity: 1,
-  shadow: true,
-  resizable: true,
-  movable: true,
-  minimizable: true,
-  maximizable: true,
-  fullScreenable: true,
-  closable: true,
-  focusable: true,
-  skipTaskbar: false,
-  clicks: 'taken',
-  level: { name: 'normal', relative: 0 },
-  visibleOnAllWorkspaces: false,
-  visibleOnFullScreen: false,
-  aspectRatio: 0,
-  minimumSize: undefined,
-  maximumSize: undefined,
-  backgroundColor: '#ffffff',
-};
 
 const defaultSize = { width: 800, height: 600 };
 
@@ -93,7 +71,7 @@ export class DeskWindow extends Emitter<WindowEvents> implements ShellWindow {
     this.type = options.type ?? 'normal';
     this.modal = options.modal ?? false;
     this.parent = options.parent as DeskWindow | undefined;
-    this.#traits = { ...defaults, ...pickTraits(options) };
+    this.#traits = { ...defaultTraits, ...pickTraits(options) };
     this.#bounds = this.#firstBounds(options);
     this.#normalBounds = this.#bounds;
     this.page = createView(this, options.page ?? {});
@@ -370,7 +348,7 @@ export class DeskWindow extends Emitter<WindowEvents> implements ShellWindow {
   /** A person drags an edge. */
   resizeByHand(wanted: Rect, edge: ResizeEdge, done: boolean): void {
     if (!this.#traits.resizable || this.destroyed) return;
-    const bounds = roundRect(resizeByEdge(this.#bounds, wanted, edge, this.#traits));
+    const bounds = roundRect(resizeByEdge(this.#bounds, wanted, edge, { ...this.#traits, head: this.#headHeight() }));
     const event = new Held();
     if (!sameRect(bounds, this.#bounds)) this.emit('will-resize', event, bounds, edge);
     this.#desk.announcer.change(() => {
@@ -381,12 +359,15 @@ export class DeskWindow extends Emitter<WindowEvents> implements ShellWindow {
     });
   }
 
-  /** Displays came, went or changed: a window that filled its display fills it again, a lost one comes back. */
+  /**
+   * Displays came, went or changed: a window that filled its display fills it again, one with a frame stays whole, and a
+   * lost one comes back.
+   */
   fitToDisplays(): void {
     const display = this.#desk.displays.matching(this.#bounds);
     if (this.#extent === 'maximized') this.#place(display.workArea);
     else if (this.#extent === 'full-screen') this.#place(display.bounds);
-    else if (!this.#desk.displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) {
+    else if (this.frame || !this.#desk.displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) {
       this.#place(keepInside(this.#bounds, display.workArea));
     }
   }
@@ -452,28 +433,4 @@ export class DeskWindow extends Emitter<WindowEvents> implements ShellWindow {
   #say(name: Exclude<keyof WindowEvents, 'close' | 'will-resize' | 'title-change'>): void {
     this.#desk.announcer.say(() => this.emit(name));
   }
-}
-
-function pickTraits(from: Partial<WindowTraits>): Partial<WindowTraits> {
-  const names = Object.keys(defaults) as (keyof WindowTraits)[];
-  // `undefined` is a value only where the default is one: it takes an icon or a limit away.
-  const given = names.filter((name) => name in from && (from[name] !== undefined || defaults[name] === undefined));
-  return Object.fromEntries(given.map((name) => [name, from[name]]));
-}
-
-function definedOnly(bounds: Partial<Rect>): Partial<Rect> {
-  return Object.fromEntries(Object.entries(bounds).filter(([, value]) => value !== undefined));
-}
-
-function roundRect({ x, y, width, height }: Rect): Rect {
-  return { x: Math.round(x), y: Math.round(y), width: Math.round(width), height: Math.round(height) };
-}
-
-function overlaps(one: Rect, other: Rect): boolean {
-  return (
-    one.x < other.x + other.width &&
-    other.x < one.x + one.width &&
-    one.y < other.y + other.height &&
-    other.y < one.y + one.height
-  );
 }

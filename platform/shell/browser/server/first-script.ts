@@ -1,33 +1,37 @@
-import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { assetNames, type PageSettings, scriptNames, shellPath } from '#platform/shell/wire';
 
-/** The script that every document begins with, joined from the built files and kept under a name of its content. */
-export class FirstScripts {
+/**
+ * Stands where every document begins. The address is the same for all, because a page's own worker may bring a document
+ * back that was kept long ago; whose document it is shows in the referrer, whatever the page's own policy is.
+ */
+export function firstTag(nonce = '', referrer = ''): string {
+  const facts = `nonce="${nonce}" data-referrer="${referrer.replaceAll('&', '&amp;').replaceAll('"', '%22')}"`;
+  return `<script ${facts} referrerpolicy="unsafe-url" src="${firstPath}"></script>`;
+}
+
+export const firstPath = `${shellPath}first.js`;
+
+/** The scripts that the shell gives to pages, read and joined once. */
+export class Scripts {
   readonly #assets: string;
   readonly #files = new Map<string, string>();
-  readonly #scripts = new Map<string, string>();
-  readonly #addresses = new Map<string, string>();
+  readonly #joined = new Map<string, string>();
 
   constructor(assets: string) {
     this.#assets = assets;
   }
 
-  /** The script's path on the document's own host. */
-  addressOf(settings: PageSettings, bridge: string | undefined): string {
+  first(settings: PageSettings, bridge: string | undefined): string {
     const parts = JSON.stringify([settings, bridge]);
-    const known = this.#addresses.get(parts);
-    if (known) return known;
-    const script = this.#join(settings, bridge);
-    const address = `${shellPath}first-${createHash('sha256').update(script).digest('hex').slice(0, 16)}.js`;
-    this.#scripts.set(address, script);
-    this.#addresses.set(parts, address);
-    return address;
+    const script = this.#joined.get(parts) ?? this.#join(settings, bridge);
+    this.#joined.set(parts, script);
+    return script;
   }
 
-  read(address: string): string | undefined {
-    return this.#scripts.get(address);
+  worker(): string {
+    return this.#file(join(this.#assets, assetNames.worker));
   }
 
   #join(settings: PageSettings, bridge: string | undefined): string {

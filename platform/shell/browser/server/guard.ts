@@ -2,7 +2,7 @@
 export interface Visitor {
   /** Whether it brings the host's cookie of this run. */
   known: boolean;
-  /** Whether it brought a ticket for this very host. */
+  /** Whether it brings a ticket for this very host, or the run's secret. */
   ticket: boolean;
   /** `Sec-Fetch-Site`. */
   site: string | undefined;
@@ -14,12 +14,12 @@ export interface Visitor {
 }
 
 /**
- * Whether a request may have what a host of the suite holds. A ticket opens one document; everything else needs the
+ * Whether a request may have what a host of the suite holds. A ticket opens one document, or the first thing that a document asks for; everything else needs the
  * host's cookie and must come from the host's own pages, or from the person's hand. All hosts of the suite are one site to
  * the browser, so the cookie alone would let one app read another's files.
  */
 export function mayEnter({ known, ticket, site, mode, origin, ownOrigin }: Visitor): boolean {
-  if (ticket && (mode === undefined || mode === 'navigate')) return true;
+  if (ticket && (mode === undefined || mode === 'navigate' || site === 'same-origin')) return true;
   const own = site === undefined || site === 'same-origin' || site === 'none';
   return known && own && (origin === undefined || origin === ownOrigin);
 }

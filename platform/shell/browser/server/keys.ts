@@ -1,8 +1,30 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { shellPath } from '#platform/shell/wire';
+
+/** What brings a frame to a document. */
+export interface Entry {
+  view: number | undefined;
+  /** Whether it is the view's own document rather than one framed in it. */
+  own: boolean;
+  /** The real address of the page that leads there; nothing when the main process does. */
+  from: string | undefined;
+  /** As much of that address as the real server may hear. */
+  referrer?: string | undefined;
+}
+
+/** What a request shows that goes to another host than its page's. */
+export interface Passage {
+  /** The host whose page asks. */
+  host: string;
+  passage: string;
+  cookies: boolean;
+  /** The path on the real server. */
+  path: string;
+}
 
 interface Ticket {
   host: string;
-  view: number;
+  entry: Entry;
   ends: number;
 }
 
@@ -26,41 +48,52 @@ export class Keys {
     return given !== undefined && same(given, this.cookie(host));
   }
 
-  /** Opens a view's socket, for every document of one load. */
-  viewKey(view: number, load: number): string {
-    return `${view}.${load}.${this.#sign(`view ${view} ${load}`)}`;
+  /** Opens a view's socket, for every document that its frame ever shows: a frame keeps its first name. */
+  viewKey(view: number): string {
+    return `${view}.${this.#sign(`view ${view}`)}`;
   }
 
-  /** The view and load that a key opens. */
-  readViewKey(key: string | null): { view: number; load: number } | undefined {
-    const [view, load] = (key ?? '').split('.').map(Number);
-    return view && load && same(key!, this.viewKey(view, load)) ? { view, load } : undefined;
+  /** The view that a key opens. */
+  readViewKey(key: string | null | undefined): number | undefined {
+    const view = Number.parseInt(key ?? '', 10);
+    return same(key ?? '', this.viewKey(view)) ? view : undefined;
   }
 
   /** What a host's pages show when they ask other hosts for pictures, scripts and data: cookies don't go there. */
   passage(host: string): string {
-    return this.#sign(`passage ${host}`);
+    return `${shellPath}via/${host}/${this.#sign(`passage ${host}`)}/`;
   }
 
-  isPassage(given: string, host: string): boolean {
-    return same(given, this.passage(host));
+  /** Takes apart the path of a request that came through a passage. */
+  readPassage(path: string): Passage | undefined {
+    const [, host = '', , cookies, rest = ''] =
+      /^\/\.tessaro\/via\/([a-z0-9.-]+)\/([\w-]+)\/([io])(\/.*)$/.exec(path) ?? [];
+    const passage = this.passage(host);
+    return cookies && same(path.slice(0, passage.length), passage)
+      ? { host, passage, cookies: cookies === 'i', path: rest }
+      : undefined;
   }
 
-  /** Lets a view's frame load one document of a host and earn the host's cookie with it. */
-  issueTicket(host: string, view: number): string {
+  /** Lets a frame load one document of a host and earn the host's cookie with it. */
+  issueTicket(host: string, entry: Entry): string {
     const now = Date.now();
     for (const [old, { ends }] of this.#tickets) if (ends < now) this.#tickets.delete(old);
     const ticket = randomBytes(18).toString('base64url');
-    this.#tickets.set(ticket, { host, view, ends: now + ticketLife });
+    this.#tickets.set(ticket, { host, entry, ends: now + ticketLife });
     return ticket;
   }
 
-  /** The ticket's view, once. */
-  redeemTicket(given: string | null, host: string): number | undefined {
-    const ticket = given === null ? undefined : this.#tickets.get(given);
+  /** Once. */
+  redeemTicket(given: string | undefined, host: string): Entry | undefined {
+    const ticket = this.#tickets.get(given ?? '');
     if (!ticket || ticket.host !== host || ticket.ends < Date.now()) return undefined;
     this.#tickets.delete(given!);
-    return ticket.view;
+    return ticket.entry;
+  }
+
+  /** A short name for a text, the same during this run. */
+  digest(text: string): string {
+    return this.#sign(`digest ${text}`);
   }
 
   #sign(text: string): string {

@@ -23,6 +23,8 @@ export class Locations {
 
   /** Nothing when no host may hand the address out. */
   toServer(address: string, partition: string | undefined): Location | undefined {
+    if (!URL.canParse(address)) return undefined;
+    if (!URL.canParse(address)) return undefined;
     const url = new URL(address);
     const rest = `${url.search}${url.hash}`;
     if (url.protocol !== 'file:') {

@@ -1,20 +1,16 @@
 import type { WebSocket } from 'ws';
-import { addTicket, decode, encode, type FromScreen, type ToScreen, type ViewName } from '#platform/shell/wire';
-import type { Log } from '../announcer.ts';
+import { decode, encode, type FromScreen, type ToScreen, type ViewName } from '#platform/shell/wire';
 import type { DeskView } from '../desk/view.ts';
 import type { DeskWindow } from '../desk/window.ts';
 import type { Person } from '../person.ts';
 import { type Drawable, drawDesktop, drawWindow, type Frame } from './drawing.ts';
 import type { Keys } from './keys.ts';
-import type { Locations } from './locations.ts';
+import type { Ways } from './ways.ts';
 
 interface Parts extends Drawable {
   person: Person;
   keys: Keys;
-  locations: Locations;
-  log: Log;
-  /** With its port. */
-  origin: (host: string) => string;
+  ways: Ways;
 }
 
 /** Keeps the one screen true to the desktop. Another that connects takes over, and every page loads anew there. */
@@ -109,21 +105,17 @@ export class ScreenLink {
   #frameOf(view: DeskView): Frame | undefined {
     const known = this.#frames.get(view.id);
     if (known?.load === view.loadNumber) return known;
-    const src = view.url() && this.#addressOf(view);
-    if (!src) return undefined;
+    if (!view.url()) return undefined;
+    const entry = { view: view.id, own: true, from: undefined };
+    const src = this.#parts.ways.enter(view.url(), view.options.partition, entry);
+    if (!src) {
+      // After this drawing, for it changes what is drawn.
+      if (view.isLoading()) setImmediate(() => view.failLoad(view.url(), -300, 'ERR_INVALID_URL'));
+      return undefined;
+    }
     const frame = { src, name: JSON.stringify(this.#nameOf(view)), load: view.loadNumber };
     this.#frames.set(view.id, frame);
     return frame;
-  }
-
-  #addressOf(view: DeskView): string | undefined {
-    const { locations, keys, log, origin } = this.#parts;
-    const location = locations.toServer(view.url(), view.options.partition);
-    if (!location) {
-      log.warn(`View ${view.id} can't show this address: it is neither the suite's nor on the web`);
-      return undefined;
-    }
-    return addTicket(`${origin(location.host)}${location.path}`, keys.issueTicket(location.host, view.id));
   }
 
   #nameOf(view: DeskView): ViewName {
@@ -131,7 +123,7 @@ export class ScreenLink {
     return {
       tessaro: 'view',
       id: view.id,
-      ticket: keys.viewKey(view.id, view.loadNumber),
+      ticket: keys.viewKey(view.id),
       platform: desk.platform,
       processId: view.processId,
       args: [application.argv[0] ?? application.name, ...(view.options.args ?? [])],

@@ -1,12 +1,22 @@
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http';
+import type { OutgoingRequest } from '#platform/shell';
+import type { DeskView } from '../desk/view.ts';
+import type { Passage } from './keys.ts';
 
 /** A request that may have what its host holds. */
 export interface Visit {
   request: IncomingMessage;
   response: ServerResponse;
   url: URL;
-  /** The view whose frame came with a ticket. */
-  view: number | undefined;
+  /** How a page's request to another host came in. */
+  passage: Passage | undefined;
+  /** The view that asks, as far as it can be told. */
+  view: DeskView | undefined;
+  kind: OutgoingRequest['kind'];
+  /** The real address of the page that leads here; nothing when the main process does. */
+  from: string | undefined;
+  /** As much of the asking page's real address as the browser gives away. */
+  referrer: string | undefined;
 }
 
 /** Each app runs in a process of its own and may share memory within it; pictures from elsewhere still load. */
@@ -16,3 +26,7 @@ export const isolation = {
   'Cross-Origin-Embedder-Policy': 'credentialless',
   'Cross-Origin-Resource-Policy': 'same-site',
 };
+
+export function answer(response: ServerResponse, status: number, headers: OutgoingHttpHeaders = {}, body = ''): void {
+  response.writeHead(status, { ...isolation, 'Cache-Control': 'no-store', ...headers }).end(body);
+}

@@ -16,8 +16,8 @@ export class Visits {
   }
 
   /** Some pages keep their address to themselves; their host's latest view is then the likely one. */
-  whoAsks(referrer: string | undefined, host: string): number | undefined {
-    const from = referrer !== undefined && URL.canParse(referrer) ? new URL(referrer) : undefined;
+  whoAsks(referrer: string, host: string): number | undefined {
+    const from = URL.canParse(referrer) ? new URL(referrer) : undefined;
     return (from && (this.#views.get(keyOf(from)) ?? this.#latest.get(from.host))) ?? this.#latest.get(host);
   }
 }

@@ -37,6 +37,7 @@ test('other sites get no cookie that is not meant for them', () => {
   const { store } = openStore();
   store.take('strict=1; SameSite=Strict', url, 'server');
   store.take('none=1; SameSite=None; Secure', url, 'server');
+  store.take('silent=1; Secure', url, 'server');
   expect(store.header(url, 'none')).toBe('none=1');
   expect(store.header('https://other.example/', 'strict')).toBe('');
   expect(store.header('http://account.example/path/', 'strict')).toBe('strict=1');

@@ -56,7 +56,11 @@ export class CookieStore extends Emitter<CookiesEvents> implements Cookies {
 
   /** The `Cookie` header of a request; empty when there is none to send. */
   header(url: string, context: SameSiteContext): string {
-    return asHeader(this.#matching(url, context, true));
+    const cookies = this.#matching(url, context, true);
+    // A cookie that says nothing of other sites is "lax" to a browser, but "none" to the jar.
+    return asHeader(
+      context === 'none' ? cookies.filter(({ sameSite }) => sameSite?.toLowerCase() === 'none') : cookies,
+    );
   }
 
   /** What `document.cookie` reads. */

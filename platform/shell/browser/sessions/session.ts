@@ -81,7 +81,11 @@ export class DeskSessions implements Sessions {
     return partition === undefined ? this.default : this.partition(partition);
   }
 
+  all(): readonly DeskSession[] {
+    return [this.default, ...this.#partitions.values()];
+  }
+
   flush(): void {
-    for (const session of [this.default, ...this.#partitions.values()]) session.cookies.flush();
+    for (const session of this.all()) session.cookies.flush();
   }
 }

@@ -115,6 +115,7 @@ export class InstanceLock {
 
   /** Takes the very lock away that was found stale, and no newer one. */
   #removeStale(text: string): void {
+    if (readText(this.#path) !== text) return;
     const aside = `${this.#path}.${randomUUID()}`;
     try {
       renameSync(this.#path, aside);

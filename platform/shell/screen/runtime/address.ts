@@ -9,11 +9,15 @@ export function reportAddressAndTitle(tell: (message: FromPage) => void): void {
   });
 
   let url = location.href;
-  navigation.addEventListener('currententrychange', () => {
+  const checkAddress = () => {
     if (location.href === url) return;
     url = location.href;
     tell({ type: 'url', url });
-  });
+  };
+  // Not every browser tells of the addresses that a script writes.
+  window.navigation?.addEventListener('currententrychange', checkAddress);
+  window.addEventListener('hashchange', checkAddress);
+  window.addEventListener('popstate', checkAddress);
 
   let title = document.title;
   new MutationObserver(() => {

@@ -3,7 +3,8 @@ import type { FromFrame } from '#platform/shell/wire';
 
 /**
  * Regions that move a frameless window: `-webkit-app-region: drag`, which Chromium also computes in an ordinary page and
- * hands down to what lies inside, until `no-drag`. As in a window of the system, the page sees no press there.
+ * hands down to what lies inside, until `no-drag`. As in a window of the system, the page sees no press there. A region
+ * needs `touch-action: none` too, or the browser takes a finger's drag for scrolling.
  */
 export function watchDragRegions(tell: (message: FromFrame) => void): void {
   window.addEventListener(
@@ -13,18 +14,23 @@ export function watchDragRegions(tell: (message: FromFrame) => void): void {
       if (event.button !== 0 || !(pressed instanceof Element) || !movesWindow(pressed)) return;
       swallow(event);
       pressed.setPointerCapture(event.pointerId);
-      tell({ tessaro: 'drag', step: 'start', at: placeOf(event) });
+      let at = placeOf(event);
+      tell({ tessaro: 'drag', step: 'start', at });
 
       const onMove = (move: PointerEvent) => {
+        if (move.pointerId !== event.pointerId) return;
         swallow(move);
-        tell({ tessaro: 'drag', step: 'move', at: placeOf(move) });
+        at = placeOf(move);
+        tell({ tessaro: 'drag', step: 'move', at });
       };
       const onEnd = (end: PointerEvent) => {
+        if (end.pointerId !== event.pointerId) return;
         swallow(end);
         window.removeEventListener('pointermove', onMove, true);
         window.removeEventListener('pointerup', onEnd, true);
         window.removeEventListener('pointercancel', onEnd, true);
-        tell({ tessaro: 'drag', step: 'end', at: placeOf(end) });
+        // Where a pointer is cancelled says nothing of where it was.
+        tell({ tessaro: 'drag', step: 'end', at: end.type === 'pointerup' ? placeOf(end) : at });
       };
       window.addEventListener('pointermove', onMove, true);
       window.addEventListener('pointerup', onEnd, true);

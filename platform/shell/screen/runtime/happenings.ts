@@ -1,7 +1,8 @@
 import type { Point } from '#common';
 import type { DeclaredKey, KeyInput } from '#platform/shell';
-import { rememberFocus } from './focus-memory.ts';
-import { swallowKeys } from './keys.ts';
+import type { Accelerator } from '#platform/shell/wire';
+import { FocusMemory } from './focus-memory.ts';
+import { isPressed, swallowKeys } from './keys.ts';
 import { isChild, messagesFrom } from './messages.ts';
 import { TabOrder } from './tab.ts';
 
@@ -11,13 +12,23 @@ export type Happening =
   | { tessaro: 'press'; at: Point }
   | { tessaro: 'focus'; focused: boolean }
   | { tessaro: 'key'; input: KeyInput }
+  | { tessaro: 'leave-page' }
+  | { tessaro: 'accelerator'; choice: number }
   | { tessaro: 'window-open'; url: string; name: string };
 
 export type FromChild = Happening | { tessaro: 'hello' } | { tessaro: 'leave'; shift: boolean };
 
+/** What holds for a page and every frame in it. */
+export interface PageState {
+  keys: readonly DeclaredKey[];
+  accelerators: readonly Accelerator[];
+  watchPointer: boolean;
+  /** Whether the keyboard is in the window. */
+  inFront: boolean;
+}
+
 export type ToChild =
-  | { tessaro: 'keys'; keys: readonly DeclaredKey[] }
-  | { tessaro: 'watch-pointer'; on: boolean }
+  | { tessaro: 'state'; state: PageState }
   | { tessaro: 'tab'; step: 'keyDown' | 'keyUp'; shift: boolean }
   | { tessaro: 'enter'; shift: boolean };
 
@@ -26,47 +37,43 @@ export class Happenings {
   readonly report: (happening: Happening) => void;
   readonly #tabs: TabOrder;
   readonly #children = new Set<Window>();
-  #keys: readonly DeclaredKey[];
-  #watched = false;
+  #state: PageState;
   #focused = false;
 
-  constructor(keys: readonly DeclaredKey[], report: (happening: Happening) => void, leave?: (shift: boolean) => void) {
-    this.#keys = keys;
+  constructor(state: PageState, report: (happening: Happening) => void, leave?: (shift: boolean) => void) {
+    this.#state = state;
     this.report = report;
     const enterFrame = (frame: HTMLIFrameElement, shift: boolean) => {
       const child = frame.contentWindow;
-      if (child && this.#children.has(child)) child.postMessage({ tessaro: 'enter', shift } satisfies ToChild, '*');
+      if (child && this.#children.has(child)) this.#tellChild(child, { tessaro: 'enter', shift });
     };
     this.#tabs = new TabOrder({ leave, enterFrame });
 
     swallowKeys(
-      () => this.#keys,
+      () => this.#state.keys,
       (input) => report({ tessaro: 'key', input }),
     );
     window.addEventListener('keydown', this.#keepTabInside);
+    window.addEventListener('keydown', this.#offerKey);
     window.addEventListener('pointerdown', (event) => report({ tessaro: 'press', at: placeOf(event) }), true);
     window.addEventListener('focus', this.#checkFocus);
     window.addEventListener('blur', this.#checkFocus);
-    rememberFocus();
+    new FocusMemory(() => document.hasFocus() || this.#state.inFront);
     messagesFrom<FromChild>(isChild, (message, child) => this.#hearChild(message, child));
   }
 
-  declareKeys(keys: readonly DeclaredKey[]): void {
-    this.#keys = keys;
-    this.#tellChildren({ tessaro: 'keys', keys });
-  }
-
-  watchPointer(on: boolean): void {
-    this.#watched = on;
-    if (on) window.addEventListener('pointermove', this.#reportMove, { capture: true, passive: true });
-    else window.removeEventListener('pointermove', this.#reportMove, { capture: true });
-    this.#tellChildren({ tessaro: 'watch-pointer', on });
+  change(changed: Partial<PageState>): void {
+    this.#state = { ...this.#state, ...changed };
+    const moves = ['pointermove', this.#reportMove, { capture: true, passive: true }] as const;
+    if (this.#state.watchPointer) window.addEventListener(...moves);
+    else window.removeEventListener(...moves);
+    for (const child of this.#children) this.#tellChild(child, { tessaro: 'state', state: this.#state });
   }
 
   tab(step: 'keyDown' | 'keyUp', shift: boolean): void {
     const active = document.activeElement;
     const child = active instanceof HTMLIFrameElement ? active.contentWindow : null;
-    if (child && this.#children.has(child)) child.postMessage({ tessaro: 'tab', step, shift } satisfies ToChild, '*');
+    if (child && this.#children.has(child)) this.#tellChild(child, { tessaro: 'tab', step, shift });
     else if (step === 'keyDown') this.#tabs.keyDown(shift);
     else this.#tabs.keyUp(shift);
   }
@@ -81,6 +88,15 @@ export class Happenings {
     if (!this.#tabs.atEnd(event.shiftKey)) return;
     event.preventDefault();
     this.#tabs.move(event.shiftKey);
+  };
+
+  /** Keys that the page left alone may mean something on the desktop. */
+  readonly #offerKey = (event: KeyboardEvent) => {
+    if (!event.isTrusted || event.defaultPrevented) return;
+    const chosen = this.#state.accelerators.find((accelerator) => isPressed(accelerator, event));
+    if (!chosen && event.key !== 'F6') return;
+    event.preventDefault();
+    this.report(chosen ? { tessaro: 'accelerator', choice: chosen.choice } : { tessaro: 'leave-page' });
   };
 
   readonly #reportMove = (event: PointerEvent) => {
@@ -100,8 +116,7 @@ export class Happenings {
     switch (message.tessaro) {
       case 'hello':
         this.#children.add(child);
-        child.postMessage({ tessaro: 'keys', keys: this.#keys } satisfies ToChild, '*');
-        if (this.#watched) child.postMessage({ tessaro: 'watch-pointer', on: true } satisfies ToChild, '*');
+        this.#tellChild(child, { tessaro: 'state', state: this.#state });
         break;
       case 'leave':
         this.#tabs.move(message.shift, frameOf(child));
@@ -120,8 +135,8 @@ export class Happenings {
     }
   }
 
-  #tellChildren(message: ToChild): void {
-    for (const child of this.#children) child.postMessage(message, '*');
+  #tellChild(child: Window, message: ToChild): void {
+    child.postMessage(message, '*');
   }
 }
 

@@ -6,13 +6,14 @@ import { catchOpening } from './opening.ts';
 export function startInner(): void {
   const parent = window.parent;
   const tell = (message: FromChild) => parent.postMessage(message, '*');
-  const happenings = new Happenings([], tell, (shift) => tell({ tessaro: 'leave', shift }));
+  // Until the parent has spoken, the page may be the one in front.
+  const state = { keys: [], accelerators: [], watchPointer: false, inFront: true };
+  const happenings = new Happenings(state, tell, (shift) => tell({ tessaro: 'leave', shift }));
   catchOpening(happenings.report);
   messagesFrom<ToChild>(
     (source) => source === parent,
     (message) => {
-      if (message.tessaro === 'keys') happenings.declareKeys(message.keys);
-      if (message.tessaro === 'watch-pointer') happenings.watchPointer(message.on);
+      if (message.tessaro === 'state') happenings.change(message.state);
       if (message.tessaro === 'tab') happenings.tab(message.step, message.shift);
       if (message.tessaro === 'enter') happenings.enter(message.shift);
     },

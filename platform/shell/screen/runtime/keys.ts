@@ -1,4 +1,5 @@
 import type { DeclaredKey, KeyInput } from '#platform/shell';
+import type { Accelerator } from '#platform/shell/wire';
 
 /** Swallows the declared keys before the page sees them, and tells of each. */
 export function swallowKeys(declared: () => readonly DeclaredKey[], tell: (input: KeyInput) => void): void {
@@ -26,4 +27,10 @@ function matches({ key, modifiers = {} }: DeclaredKey, event: KeyboardEvent): bo
   const { alt = event.altKey, control = event.ctrlKey, meta = event.metaKey, shift = event.shiftKey } = modifiers;
   const held = alt === event.altKey && control === event.ctrlKey && meta === event.metaKey && shift === event.shiftKey;
   return held && key.toLowerCase() === event.key.toLowerCase();
+}
+
+/** With Alt held some keyboards write another letter than the one on the key. */
+export function isPressed({ key, alt, control, meta, shift }: Accelerator, event: KeyboardEvent): boolean {
+  const held = alt === event.altKey && control === event.ctrlKey && meta === event.metaKey && shift === event.shiftKey;
+  return held && (event.key.toLowerCase() === key || (alt && event.code.toLowerCase() === `key${key}`));
 }

@@ -1,6 +1,7 @@
 import type { InstallBridge } from '#platform/shell';
 import type { FromFrame, ToFrame, ViewName } from '#platform/shell/wire';
 import { reportAddressAndTitle } from './address.ts';
+import { reportColorScheme } from './color-scheme.ts';
 import { watchDragRegions } from './drag.ts';
 import { type Happening, Happenings } from './happenings.ts';
 import { ChannelListeners, createHost } from './host.ts';
@@ -20,14 +21,21 @@ export function startView(install: InstallBridge | undefined): void {
   const listeners = new ChannelListeners();
   const link = new Link(name.ticket, {
     event: ({ channel, args }) => listeners.tell(channel, args),
-    keys: ({ keys }) => happenings.declareKeys(keys),
+    keys: ({ keys }) => happenings.change({ keys }),
     tab: ({ step, shift }) => happenings.tab(step, shift),
     run: async ({ id, script }) => link.send({ type: 'ran', id, ...(await runScript(script)) }),
   });
   const tellScreen = (message: FromFrame) => screen.postMessage(message, '*');
-  const happenings = new Happenings(name.keys, (happening) => passOn(happening, tellScreen, link));
+  const state = { keys: name.keys, accelerators: [], watchPointer: false, inFront: false };
+  const happenings = new Happenings(state, (happening) => {
+    if (happening.tessaro === 'focus') happenings.change({ inFront: happening.focused });
+    // A web page opens windows only for a person who has just done something there; the suite's pages may always ask.
+    if (happening.tessaro === 'window-open' && !name.bridge && !navigator.userActivation.isActive) return;
+    passOn(happening, tellScreen, link);
+  });
   reportAddressAndTitle((message) => link.send(message));
   catchOpening(happenings.report);
+  reportColorScheme((scheme) => tellScreen({ tessaro: 'color-scheme', scheme }));
   watchDragRegions(tellScreen);
 
   const hover = new HoverFromAbove();
@@ -35,10 +43,13 @@ export function startView(install: InstallBridge | undefined): void {
     (source) => source === screen,
     (message) => {
       if (message.tessaro === 'moved') hover.move(message.at);
-      if (message.tessaro === 'watch-pointer') happenings.watchPointer(message.on);
-      if (message.tessaro === 'focus') window.focus();
+      if (message.tessaro === 'watch-pointer') happenings.change({ watchPointer: message.on });
+      if (message.tessaro === 'accelerators') happenings.change({ accelerators: message.accelerators });
     },
   );
+  tellScreen({ tessaro: 'started' });
+  // Pages of an application have no menu of a browser. With Shift it still comes, for whoever looks into a page.
+  if (name.bridge) window.addEventListener('contextmenu', (event) => !event.shiftKey && event.preventDefault());
   install?.(createHost(name, link, listeners));
 }
 
@@ -46,6 +57,7 @@ export function startView(install: InstallBridge | undefined): void {
 function passOn(happening: Happening, tellScreen: (message: FromFrame) => void, link: Link): void {
   const { tessaro } = happening;
   if (tessaro === 'pointer' || tessaro === 'press') tellScreen(happening);
+  if (tessaro === 'leave-page' || tessaro === 'accelerator') tellScreen(happening);
   if (tessaro === 'press') link.send({ type: 'press' });
   if (tessaro === 'focus') {
     if (happening.focused) tellScreen({ tessaro: 'focused' });

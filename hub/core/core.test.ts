@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest';
+import {
+  mergeSavedCatalog,
+  normalizeLocaleTag,
+  reconcileWidgetStoreSnapshot,
+  resolveCatalogUrls,
+  validatePluginMetadata,
+  type WidgetTypeRecord,
+} from '#hub';
+
+test.each([
+  ['en_uk', 'en-GB'],
+  ['no-NO', 'nb-NO'],
+  ['zh_hant_tw', 'zh-Hant-TW'],
+  [' EN-us ', 'en-US'],
+  ['in', 'id'],
+  ['es-419', 'es-419'],
+  [' ', ''],
+  [undefined, ''],
+])('the locale %s is "%s"', (tag, expected) => expect(normalizeLocaleTag(tag)).toBe(expected));
+
+test.each([
+  ['presenter', true],
+  ['quilvane.window', true],
+  ['synced-store:revealer-sync', true],
+  ['synced-store:widget-settings:dice', false],
+  ['a plugin', false],
+])('the plugin id "%s" is of the usual form: %s', (id, valid) => {
+  expect(validatePluginMetadata({ id, name: 'A', version: '1.0.0-beta.1+7' }).valid).toBe(valid);
+});
+
+test('everything that is wrong with a plugin is told', () => {
+  expect(validatePluginMetadata({ id: 'a b', name: '', version: '1.0' }).errors).toEqual([
+    'Plugin ID must follow format: vendor.plugin-name',
+    'Plugin name is required',
+    'Plugin version must be valid semver (e.g., 1.0.0)',
+  ]);
+});
+
+const type = (name: string, more: Partial<WidgetTypeRecord> = {}): WidgetTypeRecord => ({
+  type: name,
+  name,
+  entry: `${name}.html`,
+  icon: 'icon.svg',
+  ...more,
+});
+const builtIn = [type('a'), type('b'), type('c')];
+
+test('a saved catalog changes the order and what users may change', () => {
+  const saved = [
+    type('b', { name: 'B', entry: 'evil.html', capabilities: ['all'], alwaysOnTop: true, position: { x: 1, y: 1 } }),
+    type('a', { name: 'first' }),
+    type('a', { name: 'second' }),
+    null,
+    type('z'),
+  ];
+  expect(mergeSavedCatalog(builtIn, saved)).toEqual([
+    type('b', { name: 'B', position: { x: 1, y: 1 } }),
+    type('a', { name: 'first' }),
+    type('z', { canAddMoreOfType: false, disabled: true, group: 'hidden' }),
+    type('c'),
+  ]);
+  expect(mergeSavedCatalog(builtIn, [])).toEqual(builtIn);
+});
+
+test('customizations bring no names and no instances back', () => {
+  const widgets = [{ ...type('a'), instanceId: 'a-1' }];
+  const saved = { types: [type('a', { name: 'changed', size: { width: 1, height: 1 } })], widgets };
+  const current = { types: builtIn, widgets: [] };
+  expect(reconcileWidgetStoreSnapshot(saved, current, 'customization')).toEqual({
+    types: [type('a', { size: { width: 1, height: 1 } }), type('b'), type('c')],
+    widgets: [],
+  });
+  expect(reconcileWidgetStoreSnapshot(saved, current, 'full').widgets).toEqual(widgets);
+});
+
+test('relative addresses of the catalog lie below the base', () => {
+  const [dice] = resolveCatalogUrls(
+    [type('dice', { entry: '/widgets/dice/index.html?a=1', icon: 'data:image/svg+xml,x' })],
+    'file:///suite/pages',
+  );
+  expect([dice?.entry, dice?.icon]).toEqual([
+    'file:///suite/pages/widgets/dice/index.html?a=1',
+    'data:image/svg+xml,x',
+  ]);
+});

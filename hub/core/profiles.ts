@@ -1,0 +1,43 @@
+/** The profile of a hub that was given none. Normalising leaves it as it is. */
+export const DEFAULT_PROFILE_ID = 'default';
+
+/** Which profiles the hub has seen, and the last one that it was asked to remember. */
+export interface ProfileRegistry {
+  v: 1;
+  profiles: string[];
+  lastProfile?: string;
+}
+
+/** Ids that differ only in characters that files can't carry share one profile. */
+export function normalizeProfileId(value: unknown): string {
+  if (value === undefined || value === null || value === '') return DEFAULT_PROFILE_ID;
+  if (typeof value !== 'string') throw new Error(`Invalid profile id "${value}" - profile ids must be strings`);
+  return value.replace(/[^A-Za-z0-9.-]+/g, '_');
+}
+
+/** Nothing when the record has another shape. */
+export function readProfileRegistry(record: unknown): ProfileRegistry | undefined {
+  const { v, profiles, lastProfile } = (record ?? {}) as Record<string, unknown>;
+  if (v !== 1 || !Array.isArray(profiles)) return undefined;
+  return {
+    v: 1,
+    profiles: profiles.filter((id) => typeof id === 'string'),
+    ...(typeof lastProfile === 'string' && { lastProfile }),
+  };
+}
+
+/** Every key ever written for a profile, and whether a routed backend keeps it. */
+export type KeysLedger = Map<string, { routed: boolean }>;
+
+/** Nothing when the record has another shape. */
+export function readKeysLedger(record: unknown): KeysLedger | undefined {
+  const { v, keys } = (record ?? {}) as Record<string, unknown>;
+  if (v !== 1 || !Array.isArray(keys)) return undefined;
+  return new Map(
+    keys.filter((entry) => typeof entry?.k === 'string').map((entry) => [entry.k, { routed: entry.routed === true }]),
+  );
+}
+
+export function writeKeysLedger(ledger: KeysLedger): string {
+  return JSON.stringify({ v: 1, keys: [...ledger].map(([k, { routed }]) => (routed ? { k, routed } : { k })) });
+}

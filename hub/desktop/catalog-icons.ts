@@ -1,0 +1,34 @@
+import { readFileSync } from 'node:fs';
+import { isAbsolute } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { WidgetTypeRecord } from '#hub';
+
+const mediaTypes: Readonly<Record<string, string>> = {
+  svg: 'image/svg+xml',
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+};
+
+/** Puts the pictures of local files into the catalog itself: a page may not read them. */
+export function inlineCatalogIcons(types: readonly WidgetTypeRecord[]): WidgetTypeRecord[] {
+  const inline = (icon: string) =>
+    icon.startsWith('file://') || isAbsolute(icon) ? (readAssetAsDataUrl(icon) ?? icon) : icon;
+  return types.map((type) => ({
+    ...type,
+    icon: type.icon && inline(type.icon),
+    ...(type.splashIcon && { splashIcon: inline(type.splashIcon) }),
+  }));
+}
+
+/** Takes a path or a "file://" address. */
+export function readAssetAsDataUrl(value: string): string | undefined {
+  try {
+    const path = value.startsWith('file://') ? fileURLToPath(value) : value;
+    const mediaType = mediaTypes[path.slice(path.lastIndexOf('.') + 1)] ?? 'application/octet-stream';
+    return `data:${mediaType};base64,${readFileSync(path).toString('base64')}`;
+  } catch (error) {
+    console.warn(`widget-hub-deskhost: could not read asset "${value}"`, error);
+    return undefined;
+  }
+}

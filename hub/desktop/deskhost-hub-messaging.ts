@@ -1,0 +1,11 @@
+import { HubMessaging, type MessageTransportDeskhostHub, type MessagingOptions, MessagingService } from '#hub';
+
+/** The hub's messaging on the desktop, whose transport knows the pages. */
+export class DeskhostHubMessaging extends HubMessaging {
+  readonly transport: MessageTransportDeskhostHub;
+
+  constructor(options: MessagingOptions & { transport: MessageTransportDeskhostHub }) {
+    super(new MessagingService(options));
+    this.transport = options.transport;
+  }
+}

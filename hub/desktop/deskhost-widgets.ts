@@ -1,0 +1,186 @@
+import type { Size } from '#common';
+import {
+  type HubWidgets,
+  type OpenerOptions,
+  type PluginRegistry,
+  type WidgetInstance,
+  WidgetStore,
+  WidgetsModule,
+  type WidgetTypeRecord,
+  WidgetTypesModule,
+  type WindowPatch,
+  withoutHooks,
+} from '#hub';
+import type { DeskhostHubMessaging } from './deskhost-hub-messaging.ts';
+import type { HubBounds } from './hub-bounds.ts';
+import { createWidgetInstance } from './widget-instance.ts';
+
+/** Makes and closes the windows of instances. Without it a hub keeps the records only. */
+export interface WindowLifecycle {
+  createWindow(instance: WidgetInstance): Promise<unknown>;
+  destroyWindow(instanceId: string): void | Promise<void>;
+}
+
+export interface DeskhostWidgetsOptions {
+  messaging: DeskhostHubMessaging;
+  plugins: PluginRegistry;
+  bounds: HubBounds;
+  types: readonly WidgetTypeRecord[];
+  viewport: Size;
+  windowLifecycle?: WindowLifecycle | undefined;
+  getLocale(): string;
+}
+
+/** Opens and closes widgets on the desktop, and keeps their records in step with their windows and pages. */
+export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
+  readonly types: WidgetTypesModule;
+  readonly #options: DeskhostWidgetsOptions;
+  readonly #openedChannels = new Set<string>();
+  readonly #removals = new Map<string, Promise<void>>();
+  #viewport: Size;
+  #lastOpening = 0;
+
+  constructor(options: DeskhostWidgetsOptions) {
+    const { messaging, plugins, types, bounds, viewport } = options;
+    const store = new WidgetStore(types);
+    super({ messaging, store, notifyWidgetConnected: (id) => plugins.notifyWidgetConnected(id) });
+    this.types = new WidgetTypesModule(store);
+    this.#options = options;
+    this.#viewport = viewport;
+    bounds.subscribe((value) => {
+      store.setTypes(store.getTypes().map((type) => ({ ...type, bounds: value })));
+      store.updateEachWidget((widget) => {
+        widget.bounds = value;
+      });
+    });
+  }
+
+  setViewport(viewport: Size): void {
+    this.#viewport = viewport;
+  }
+
+  async addOfType(type: string, options?: OpenerOptions): Promise<WidgetInstance> {
+    const record = this.types.get().find((candidate) => candidate.type === type);
+    if (!record) throw new Error(`Widget hub was not configured for type "${type}"`);
+    return this.add(record, options);
+  }
+
+  /** Answers the new instance's record once its window is there. */
+  async add(type: WidgetTypeRecord, options: OpenerOptions = {}): Promise<WidgetInstance> {
+    // Two widgets opened within one millisecond still get two ids.
+    this.#lastOpening = Math.max(Date.now(), this.#lastOpening + 1);
+    const instance = createWidgetInstance(type, options, {
+      now: this.#lastOpening,
+      locale: this.#options.getLocale(),
+      viewport: this.#viewport,
+      bounds: this.#options.bounds.get(),
+      widgets: this.getAll(),
+    });
+    const { instanceId } = instance;
+    const opensChannel = !this.#openedChannels.has(instanceId);
+    await this.#openChannel(instance);
+    try {
+      this.store.insertWidget(instance);
+    } catch (error) {
+      if (opensChannel) await this.#closeChannel(instanceId);
+      throw error;
+    }
+    this.store.raiseWidget(instanceId);
+    try {
+      await this.#options.windowLifecycle?.createWindow(this.getInstance(instanceId) ?? instance);
+    } catch (error) {
+      // A widget without a window would take up its type's last free place for good.
+      await this.remove(instanceId);
+      throw error;
+    }
+    return this.getInstance(instanceId) ?? instance;
+  }
+
+  /** Asked twice, it happens once. */
+  remove(instanceId: string): Promise<void> {
+    const running = this.#removals.get(instanceId);
+    if (running) return running;
+    if (!this.isTracked(instanceId)) {
+      console.warn(`widget-hub-deskhost: widget instance "${instanceId}" not found`);
+      return Promise.resolve();
+    }
+    const removal = this.#remove(instanceId).finally(() => this.#removals.delete(instanceId));
+    this.#removals.set(instanceId, removal);
+    return removal;
+  }
+
+  removeAll(excludeTypes: readonly string[] = []): void {
+    for (const { instanceId, type } of this.getAll()) {
+      if (excludeTypes.includes(type)) continue;
+      this.remove(instanceId).catch((error) =>
+        console.error(`widget-hub-deskhost: error removing "${instanceId}"`, error),
+      );
+    }
+  }
+
+  isTracked(instanceId: string): boolean {
+    return this.getInstance(instanceId) !== undefined;
+  }
+
+  /** The widget's page has gone. */
+  markChannelClosed(instanceId: string): void {
+    this.#openedChannels.delete(instanceId);
+    this.store.modifyWidget(instanceId, { readiness: 'disconnected' });
+  }
+
+  /** Opens the channel of a page that has come back; answers whether it had to. */
+  async ensureChannel(instanceId: string): Promise<boolean> {
+    const instance = this.getInstance(instanceId);
+    if (!instance || this.#openedChannels.has(instanceId)) return false;
+    await this.#openChannel(instance);
+    return true;
+  }
+
+  /** What has happened to the window; its type remembers where it stood. */
+  applyWindowPatch(instanceId: string, patch: WindowPatch): void {
+    const instance = this.getInstance(instanceId);
+    if (!instance) return;
+    this.store.modifyWidget(instanceId, patch);
+    const { position, size } = patch;
+    if (position || size)
+      this.store.updateType(instance.type, { ...(position && { position }), ...(size && { size }) });
+  }
+
+  useAll(): never {
+    return withoutHooks('useAll');
+  }
+
+  useState(): never {
+    return withoutHooks('useState');
+  }
+
+  protected override afterSetLoaded(instanceId: string): void {
+    this.onWindowLoaded(instanceId);
+  }
+
+  async #remove(instanceId: string): Promise<void> {
+    await this.#options.plugins.notifyWidgetDisconnected(instanceId);
+    await this.#closeChannel(instanceId);
+    this.store.removeWidget(instanceId);
+    await this.#options.windowLifecycle?.destroyWindow(instanceId);
+  }
+
+  async #openChannel({ instanceId, capabilities }: WidgetInstance): Promise<void> {
+    this.#openedChannels.add(instanceId);
+    try {
+      await this.messaging.service.openChannel(instanceId, { capabilities });
+    } catch (error) {
+      this.#openedChannels.delete(instanceId);
+      throw error;
+    }
+  }
+
+  async #closeChannel(instanceId: string): Promise<void> {
+    this.#openedChannels.delete(instanceId);
+    try {
+      await this.messaging.service.closeChannel(instanceId);
+    } catch (error) {
+      console.warn(`widget-hub-deskhost: error closing channel "${instanceId}"`, error);
+    }
+  }
+}

@@ -1,0 +1,136 @@
+import { onTestFinished, vi } from 'vitest';
+import type { Remover } from '#common';
+import {
+  type HubIpc,
+  type HubPage,
+  type MessageEnvelope,
+  MessageTransportDeskhost,
+  MessagingClient,
+  WebCryptoAdapter,
+} from '#hub';
+import { DeskhostHubCore, type DeskhostHubCoreOptions, HubIpcChannel } from '#hub/desktop';
+import { type WidgetPlugin, WidgetSDK } from '#hub/sdk';
+
+/** All channels sign with one pair, which would otherwise take a third of a second for each. */
+class QuickCrypto extends WebCryptoAdapter {
+  #pair: ReturnType<WebCryptoAdapter['generateJwtKeyPair']> | undefined;
+
+  override generateJwtKeyPair(): ReturnType<WebCryptoAdapter['generateJwtKeyPair']> {
+    this.#pair ??= super.generateJwtKeyPair();
+    return this.#pair;
+  }
+}
+
+export const cryptoAdapter = new QuickCrypto();
+
+type Listener = Parameters<HubIpc['listen']>[1];
+
+/** The main process's channels, and pages that speak on them in the same process. */
+export class TestIpc implements HubIpc {
+  readonly #listeners = new Map<string, Set<Listener>>();
+
+  listen(channel: string, listener: Listener): Remover {
+    const listeners = this.#listeners.get(channel) ?? new Set();
+    this.#listeners.set(channel, listeners.add(listener));
+    return () => void listeners.delete(listener);
+  }
+
+  receive(channel: string, page: HubPage, message: MessageEnvelope): void {
+    for (const listener of this.#listeners.get(channel) ?? []) listener({ view: page }, structuredClone({ message }));
+  }
+}
+
+let pages = 0;
+
+export class TestPage implements HubPage {
+  readonly id = ++pages;
+  destroyed = false;
+  readonly #ipc: TestIpc;
+  readonly #listeners = new Map<string, Set<(frame: MessageEnvelope) => void>>();
+  readonly #destroyedListeners: (() => void)[] = [];
+
+  constructor(ipc: TestIpc) {
+    this.#ipc = ipc;
+  }
+
+  send(channel: string, payload: { message: MessageEnvelope }): void {
+    const { message } = structuredClone(payload);
+    queueMicrotask(() => {
+      for (const listener of this.#listeners.get(channel) ?? []) listener(message);
+    });
+  }
+
+  once(_event: 'destroyed', listener: () => void): void {
+    this.#destroyedListeners.push(listener);
+  }
+
+  destroy(): void {
+    this.destroyed = true;
+    for (const listener of this.#destroyedListeners.splice(0)) listener();
+  }
+
+  transport(kind: 'WIDGET' | 'PRESENTER' = 'WIDGET'): MessageTransportDeskhost {
+    return new MessageTransportDeskhost({
+      bridge: {
+        postMessage: (frame) => this.#ipc.receive(HubIpcChannel[`${kind}_MESSAGE_TO_MAIN`], this, frame),
+        addEventListener: (listener) => {
+          const channel = HubIpcChannel[`${kind}_MESSAGE_FROM_MAIN`];
+          const listeners = this.#listeners.get(channel) ?? new Set();
+          this.#listeners.set(channel, listeners.add(listener));
+          return () => void listeners.delete(listener);
+        },
+      },
+    });
+  }
+}
+
+export async function startHub(options: Partial<DeskhostHubCoreOptions> = {}) {
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  const ipc = new TestIpc();
+  const hub = new DeskhostHubCore({ ipc, cryptoAdapter, ...options });
+  await hub.initialize();
+  onTestFinished(() => hub.destroy());
+  const peers: { page: TestPage; client: MessagingClient }[] = [];
+
+  const isOpen = (channelId = '') =>
+    hub.widgets.isTracked(channelId) || hub.presenter.current()?.channelId === channelId;
+
+  /** Waits until what is under way has arrived: a ping comes back behind everything that was sent before it. */
+  const settled = async () => {
+    for (let round = 0; round < 3; round++) {
+      await Promise.all(
+        peers.map(({ page, client }) => {
+          const gone = page.destroyed || !client.hubChannelOpen() || !isOpen(client.channelId);
+          return gone ? undefined : client.pingHub();
+        }),
+      );
+    }
+    await new Promise((resolve) => setTimeout(resolve));
+  };
+
+  /** Opens a widget of a type, with a page whose plugins are up and running. */
+  const openWidget = async <Plugins extends readonly WidgetPlugin[]>(type: string, ...plugins: Plugins) => {
+    const { instanceId } = await hub.widgets.addOfType(type);
+    const page = new TestPage(ipc);
+    hub.bindWidgetPeer(instanceId, page);
+    const token = await hub.messaging.service.reissueToken(instanceId);
+    const sdk = new WidgetSDK({ name: instanceId, token, transport: page.transport(), plugins });
+    onTestFinished(() => sdk.destroy());
+    await sdk.initialize();
+    peers.push({ page, client: sdk.messaging.service });
+    return { instanceId, page, sdk, plugins };
+  };
+
+  /** Connects the presenter, which reads the hub's state. */
+  const openPresenter = async () => {
+    const { channelId, token } = await hub.presenter.open();
+    const page = new TestPage(ipc);
+    hub.bindPresenterPeer(channelId, page);
+    const client = new MessagingClient({ cryptoAdapter, transport: page.transport('PRESENTER') });
+    onTestFinished(() => client.destroy());
+    await client.initialize(undefined, token);
+    peers.push({ page, client });
+    return { channelId, client, page };
+  };
+  return { hub, ipc, openWidget, openPresenter, settled };
+}

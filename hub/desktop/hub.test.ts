@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import { HubPlugin, MemoryHubBackend, type WidgetTypeRecord } from '#hub';
+import { startHub } from './hub-desk.fixture.ts';
+
+class Noted extends HubPlugin {
+  readonly name = 'Noted';
+  readonly version = '1.0.0';
+  readonly id: string;
+  readonly #notes: string[];
+  readonly #label: string;
+
+  constructor(notes: string[], label: string, id = 'noted') {
+    super();
+    this.id = id;
+    this.#notes = notes;
+    this.#label = label;
+  }
+
+  override onRegisterHandlers() {
+    this.#notes.push(`${this.#label} registers`);
+    this.registerHandler(`${this.id}.ask`, () => this.#label);
+  }
+  override initialize() {
+    this.#notes.push(`${this.#label} starts`);
+    if (this.#label === 'broken') throw new Error('out of order');
+  }
+  override onDestroy() {
+    this.#notes.push(`${this.#label} ends`);
+  }
+  override reset = ({ profile }: { profile: string }) => void this.#notes.push(`${this.#label} in ${profile}`);
+  override validateVersion = (version: string) => version === '1.0.0' || 'too old';
+}
+
+test('a plugin is replaced in its place, in order, and takes its operations along', async () => {
+  const notes: string[] = [];
+  const { hub } = await startHub({ plugins: [new Noted(notes, 'one'), new Noted([], 'other', 'other')] });
+  await hub.plugins.register(new Noted(notes, 'two'));
+  expect(
+    hub.plugins
+      .getAll()
+      .slice(-2)
+      .map(({ id }) => id),
+  ).toEqual(['noted', 'other']);
+  expect(notes).toEqual(['one registers', 'one starts', 'one ends', 'two registers', 'two starts']);
+  const plugin = hub.plugins.get('noted')!;
+  expect(plugin.handleHandshake({ widgetPluginVersion: '1.0.0' })).toEqual({
+    hubPluginVersion: '1.0.0',
+    compatible: true,
+  });
+  expect(plugin.handleHandshake({ widgetPluginVersion: '0.1.0' })).toMatchObject({
+    compatible: false,
+    reason: 'too old',
+  });
+
+  notes.length = 0;
+  const registered = hub.plugins.register(new Noted(notes, 'three'));
+  await Promise.all([registered, hub.plugins.unregister('noted')]);
+  expect(notes).toEqual(['two ends', 'three registers', 'three starts', 'three ends']);
+  expect(hub.plugins.isAvailable('noted')).toBe(false);
+
+  await expect(hub.plugins.register(new Noted(notes, 'broken'))).rejects.toMatchObject({
+    name: 'PluginError',
+    code: 'INITIALIZATION_FAILED',
+    pluginId: 'noted',
+  });
+  expect(hub.plugins.isAvailable('noted')).toBe(true);
+});
+
+test('a profile has its own data, and the hub follows from one to the next', async () => {
+  const notes: string[] = [];
+  const persistence = new MemoryHubBackend();
+  const widgetTypes: WidgetTypeRecord[] = ['a', 'b'].map((type) => ({ type, name: type, entry: '', icon: '' }));
+  const options = {
+    persistence,
+    widgetTypes,
+    persist: { saveWidgetTypeUpdates: true, rememberLastProfile: true },
+    plugins: [new Noted(notes, 'one')],
+  };
+  const { hub, settled } = await startHub(options);
+  const groups = () => hub.widgets.types.get().map(({ group }) => group);
+  await hub.widgets.addOfType('a');
+  hub.widgets.store.updateType('a', { group: 'maths' });
+  await settled();
+
+  const switching = hub.switchProfile({ profile: 'abc/123', name: 'Class' });
+  await expect(hub.switchProfile()).rejects.toThrow('rejected - a profile switch is already in flight');
+  await switching;
+  expect(hub.info.getState()).toMatchObject({ profile: 'abc_123', name: 'Class' });
+  expect([hub.widgets.getAll(), groups()]).toEqual([[], [undefined, undefined]]);
+  expect(notes).toContain('one in abc_123');
+
+  await hub.switchProfile();
+  expect(groups()).toEqual(['maths', undefined]);
+  await hub.switchProfile({ profile: 'abc#123' });
+  await hub.destroy();
+  const later = await startHub({ ...options, plugins: [] });
+  expect(later.hub.info.getState()).toMatchObject({ profile: 'abc_123', hubId: hub.hubId });
+});
+
+test('a hub without working files has an identity for the day, and conflicting rules stop its start', async () => {
+  const persistence = new MemoryHubBackend();
+  persistence.setItem = () => Promise.reject(new Error('full'));
+  const { hub } = await startHub({ persistence });
+  expect(hub.hubId).toMatch(/^hub-[0-9a-f]{8}$/);
+  await expect(startHub({ persist: { saveWidgetTypeUpdates: true, saveWidgetStoreSnapshot: true } })).rejects.toThrow(
+    'mutually exclusive',
+  );
+  const { hub: named } = await startHub({ hubId: 'hub-mine' });
+  expect([named.hubId, await named.persistence.getItem('hub/id')]).toEqual(['hub-mine', null]);
+});

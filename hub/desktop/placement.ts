@@ -1,0 +1,130 @@
+import type { Point, Rect, Size } from '#common';
+import type { Insets, WidgetInstance, WidgetTypeRecord } from '#hub';
+
+/** The size of a widget whose type names none. */
+export const FALLBACK_SIZE: Size = { width: 400, height: 400 };
+
+const newInstanceStep = 30;
+const repositionStep = 50;
+
+/** The area for new widgets, never smaller than the widget itself. */
+export function computeWorkArea(viewport: Size, insets: Insets, defaultSize: Size): Rect {
+  return {
+    x: 0,
+    y: 0,
+    width: Math.max(viewport.width - insets.left - insets.right, defaultSize.width),
+    height: Math.max(viewport.height - insets.top - insets.bottom, defaultSize.height),
+  };
+}
+
+export interface PlacementRequest {
+  widget: Pick<WidgetTypeRecord, 'positionMode' | 'maximumInstances'>;
+  siblingsOfType: readonly Pick<WidgetInstance, 'position' | 'size' | 'lastLoad'>[];
+  allWidgets: readonly unknown[];
+  workArea: Rect;
+  defaultSize: Size;
+  /** The widget that the new one is placed beside, as its opener sees it. */
+  externalWidgetMetadata?: { position?: Partial<Point>; size?: Partial<Size> };
+}
+
+/** Beside the last one of the type, or in columns; the first one stands in the middle. */
+export function resolveNewInstancePlacement(request: PlacementRequest): { position: Point; size?: Size } {
+  const { widget, siblingsOfType, workArea, defaultSize, externalWidgetMetadata: opener } = request;
+  if (widget.positionMode === 'minimal-overlap') return { position: columnPlace(request), size: defaultSize };
+
+  const [first, ...others] = siblingsOfType;
+  if (!first) return { position: notNegative(middle(workArea, defaultSize)) };
+  const last = others.reduce((newest, one) => ((one.lastLoad ?? 0) > (newest.lastLoad ?? 0) ? one : newest), first);
+  const size = {
+    width: firstNumber(opener?.size?.width, last.size?.width, defaultSize.width),
+    height: firstNumber(opener?.size?.height, last.size?.height, defaultSize.height),
+  };
+  const next = {
+    x: firstNumber(opener?.position?.x, last.position?.x, 0) + newInstanceStep,
+    y: firstNumber(opener?.position?.y, last.position?.y, 0) + newInstanceStep,
+  };
+  const centre = middle(workArea, size);
+  return {
+    position: notNegative({
+      x: next.x + size.width > workArea.width ? centre.x : next.x,
+      y: next.y + size.height > workArea.height ? centre.y : next.y,
+    }),
+    size,
+  };
+}
+
+/** The first widget of a type comes back where its type last stood. */
+export function resolveRememberedGeometry({
+  widget,
+  firstOfType,
+  computed,
+  defaultSize,
+}: {
+  widget: Pick<WidgetTypeRecord, 'positionMode' | 'position' | 'size'>;
+  firstOfType: boolean;
+  computed: { position: Point; size?: Size };
+  defaultSize: Size;
+}): { position: Point; size: Size } {
+  const remembers = firstOfType && (widget.positionMode ?? 'remember-last') === 'remember-last';
+  return {
+    position: (remembers && widget.position) || computed.position,
+    size: (remembers && widget.size) || computed.size || defaultSize,
+  };
+}
+
+export interface PlacedWindow {
+  instanceId: string;
+  type?: string;
+  lastLoad?: number;
+  bounds: Size;
+  defaultSize?: Partial<Size>;
+}
+
+/** A cascade over the work area, by type and age. It starts anew in the middle when it would pass the edge. */
+export function computeRepositionTargets(
+  windows: readonly PlacedWindow[],
+  workArea: Rect,
+): { instanceId: string; x: number; y: number }[] {
+  const ordered = [...windows].sort(
+    (one, other) =>
+      (one.type ?? 'default').localeCompare(other.type ?? 'default') || (one.lastLoad ?? 0) - (other.lastLoad ?? 0),
+  );
+  let next = middle(workArea, ordered[0]?.bounds ?? FALLBACK_SIZE);
+  return ordered.map(({ instanceId, bounds, defaultSize }) => {
+    const target = { instanceId, ...next };
+    const size = {
+      width: defaultSize?.width ?? bounds.width ?? 400,
+      height: defaultSize?.height ?? bounds.height ?? 300,
+    };
+    next = { x: next.x + repositionStep, y: next.y + repositionStep };
+    const passes =
+      next.x + size.width > workArea.x + workArea.width || next.y + size.height > workArea.y + workArea.height;
+    if (passes) next = middle(workArea, size);
+    return target;
+  });
+}
+
+function columnPlace({ widget, allWidgets, workArea, defaultSize }: PlacementRequest): Point {
+  const columns = Math.trunc(workArea.width / defaultSize.width);
+  const slots = Math.min(widget.maximumInstances ?? columns, columns);
+  const width = workArea.width / slots;
+  return notNegative({
+    x: (allWidgets.length % slots) * width + width / 2 - defaultSize.width / 2,
+    y: (workArea.height - defaultSize.height - 60) / 2,
+  });
+}
+
+function middle(area: Rect, size: Size): Point {
+  return {
+    x: area.x + Math.round((area.width - size.width) / 2),
+    y: area.y + Math.round((area.height - size.height) / 2),
+  };
+}
+
+function notNegative({ x, y }: Point): Point {
+  return { x: Math.max(Math.round(x), 0), y: Math.max(Math.round(y), 0) };
+}
+
+function firstNumber(...values: [...(number | undefined)[], number]): number {
+  return values.find((value) => typeof value === 'number') as number;
+}

@@ -1,0 +1,269 @@
+import type { Rect, Remover } from '#common';
+import {
+  type AlwaysOnTopOptions,
+  type DockOptions,
+  type MessageHandler,
+  type PresenterHub,
+  resolveCatalogUrls,
+  type WidgetInstance,
+  type WidgetTypeRecord,
+  type WindowOperations,
+  type WindowsModule,
+} from '#hub';
+import { FileHubBackend } from '#hub/persistence';
+import {
+  type Display,
+  type Preventable,
+  type ShellWindow,
+  shell,
+  type View,
+  type WindowOptions,
+} from '#platform/shell';
+import { inlineCatalogIcons } from './catalog-icons.ts';
+import { DeskhostHubCore, type DeskhostHubCoreOptions } from './deskhost-hub-core.ts';
+import type { DeskhostWidgets } from './deskhost-widgets.ts';
+import { hubDisplayTargeting } from './hub-display-targeting.ts';
+import { HubDisplayWatcher } from './hub-display-watcher.ts';
+import { HubWindowPositioner, type PositionerTarget } from './hub-window-positioner.ts';
+import type { WidgetWindows, WidgetWindowsListeners, WidgetWindowsOptions } from './widget-windows.ts';
+
+export interface WidgetHubMainOptions
+  extends Omit<DeskhostHubCoreOptions, 'ipc' | 'viewport' | 'windowOps' | 'windowLifecycle'> {
+  /** The base of relative addresses in the catalog. */
+  rendererBaseUrl?: string;
+  minimumSplashDurationMs?: number;
+  /** False: whoever made the hub ends it. */
+  autoDestroyOnQuit?: boolean;
+  /** Without it widgets are kept as records that have no window. */
+  createWidgetWindows?: (options: WidgetWindowsOptions) => WidgetWindows;
+}
+
+/** What the application decides about the hub's windows; a later registration takes the place of an earlier one. */
+interface Policies {
+  createWidgetConfig?: (instance: WidgetInstance) => WindowOptions | undefined;
+  widgetCreated?: (instance: WidgetInstance, window: ShellWindow, widgetView: View) => void;
+  widgetClosed?: (instance: WidgetInstance) => void;
+  displayChanged?: (hubWindow: ShellWindow, display: Display) => void;
+  calculateHubPosition?: (hubWindow: ShellWindow, display: Display) => PositionerTarget;
+}
+
+/** The widget hub of the menu window, which is also the hub's window and its presenter. */
+export class WidgetHubMain {
+  readonly core: DeskhostHubCore;
+  readonly #policies: Policies = {};
+  readonly #widgetWindows: WidgetWindows | undefined;
+  readonly #positioner = new HubWindowPositioner({ raise: true });
+  #hubWindow: ShellWindow | undefined;
+  #displayWatcher: HubDisplayWatcher | undefined;
+  #stopWaitingForQuit: Remover | undefined;
+  #destruction: Promise<void> | undefined;
+
+  constructor(options: WidgetHubMainOptions = {}) {
+    const { createWidgetWindows, rendererBaseUrl, widgetTypes = [], autoDestroyOnQuit, ...coreOptions } = options;
+    const { application, channels } = shell();
+    this.#widgetWindows = createWidgetWindows?.({
+      minimumSplashDurationMs: options.minimumSplashDurationMs ?? 0,
+      debug: options.debug ?? false,
+      windowOptions: (instance) => this.#policies.createWidgetConfig?.(instance) ?? {},
+      listeners: this.#listeners(),
+    });
+    this.core = new DeskhostHubCore({
+      ...coreOptions,
+      ipc: channels,
+      widgetTypes: prepareCatalog(widgetTypes, rendererBaseUrl),
+      persistence: options.persistence ?? new FileHubBackend({ directory: () => application.folder('user-data') }),
+      windowOps: this.#widgetWindows,
+      windowLifecycle: this.#widgetWindows,
+    });
+    if (autoDestroyOnQuit !== false) {
+      this.#stopWaitingForQuit = application.on('before-quit', (event) => this.#endBeforeQuit(event));
+    }
+  }
+
+  get widgets(): DeskhostWidgets {
+    return this.core.widgets;
+  }
+
+  get windows(): WindowsModule {
+    return this.core.windows;
+  }
+
+  get presenter(): PresenterHub {
+    return this.core.presenter;
+  }
+
+  /** Starts the hub and answers its window, whose page is the hub's presenter. Called once. */
+  async createHubWindow(options: WindowOptions): Promise<ShellWindow> {
+    await this.core.initialize();
+    const { channelId } = await this.presenter.open();
+    const { displays, windows } = shell();
+    const { width, height } = displays.primary().workArea;
+    this.core.setViewport({ width, height });
+    const args = [...(options.page?.args ?? []), '--widget-hub=true', `--presenter-channel=${channelId}`];
+    const window = windows.create({ ...options, page: { ...options.page, args } });
+    this.core.bindPresenterPeer(channelId, window.page);
+
+    this.#hubWindow = window;
+    hubDisplayTargeting().setHubWindow(window);
+    this.#displayWatcher = new HubDisplayWatcher(window);
+    this.#displayWatcher.on('display-changed', () => this.#followDisplay());
+    this.#displayWatcher.on('display-count-changed', () => this.#followDisplay());
+    window.once('closed', () => {
+      hubDisplayTargeting().setHubWindow(undefined);
+      this.#hubWindow = undefined;
+    });
+    return window;
+  }
+
+  onCreateWidgetConfig(callback: Policies['createWidgetConfig']): void {
+    this.#policies.createWidgetConfig = callback;
+  }
+
+  onWidgetCreated(callback: Policies['widgetCreated']): void {
+    this.#policies.widgetCreated = callback;
+  }
+
+  onWidgetClosed(callback: Policies['widgetClosed']): void {
+    this.#policies.widgetClosed = callback;
+  }
+
+  /** Every message that widgets send. */
+  onMessage(callback: MessageHandler): void {
+    this.core.messaging.onMessage(callback);
+  }
+
+  onDisplayChanged(callback: Policies['displayChanged']): void {
+    this.#policies.displayChanged = callback;
+  }
+
+  onCalculateHubPosition(callback: Policies['calculateHubPosition']): void {
+    this.#policies.calculateHubPosition = callback;
+  }
+
+  /** This and what follows go straight to the window and leave the widget's record as it is. */
+  moveWidgetToTop(instanceId: string): void {
+    this.#onWindow('moveWidgetToTop', instanceId);
+  }
+
+  setAlwaysOnTop(instanceId: string, options: AlwaysOnTopOptions): void {
+    this.#onWindow('setWidgetAlwaysOnTop', instanceId, options);
+  }
+
+  minimizeWidget(instanceId: string): void {
+    this.#onWindow('minimizeWidget', instanceId);
+  }
+
+  maximizeWidget(instanceId: string): void {
+    this.#onWindow('maximizeWidget', instanceId);
+  }
+
+  restoreWidget(instanceId: string): void {
+    this.#onWindow('restoreWidget', instanceId);
+  }
+
+  hideWidget(instanceId: string): void {
+    this.#onWindow('hideWidget', instanceId);
+  }
+
+  showWidget(instanceId: string): void {
+    this.#onWindow('showWidget', instanceId);
+  }
+
+  dockWidget(instanceId: string, options: DockOptions): void {
+    this.#onWindow('dockWidget', instanceId, options);
+  }
+
+  undockWidget(instanceId: string): void {
+    this.#onWindow('undockWidget', instanceId);
+  }
+
+  setWidgetError(instanceId: string, error: unknown): void {
+    this.#onWindow('setWidgetError', instanceId, error);
+  }
+
+  getHubWindow(): ShellWindow | undefined {
+    return this.#hubWindow;
+  }
+
+  getWidgetWindow(instanceId: string): ShellWindow | undefined {
+    const window = this.#widgetWindows?.getWindow(instanceId);
+    return window?.destroyed ? undefined : window;
+  }
+
+  /** In the order in which the widgets were opened. */
+  getWidgetWindows({ visibleOnly = false } = {}): { widget: WidgetInstance; window: ShellWindow }[] {
+    return this.widgets.getAll().flatMap((widget) => {
+      const window = this.getWidgetWindow(widget.instanceId);
+      const shown = window && (!visibleOnly || (window.isVisible() && !window.isMinimized()));
+      return shown ? [{ widget, window }] : [];
+    });
+  }
+
+  destroy(): Promise<void> {
+    this.#destruction ??= this.#destroy();
+    return this.#destruction;
+  }
+
+  async #destroy(): Promise<void> {
+    this.#stopWaitingForQuit?.();
+    this.#displayWatcher?.removeAllListeners();
+    this.#displayWatcher?.removeListeners();
+    await this.core.destroy();
+    await this.#widgetWindows?.destroy();
+  }
+
+  #endBeforeQuit(event: Preventable): void {
+    event.prevent();
+    this.destroy()
+      .catch((error) => console.error('widget-hub-deskhost: error ending the hub', error))
+      .finally(() => shell().application.quit());
+  }
+
+  #listeners(): WidgetWindowsListeners {
+    return {
+      windowCreated: (...created) => this.#policies.widgetCreated?.(...created),
+      windowClosed: (instanceId, instance) => {
+        if (this.widgets.isTracked(instanceId)) {
+          this.widgets
+            .remove(instanceId)
+            .catch((error) => console.error(`widget-hub-deskhost: error removing "${instanceId}"`, error));
+        }
+        if (instance) this.#policies.widgetClosed?.(instance);
+      },
+      widgetRevealed: (instanceId) => this.widgets.onWindowLoaded(instanceId),
+      widgetViewCreated: (instanceId, page) => this.core.bindWidgetPeer(instanceId, page),
+      windowPatch: (instanceId, patch) => this.widgets.applyWindowPatch(instanceId, patch),
+    };
+  }
+
+  #onWindow<Name extends keyof WindowOperations>(
+    operation: Name,
+    instanceId: string,
+    ...args: WindowOperations[Name]
+  ): void {
+    const windows = this.#widgetWindows as
+      | Record<string, ((instanceId: string, ...args: unknown[]) => unknown) | undefined>
+      | undefined;
+    windows?.[operation]?.(instanceId, ...args);
+  }
+
+  /** The hub window and the widgets go where the hub's display is now. */
+  #followDisplay(): void {
+    const window = this.#hubWindow;
+    if (!window || window.destroyed) return;
+    const display = hubDisplayTargeting().getCurrentDisplay();
+    this.#policies.displayChanged?.(window, display);
+    const { workArea } = display;
+    const target = this.#policies.calculateHubPosition?.(window, display) ?? wholeArea(window, workArea);
+    if (!target.window.destroyed) this.#positioner.updateTargets([target]);
+    this.#widgetWindows?.repositionByWorkArea(workArea);
+  }
+}
+
+function wholeArea(window: ShellWindow, { x, y, width, height }: Rect): PositionerTarget {
+  return { window, x, y, width, height };
+}
+
+function prepareCatalog(types: readonly WidgetTypeRecord[], baseUrl: string | undefined): WidgetTypeRecord[] {
+  return inlineCatalogIcons(baseUrl === undefined ? types : resolveCatalogUrls(types, baseUrl));
+}

@@ -1,0 +1,143 @@
+import { expect, test, vi } from 'vitest';
+import { BUILT_IN_WIDGET_TYPES } from '#common';
+import { TelemetryHubPlugin, type WidgetTelemetryEvent } from '#hub';
+import { SyncedStore, TelemetryPlugin, WindowPlugin } from '#hub/sdk';
+import { startHub } from './hub-desk.fixture.ts';
+
+const widgetTypes = BUILT_IN_WIDGET_TYPES;
+
+test('a widget connects, gets its record and is ready', async () => {
+  const { hub, openWidget, settled } = await startHub({ widgetTypes, initialLocale: 'de_de' });
+  const ready: string[] = [];
+  hub.widgets.onReady(({ instanceId }) => ready.push(instanceId));
+  const { instanceId, sdk } = await openWidget('dice');
+  await hub.widgets.waitForReady(instanceId);
+  await settled();
+  expect(ready).toEqual([instanceId]);
+  expect(sdk.meta.get()).toMatchObject({
+    initialized: true,
+    instanceId,
+    type: 'dice',
+    locale: 'de-DE',
+    readiness: 'ready',
+    showSplash: false,
+  });
+  hub.setLocale('ar');
+  await settled();
+  expect(sdk.meta.get().locale).toBe('ar');
+  expect(sdk.capabilities).toEqual(['synced-store.persist']);
+});
+
+test('what one widget changes on a channel the others have, and a later one finds it', async () => {
+  const { hub, openWidget, settled } = await startHub({ widgetTypes });
+  const store = () =>
+    new SyncedStore<{ list: number[]; colour?: string }>({ channel: 'board', defaultState: { list: [] } });
+  const first = await openWidget('dice', store());
+  const second = await openWidget('dice', store());
+  const heard: unknown[] = [];
+  first.plugins[0].subscribe((state) => heard.push(state));
+  first.plugins[0].updateState((draft) => {
+    draft.list.push(1);
+  });
+  second.plugins[0].setState({ colour: 'red' });
+  await settled();
+  const expected = { list: [1], colour: 'red' };
+  expect(first.plugins[0].getState()).toEqual(expected);
+  expect(second.plugins[0].getState()).toEqual(expected);
+  expect(heard).toEqual([{ list: [1] }, expected]);
+  const third = await openWidget('coin-counter', store());
+  expect(third.plugins[0].getState()).toEqual(expected);
+  expect(hub.plugins.getAll().map(({ id }) => id)).toEqual(['quilvane.window', 'synced-store', 'presenter']);
+});
+
+test('changes that arrive with the snapshot are applied over it, and a list item stands once', async () => {
+  const { openWidget, settled } = await startHub({ widgetTypes });
+  const store = () => new SyncedStore<{ list: number[] }>({ channel: 'board', defaultState: { list: [] } });
+  const writer = await openWidget('dice', store());
+  const late = store();
+  const takeState = late.invokeHub.bind(late);
+  late.invokeHub = async (...args) => {
+    writer.plugins[0].updateState((draft) => {
+      draft.list.push(1);
+    });
+    await settled();
+    const answer = await takeState(...args);
+    writer.plugins[0].updateState((draft) => {
+      draft.list.push(2);
+    });
+    await settled();
+    return answer as never;
+  };
+  await openWidget('dice', late);
+  expect(late.getState()).toEqual({ list: [1, 2] });
+});
+
+test('a widget goes on without what the hub lacks', async () => {
+  const { openWidget } = await startHub({ widgetTypes });
+  const local = new SyncedStore({ channel: 'dice:local', localOnly: true, defaultState: { a: 1 } });
+  const { sdk } = await openWidget('dice', new TelemetryPlugin(), local);
+  expect(sdk.meta.get().initialized).toBe(true);
+  expect(sdk.plugins.isAvailable('quilvane.telemetry')).toBe(false);
+  expect(sdk.plugins.isAvailable('synced-store:dice:local')).toBe(true);
+  expect(() => sdk.plugins.register(new TelemetryPlugin())).toThrow('Plugin already registered: quilvane.telemetry');
+  expect(() => new SyncedStore({ channel: '' })).toThrow('channel is required for SyncedStore');
+});
+
+test('telemetry names the widget that it came from', async () => {
+  const events: WidgetTelemetryEvent[] = [];
+  const plugins = [new TelemetryHubPlugin({ onTrack: (event) => events.push(event) })];
+  const { openWidget, settled } = await startHub({ widgetTypes, plugins });
+  const {
+    instanceId,
+    plugins: [telemetry],
+  } = await openWidget('dice', new TelemetryPlugin());
+  telemetry.track('rolled', { dice: 2 });
+  await settled();
+  expect(events).toEqual([
+    { eventName: 'rolled', properties: { dice: 2 }, widgetInstanceId: instanceId, timestamp: expect.any(Number) },
+  ]);
+});
+
+test('opening keeps to the limit and closing leaves nothing behind', async () => {
+  const windowLifecycle = { createWindow: vi.fn(async () => {}), destroyWindow: vi.fn() };
+  const { hub, settled } = await startHub({ widgetTypes, windowLifecycle });
+  const [one, two] = await Promise.all([
+    hub.widgets.addOfType('dice', { routeParams: { launchInput: 'pointer', n: 1 } }),
+    hub.widgets.addOfType('dice', { instanceId: 5 }),
+  ]);
+  expect(one.frameUrl).toBe('/widgets/dice/index.html?launchInput=pointer&n=1');
+  expect(two.instanceId).toBe('dice-5');
+  await expect(hub.widgets.addOfType('dice')).rejects.toThrow('Cannot add more instances of widget type "dice"');
+  await expect(hub.widgets.addOfType('slides')).rejects.toThrow('Widget hub was not configured for type "slides"');
+  await Promise.all([hub.widgets.remove(one.instanceId), hub.widgets.remove(one.instanceId)]);
+  expect(windowLifecycle.destroyWindow.mock.calls).toEqual([[one.instanceId]]);
+  await expect(hub.messaging.service.reissueToken(one.instanceId)).rejects.toThrow();
+  expect(hub.widgets.getAll().map(({ instanceId }) => instanceId)).toEqual(['dice-5']);
+
+  windowLifecycle.createWindow.mockRejectedValueOnce(new Error('no window'));
+  await expect(hub.widgets.addOfType('dice')).rejects.toThrow('no window');
+  expect(hub.widgets.getAll()).toHaveLength(1);
+  hub.widgets.removeAll(['dice']);
+  await settled();
+  expect(hub.widgets.getAll()).toHaveLength(1);
+});
+
+test('a page that goes away leaves its widget disconnected, and may come back', async () => {
+  const { hub, openWidget } = await startHub({ widgetTypes });
+  const { instanceId, page } = await openWidget('dice', new WindowPlugin());
+  await hub.widgets.waitForReady(instanceId);
+  page.destroy();
+  expect(hub.widgets.getInstance(instanceId)?.readiness).toBe('disconnected');
+  expect(await hub.widgets.ensureChannel(instanceId)).toBe(true);
+  expect(await hub.widgets.ensureChannel(instanceId)).toBe(false);
+});
+
+test('waiting for a widget ends when it is ready, or in time', async () => {
+  const { hub } = await startHub({ widgetTypes });
+  const { instanceId } = await hub.widgets.addOfType('dice');
+  await expect(hub.widgets.waitForReady('dice-0')).rejects.toThrow('Widget with instanceId dice-0 not found');
+  await expect(hub.widgets.waitForReady(instanceId, { timeout: 5 })).rejects.toThrow('did not become ready within 5ms');
+  const both = Promise.all([hub.widgets.waitForReady(instanceId), hub.widgets.waitForReady(instanceId)]);
+  hub.widgets.setLoaded(instanceId);
+  await both;
+});

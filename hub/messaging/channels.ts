@@ -1,0 +1,83 @@
+import { ChannelAuth, type ChannelBinding, ChannelEncoder, type CryptoAdapter } from '../protocol/index.ts';
+
+/** One channel as this side knows it. */
+export interface Channel {
+  readonly id: string;
+  readonly encrypted: boolean;
+  /** The handshake is done on this side. */
+  opened: boolean;
+  /** This side has asked for the handshake, and takes an answer. */
+  asked: boolean;
+  /** Issues the channel's tokens; only the hub has one. */
+  readonly auth?: ChannelAuth;
+  /** Encrypted channels only. */
+  readonly encoder?: ChannelEncoder;
+}
+
+/** The channels of one messaging service. A channel is known as soon as it has its keys, and not before. */
+export class Channels {
+  readonly #crypto: CryptoAdapter;
+  readonly #known = new Map<string, Channel>();
+  /** Those still making their keys, each with its first token to be. */
+  readonly #opening = new Map<string, Promise<string>>();
+
+  constructor(crypto: CryptoAdapter) {
+    this.#crypto = crypto;
+  }
+
+  get(channelId: string | undefined): Channel | undefined {
+    return this.#known.get(channelId ?? '');
+  }
+
+  /** Opens the hub's end and answers a token for the peer. A channel that is known already stays as it is. */
+  open(binding: ChannelBinding & { encrypted: boolean }): Promise<string> {
+    const { channelId, encrypted } = binding;
+    const ready = this.#known.get(channelId)?.auth?.generateRemoteToken() ?? this.#opening.get(channelId);
+    if (ready) return ready;
+
+    const auth = new ChannelAuth(this.#crypto);
+    auth.init(binding);
+    const opening = this.#create(channelId, encrypted, auth).then(async (channel) => {
+      const token = await auth.generateRemoteToken();
+      if (this.#opening.get(channelId) !== opening) {
+        forgetKeys(channel);
+        throw new Error(`Channel "${channelId}" was closed while it was being opened`);
+      }
+      this.#known.set(channelId, channel);
+      return token;
+    });
+    this.#opening.set(channelId, opening);
+    const done = () => {
+      if (this.#opening.get(channelId) === opening) this.#opening.delete(channelId);
+    };
+    opening.then(done, done);
+    return opening;
+  }
+
+  /** Opens the peer's end, which issues no tokens. */
+  async join(channelId: string, encrypted: boolean): Promise<void> {
+    this.#known.set(channelId, await this.#create(channelId, encrypted));
+  }
+
+  close(channelId: string): void {
+    const channel = this.#known.get(channelId);
+    if (channel) forgetKeys(channel);
+    this.#known.delete(channelId);
+    this.#opening.delete(channelId);
+  }
+
+  clear(): void {
+    for (const channelId of [...this.#known.keys(), ...this.#opening.keys()]) this.close(channelId);
+  }
+
+  async #create(id: string, encrypted: boolean, auth?: ChannelAuth): Promise<Channel> {
+    const encoder = encrypted ? new ChannelEncoder(this.#crypto) : undefined;
+    await encoder?.generateKeyPair();
+    return { id, encrypted, opened: false, asked: false, auth, encoder };
+  }
+}
+
+function forgetKeys({ auth, encoder }: Channel): void {
+  auth?.destroy();
+  encoder?.destroy();
+}

@@ -1,0 +1,16 @@
+export { channelContextKey } from './bootstrap.ts';
+export * from './create-transport.ts';
+export * from './deskhost-hub-transport.ts';
+export * from './deskhost-transport.ts';
+export * from './direct-transport.ts';
+export * from './extension-transport.ts';
+export type { HostPage, MessagingBridge, WidgetBridge } from './host-page.ts';
+export * from './keyed-sequencer.ts';
+export * from './messaging-client.ts';
+export * from './messaging-service.ts';
+export * from './mobile-transport.ts';
+export type * from './options.ts';
+export * from './recent-id-set.ts';
+export type * from './topics.ts';
+export type * from './transport.ts';
+export { MessageTransportWeb } from './web-transport.ts';

@@ -1,0 +1,171 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  ChannelConnectError,
+  channelContextKey,
+  type HostPage,
+  type MessageEnvelope,
+  MessageTransportDirect,
+  MessageType,
+  MessagingClient,
+  WebCryptoAdapter,
+} from '#hub';
+import { connect, createLink, cryptoAdapter, frame } from './link.fixture.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('a subscription made before the channel opens reaches the hub when it opens', async () => {
+  const { hub, client } = createLink();
+  await hub.initialize();
+  const { remoteToken } = await hub.openChannel('dice-1');
+  const heard: unknown[] = [];
+  client.subscribe('news', ({ data }) => heard.push(data));
+  client.subscribe('forgotten', () => {})();
+  const subscribed = vi.fn();
+  hub.onSubscribe(subscribed);
+  await client.initialize(undefined, remoteToken);
+  await client.pingHub();
+  expect(subscribed.mock.calls).toEqual([['news', 'dice-1']]);
+  hub.publish('news', 'news.told', 'early bird');
+  await client.pingHub();
+  expect(heard).toEqual(['early bird']);
+});
+
+test('the hub hears of the first subscriber of a topic and of the last', async () => {
+  const { hub, client } = await connect();
+  const told: unknown[] = [];
+  hub.onSubscribe((topic) => told.push(`+${topic}`));
+  hub.onUnsubscribe((topic) => told.push(`-${topic}`));
+  const removers = [client.subscribe('news', () => 1), client.subscribe('news', () => 2)];
+  removers[0]?.();
+  removers[0]?.();
+  await client.pingHub();
+  expect(told).toEqual(['+news']);
+  removers[1]?.();
+  await client.pingHub();
+  expect(told).toEqual(['+news', '-news']);
+});
+
+test('a hub that lost the channel gets the subscriptions again with the next handshake', async () => {
+  const { hub, client } = await connect();
+  client.subscribe('news', () => {});
+  await client.pingHub();
+  await hub.closeChannel('dice-1');
+  const { remoteToken } = await hub.openChannel('dice-1');
+  const subscribed = vi.fn();
+  hub.onSubscribe(subscribed);
+  await client.sendHandshakeRequest('dice-1', remoteToken);
+  await expect.poll(() => subscribed.mock.calls).toEqual([['news', 'dice-1']]);
+});
+
+test('an expired token is not presented: the client asks for a fresh one', async () => {
+  const { hub, client, clientSide } = createLink();
+  await hub.initialize();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 100_000 });
+  const { remoteToken } = await hub.openChannel('dice-1', { capabilities: ['presenter'] });
+  vi.useRealTimers();
+  const sent = vi.spyOn(clientSide, 'send');
+  const states: string[] = [];
+  client.onConnectionStateChange((state) => states.push(state));
+  expect(await client.initialize(undefined, remoteToken)).toBe('dice-1');
+  expect(sent.mock.calls.map(([, { type }]) => type)).toEqual([MessageType.TokenRequest, MessageType.HandshakeRequest]);
+  expect([states, client.capabilities]).toEqual([['connected'], ['presenter']]);
+});
+
+test('a page, which issues no tokens, makes no keys for them', async () => {
+  const adapter = new WebCryptoAdapter();
+  const generate = vi.spyOn(adapter, 'generateJwtKeyPair');
+  const { client } = await connect({}, { cryptoAdapter: adapter });
+  expect(await client.pingHub()).toBe(true);
+  expect(generate).not.toHaveBeenCalled();
+});
+
+/** A client whose hub answers as the test says; what the client sends is noted with its time. */
+function createLonelyClient(answer: (asked: MessageEnvelope) => Partial<MessageEnvelope> | undefined) {
+  const [hubSide, clientSide] = MessageTransportDirect.createPair();
+  const start = Date.now();
+  const asked: [type: string, ms: number][] = [];
+  hubSide.onMessage((request) => {
+    asked.push([request.type, Date.now() - start]);
+    const answered = answer(request);
+    if (answered) hubSide.send('', frame(MessageType.HandshakeRejected, answered));
+  });
+  return { client: new MessagingClient({ transport: clientSide, cryptoAdapter }), asked };
+}
+
+test('the client tries again ever more slowly, and gives up with the last reason', async () => {
+  vi.useFakeTimers();
+  const { client, asked } = createLonelyClient(() => ({ reason: 'unknown-channel' }));
+  const failure = client.initialize(undefined, { channelId: 'dice-1' }).catch((error) => error);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(asked.map(([, ms]) => ms)).toEqual([0, 250, 750, 1750, 3750, 7750, 11750, 15750, 19750, 23750, 27750]);
+  const error = await failure;
+  expect(error).toBeInstanceOf(ChannelConnectError);
+  expect(error).toMatchObject({
+    message: 'Failed to connect channel "dice-1": Handshake rejected for channel "dice-1": unknown-channel',
+    reason: 'unknown-channel',
+  });
+  expect(client.connectionState).toBe('failed');
+});
+
+test('a silent hub is a timeout, and a destroyed client stops asking', async () => {
+  vi.useFakeTimers();
+  const { client, asked } = createLonelyClient(() => undefined);
+  const failure = client.initialize(undefined, { channelId: 'dice-1' }).catch((error) => error.message);
+  await vi.advanceTimersByTimeAsync(2750);
+  expect(asked.length).toBe(2);
+  client.destroy();
+  expect(await failure).toBe('Failed to connect channel "dice-1": Service destroyed');
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(asked.length).toBe(2);
+});
+
+test('a token in the address gives way to the channel id, and the reloaded page finds its channel again', async () => {
+  const { hub, client, remoteToken } = await connect();
+  client.destroy();
+  const stored = new Map<string, string>();
+  const page = (href: string) => {
+    const location = { href };
+    return {
+      location,
+      history: { state: null, replaceState: (_state: unknown, _unused: string, url: string) => (location.href = url) },
+      sessionStorage: {
+        getItem: (key: string) => stored.get(key) ?? null,
+        setItem: (key: string, value: string) => stored.set(key, value),
+      },
+    } satisfies HostPage;
+  };
+  const first = page(`https://dice.example/start?token=${remoteToken}&a=b#c`);
+  expect([MessagingClient.hasToken(first), MessagingClient.hasToken(page('https://dice.example/'))]).toEqual([
+    true,
+    false,
+  ]);
+
+  const transport = () => {
+    const [hubSide, clientSide] = MessageTransportDirect.createPair();
+    hubSide.onMessage((asked) => {
+      const rejection = { reason: asked.token ? 'binding-mismatch' : 'unknown-channel' };
+      hubSide.send('', frame(MessageType.HandshakeRejected, rejection));
+    });
+    return clientSide;
+  };
+  const connectPolicy = { overallTimeoutMs: 0 };
+  const opened = new MessagingClient({ transport: transport(), cryptoAdapter, page: first, connectPolicy });
+  await expect(opened.initialize()).rejects.toMatchObject({ reason: 'binding-mismatch' });
+  expect(first.location.href).toBe('https://dice.example/start?a=b&channel=dice-1#c');
+  expect([...stored]).toEqual([
+    [channelContextKey('dice-1'), '{"hostDomain":"http://localhost","transportType":"direct"}'],
+  ]);
+  const reloaded = new MessagingClient({ transport: transport(), cryptoAdapter, page: first, connectPolicy });
+  await expect(reloaded.initialize()).rejects.toMatchObject({ reason: 'unknown-channel' });
+  expect(reloaded.channelId).toBe('dice-1');
+  hub.destroy();
+});
+
+test('a page that was told nothing of a hub says so', async () => {
+  const client = new MessagingClient({ cryptoAdapter, page: {} });
+  await expect(client.initialize()).rejects.toThrow('No token found to initialize client');
+  await expect(client.invokeHub('any')).rejects.toThrow('Channel not initialized');
+});

@@ -1,0 +1,42 @@
+/** The ids seen last, so that a frame that comes twice is handled once and memory stays flat. */
+export class RecentIdSet {
+  readonly #limit: number;
+  /** When each id was last added, oldest first. */
+  readonly #times = new Map<string, number>();
+
+  constructor(limit = 1000) {
+    this.#limit = limit;
+  }
+
+  get size(): number {
+    return this.#times.size;
+  }
+
+  /** An id that is there already becomes the newest. */
+  add(id: string): void {
+    this.#times.delete(id);
+    this.#times.set(id, Date.now());
+    if (this.#times.size > this.#limit) this.#times.delete(this.#times.keys().next().value as string);
+  }
+
+  has(id: string): boolean {
+    return this.#times.has(id);
+  }
+
+  delete(id: string): boolean {
+    return this.#times.delete(id);
+  }
+
+  /** Oldest first. */
+  getItems(): string[] {
+    return [...this.#times.keys()];
+  }
+
+  clear(): void {
+    this.#times.clear();
+  }
+
+  [Symbol.iterator](): IterableIterator<string> {
+    return this.#times.keys();
+  }
+}

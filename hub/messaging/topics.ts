@@ -1,0 +1,132 @@
+import type { Remover } from '#common';
+import type { MessageEnvelope } from '../protocol/index.ts';
+
+export type TopicHandler = (frame: MessageEnvelope) => void;
+/** Admits a channel only by returning true itself. */
+export type TopicGate = (channelId: string) => boolean;
+/** Without a channel id the subscription is one of this side's own handlers. */
+export type SubscriptionObserver = (topic: string, channelId?: string) => void;
+export type PublishObserver = (frame: MessageEnvelope) => void;
+
+/** Who listens to which topic on this side of the channels: its own handlers and the subscribed channels. */
+export class Topics {
+  readonly #handlers = new Map<string, Set<TopicHandler>>();
+  readonly #channels = new Map<string, Set<string>>();
+  readonly #gates = new Map<string, TopicGate>();
+  readonly #subscribeObservers = new Set<SubscriptionObserver>();
+  readonly #unsubscribeObservers = new Set<SubscriptionObserver>();
+  readonly #publishObservers = new Set<PublishObserver>();
+
+  subscribe(topic: string, handler: TopicHandler): Remover {
+    include(this.#handlers, topic, handler);
+    this.#tell(this.#subscribeObservers, topic);
+    return () => {
+      if (exclude(this.#handlers, topic, handler)) this.#tell(this.#unsubscribeObservers, topic);
+    };
+  }
+
+  addChannel(topic: string | undefined, channelId: string): void {
+    if (topic && include(this.#channels, topic, channelId)) this.#tell(this.#subscribeObservers, topic, channelId);
+  }
+
+  removeChannel(topic: string | undefined, channelId: string): void {
+    if (topic && exclude(this.#channels, topic, channelId)) this.#tell(this.#unsubscribeObservers, topic, channelId);
+  }
+
+  removeChannelEverywhere(channelId: string): void {
+    for (const topic of [...this.#channels.keys()]) this.removeChannel(topic, channelId);
+  }
+
+  setGate(topic: string, gate: TopicGate): Remover {
+    if (this.#gates.has(topic)) {
+      console.warn(`Topic channel gate for "${topic}" already registered. Replacing.`);
+    }
+    this.#gates.set(topic, gate);
+    return () => {
+      if (this.#gates.get(topic) === gate) this.#gates.delete(topic);
+    };
+  }
+
+  onSubscribe(observer: SubscriptionObserver): Remover {
+    return observe(this.#subscribeObservers, observer);
+  }
+
+  onUnsubscribe(observer: SubscriptionObserver): Remover {
+    return observe(this.#unsubscribeObservers, observer);
+  }
+
+  onPublish(observer: PublishObserver): Remover {
+    return observe(this.#publishObservers, observer);
+  }
+
+  replay(callback: SubscriptionObserver): void {
+    for (const [topic, handlers] of this.#handlers) for (const _ of handlers) callback(topic);
+    for (const [topic, channels] of this.#channels) for (const channelId of channels) callback(topic, channelId);
+  }
+
+  /** The channel that caused the frame doesn't get it back. */
+  fanOut(frame: MessageEnvelope, deliver: (channelId: string) => void): void {
+    const { topic, from } = frame;
+    if (!topic) return;
+    for (const handler of [...(this.#handlers.get(topic) ?? [])]) {
+      attempt(() => handler(frame), 'Error in topic handler', topic);
+    }
+    const gate = this.#gates.get(topic);
+    for (const channelId of [...(this.#channels.get(topic) ?? [])]) {
+      if (channelId === from) continue;
+      if (gate && attempt(() => gate(channelId), 'Error in topic channel gate', topic) !== true) continue;
+      deliver(channelId);
+    }
+    for (const observer of [...this.#publishObservers]) {
+      attempt(() => observer(frame), 'Error in publish observer', topic);
+    }
+  }
+
+  clear(): void {
+    this.#handlers.clear();
+    this.#channels.clear();
+    this.#gates.clear();
+    this.#subscribeObservers.clear();
+    this.#unsubscribeObservers.clear();
+    this.#publishObservers.clear();
+  }
+
+  #tell(observers: Set<SubscriptionObserver>, topic: string, channelId?: string): void {
+    for (const observer of [...observers]) {
+      attempt(() => observer(topic, channelId), 'Error in subscription observer', topic);
+    }
+  }
+}
+
+/** True when it was not there yet. */
+function include<Member>(sets: Map<string, Set<Member>>, topic: string, member: Member): boolean {
+  const set = sets.get(topic) ?? new Set();
+  sets.set(topic, set);
+  if (set.has(member)) return false;
+  set.add(member);
+  return true;
+}
+
+/** True when it was there. */
+function exclude<Member>(sets: Map<string, Set<Member>>, topic: string, member: Member): boolean {
+  const set = sets.get(topic);
+  const removed = set?.delete(member) ?? false;
+  if (set?.size === 0) sets.delete(topic);
+  return removed;
+}
+
+function observe<Observer>(observers: Set<Observer>, observer: Observer): Remover {
+  observers.add(observer);
+  return () => {
+    observers.delete(observer);
+  };
+}
+
+function attempt<Result>(action: () => Result, complaint: string, topic: string): Result | undefined {
+  try {
+    return action();
+  } catch (error) {
+    console.error(complaint, topic, error);
+    return undefined;
+  }
+}

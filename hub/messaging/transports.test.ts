@@ -1,0 +1,277 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Emitter } from '#common';
+import {
+  createMessageTransport,
+  type ExtensionPort,
+  type HostPage,
+  type HubIpc,
+  type HubPage,
+  type MessageEnvelope,
+  MessageTransportChromeExtension,
+  MessageTransportDeskhost,
+  MessageTransportDeskhostHub,
+  MessageTransportDirect,
+  MessageTransportMobileBridge,
+  MessageTransportWeb,
+  MessageType,
+  MessagingService,
+  type MobilePage,
+} from '#hub';
+import { cryptoAdapter, frame } from './link.fixture.ts';
+
+beforeEach(() => {
+  for (const level of ['debug', 'log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+class FakePage extends Emitter<{ destroyed: [] }> implements HubPage {
+  readonly got: MessageEnvelope[] = [];
+  destroyed = false;
+
+  constructor(readonly id: number) {
+    super();
+  }
+
+  send(_channel: string, { message }: { message: MessageEnvelope }): void {
+    this.got.push(message);
+  }
+
+  destroy(): void {
+    this.destroyed = true;
+    this.emit('destroyed');
+  }
+}
+
+async function createHubTransport() {
+  let receive: Parameters<HubIpc['listen']>[1] | undefined;
+  const ipc: HubIpc = {
+    listen: (_channel, listener) => {
+      receive = listener;
+      return () => {};
+    },
+  };
+  const transport = new MessageTransportDeskhostHub({ ipc, inboundChannel: 'in', outboundChannel: 'out' });
+  const say = (view: HubPage, message: MessageEnvelope) => receive?.({ view }, { message, targetOrigin: '*' });
+  const events: string[] = [];
+  transport.onChannelConnect((channelId) => events.push(`+${channelId}`));
+  transport.onChannelDisconnect((channelId) => events.push(`-${channelId}`));
+  return { transport, say, events, a: new FakePage(1), b: new FakePage(2) };
+}
+
+test('the hub hears only the page that a channel is bound to', async () => {
+  const { transport, say, events, a, b } = await createHubTransport();
+  const handled: unknown[] = [];
+  await transport.initialize();
+  transport.onMessage(({ type, source, origin }) => handled.push([type, (source as FakePage).id, origin]));
+  say(a, frame(MessageType.HandshakeRequest));
+  say(a, frame('not.bound.yet'));
+  transport.bindPeer('dice-1', a);
+  say(a, frame('any', { source: b, origin: 'https://evil.example' }));
+  say(b, frame(MessageType.InvokeRequest));
+  say(b, frame(MessageType.TokenRequest));
+  expect(handled).toEqual([
+    [MessageType.HandshakeRequest, 1, 'http://localhost'],
+    ['any', 1, 'http://localhost'],
+    [MessageType.TokenRequest, 2, 'http://localhost'],
+  ]);
+  expect(events).toEqual(['+dice-1']);
+});
+
+test('a page that goes and a page that comes are told, a page that was replaced is not', async () => {
+  const { transport, say, events, a, b } = await createHubTransport();
+  await transport.initialize();
+  say(a, frame('any'));
+  a.destroy();
+  expect([events, transport.hasChannel('dice-1')]).toEqual([['+dice-1', '-dice-1'], false]);
+  transport.send('dice-1', frame('any'));
+  expect(a.got).toEqual([]);
+  transport.bindPeer('dice-1', a);
+  expect(transport.verifyPeer('dice-1', frame('any', { source: a }))).toBe('unbound');
+
+  const c = new FakePage(3);
+  say(b, frame('any'));
+  transport.bindPeer('dice-1', c);
+  b.destroy();
+  expect(events).toEqual(['+dice-1', '-dice-1', '+dice-1']);
+  transport.send('dice-1', frame('any'));
+  expect(c.got.length).toBe(1);
+});
+
+test('a stranger hears its own refusal, and the rightful page hears nothing of it', async () => {
+  const { transport, say, a, b } = await createHubTransport();
+  const hub = new MessagingService({ transport, cryptoAdapter });
+  await hub.initialize();
+  const { remoteToken: token } = await hub.openChannel('dice-1', { encrypted: false });
+  transport.bindPeer('dice-1', a);
+  const command = vi.fn();
+  hub.handle('command', command);
+  say(b, frame(MessageType.TokenRequest));
+  say(b, frame(MessageType.HandshakeRequest, { token }));
+  say(b, frame(MessageType.InvokeRequest, { cid: 'call', data: { op: 'command' } }));
+  await expect.poll(() => b.got.map(({ reason }) => reason)).toEqual(['binding-mismatch', 'binding-mismatch']);
+  expect(a.got).toEqual([]);
+  expect(command).not.toHaveBeenCalled();
+  say(a, frame(MessageType.TokenRequest));
+  await expect.poll(() => a.got.map(({ type }) => type)).toEqual([MessageType.TokenGrant]);
+  hub.destroy();
+});
+
+test('a page does not take its own frames for answers, for half a minute', async () => {
+  vi.useFakeTimers();
+  let receive: ((frame: MessageEnvelope) => void) | undefined;
+  const posted = vi.fn();
+  const bridge = {
+    postMessage: posted,
+    addEventListener: (listener: typeof receive) => {
+      receive = listener;
+      return () => {};
+    },
+  };
+  const transport = new MessageTransportDeskhost({ bridge });
+  const heard = vi.fn();
+  transport.onMessage(heard);
+  await transport.initialize();
+  const own = frame('any');
+  transport.send('dice-1', own);
+  expect(posted).toHaveBeenCalledWith(
+    { ...own, origin: 'http://localhost', source: 'http://localhost' },
+    'http://localhost',
+  );
+  await vi.advanceTimersByTimeAsync(29_000);
+  receive?.(own);
+  receive?.({ ...own, id: '' });
+  expect(heard).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2000);
+  receive?.(own);
+  expect(heard).toHaveBeenCalledOnce();
+  await expect(new MessageTransportDeskhost().initialize()).rejects.toThrow('Deskhost messaging is not available');
+});
+
+const frameWindow = { postMessage: vi.fn() };
+const strangeWindow = { postMessage: vi.fn() };
+
+test.each([
+  ['the peer itself', 'https://a.example', 'https://a.example', frameWindow, 'any', true],
+  ['another origin', 'https://a.example', 'https://b.example', frameWindow, 'any', false],
+  ['any origin allowed', '*', 'https://b.example', frameWindow, 'any', true],
+  ['a page from a file', 'https://a.example', 'null', frameWindow, 'any', true],
+  ['another window of the right origin', 'https://a.example', 'https://a.example', strangeWindow, 'any', false],
+  [
+    'which may ask to be let in',
+    'https://a.example',
+    'https://a.example',
+    strangeWindow,
+    MessageType.TokenRequest,
+    true,
+  ],
+])('window messages from %s', async (_, expected, origin, source, type, heard) => {
+  let receive: ((event: { data: unknown; origin: string; source: unknown }) => void) | undefined;
+  const page = { addEventListener: (_type: string, listener: unknown) => (receive = listener as typeof receive) };
+  const transport = new MessageTransportWeb(page as HostPage);
+  const handler = vi.fn();
+  transport.onMessage(handler);
+  await transport.initialize();
+  transport.registerPeer('dice-1', { origin: expected, resolveWindow: () => frameWindow });
+  receive?.({ data: frame(type), origin, source });
+  expect(handler).toHaveBeenCalledTimes(heard ? 1 : 0);
+  const answer = frame('answer');
+  transport.send('dice-1', answer);
+  expect(frameWindow.postMessage).toHaveBeenLastCalledWith(answer, expected);
+  if (!heard) return;
+  transport.send('dice-1', answer, handler.mock.lastCall?.[0]);
+  expect(source.postMessage).toHaveBeenLastCalledWith(answer, origin === 'null' ? '*' : origin);
+});
+
+test('bytes cross an extension port as Base64, the sending peer does not', async () => {
+  let receive: ((record: never) => void) | undefined;
+  const postMessage = vi.fn();
+  const port = {
+    postMessage,
+    disconnect: () => {},
+    onMessage: { addListener: (listener: typeof receive) => (receive = listener), removeListener: () => {} },
+    onDisconnect: { addListener: () => {}, removeListener: () => {} },
+  } as unknown as ExtensionPort;
+  const connect = vi.fn(() => port);
+  const transport = new MessageTransportChromeExtension({ runtime: { connect } });
+  await expect(transport.initialize()).rejects.toThrow('registerPeer(channelId) must run before initialize()');
+  transport.registerPeer('dice-1');
+  await transport.initialize();
+  expect(connect).toHaveBeenCalledWith({ name: 'widget:dice-1' });
+  const heard = vi.fn();
+  transport.onMessage(heard);
+  const sent = frame('any', {
+    initVector: new Uint8Array([1, 2, 255]),
+    secureData: new Uint8Array(20_000),
+    source: 1,
+  });
+  transport.send('dice-1', sent);
+  const record = postMessage.mock.lastCall?.[0];
+  expect([record.initVector, 'source' in record]).toEqual(['AQL/', false]);
+  receive?.(record as never);
+  expect(heard.mock.lastCall?.[0]).toEqual({ ...sent, source: port, origin: '*' });
+});
+
+test('a widget in a mobile app waits for the object that the app injects', async () => {
+  vi.useFakeTimers();
+  const listeners = new Map<string, () => void>();
+  const page = (fields: Partial<MobilePage>) =>
+    ({
+      addEventListener: (type: string, listener: () => void) => void listeners.set(type, listener),
+      widgetType: 'dice',
+      ...fields,
+    }) as { -readonly [Field in keyof MobilePage]: MobilePage[Field] };
+
+  const postMessage = vi.fn();
+  const late = page({ widgetInstanceId: 'dice-1' });
+  const transport = new MessageTransportMobileBridge(late);
+  transport.send('dice-1', frame('too.early'));
+  const ready = transport.initialize();
+  late.widgetMessaging = { postMessage, addEventListener: () => () => {} };
+  listeners.get('widgetMessagingReady')?.();
+  await vi.advanceTimersByTimeAsync(10);
+  await ready;
+  const sent = frame('any');
+  transport.send('dice-1', sent);
+  const origin = 'mobile-bridge://dice/dice-1';
+  expect(postMessage.mock.calls).toEqual([[{ ...sent, origin, source: 'dice-1' }, origin]]);
+  expect(MessageTransportMobileBridge.getWidgetInfo(late)).toEqual({
+    instanceId: 'dice-1',
+    widgetId: '',
+    type: 'dice',
+  });
+  expect(MessageTransportMobileBridge.getWidgetInfo(page({}))).toBeUndefined();
+
+  const never = new MessageTransportMobileBridge(page({})).initialize();
+  const failure = expect(never).rejects.toThrow('Widget messaging not available after 5000ms');
+  await vi.advanceTimersByTimeAsync(5000);
+  await failure;
+});
+
+test('a frame on its way to a destroyed neighbour is lost', async () => {
+  const [one, other] = MessageTransportDirect.createPair({ originA: 'a://', originB: 'b://' });
+  const heard = vi.fn();
+  other.onMessage(heard);
+  one.send('dice-1', frame('any', { channel: undefined }));
+  await Promise.resolve();
+  expect(heard.mock.lastCall?.[0]).toMatchObject({ channel: 'dice-1', origin: 'a://', source: one });
+  expect([one.getPeerOrigin(), other.verifyPeer('', heard.mock.lastCall?.[0])]).toEqual(['b://', 'verified']);
+  one.send('dice-1', frame('any'));
+  other.destroy();
+  await Promise.resolve();
+  expect(heard).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['window-message', 'window-message'],
+  ['native', 'native'],
+  ['direct', 'Direct transports are created in pairs'],
+  ['socket', 'Unsupported transport type: socket'],
+  ['toString', 'Unsupported transport type: toString'],
+])('the factory given "%s"', (type, outcome) => {
+  const make = () => createMessageTransport(type).type;
+  if (outcome === type) expect(make()).toBe(type);
+  else expect(make).toThrow(outcome);
+});

@@ -1,0 +1,33 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { HubBackend } from '#hub';
+
+/** One file for each key. File calls block, so each operation is complete when its promise settles. */
+export class FileHubBackend implements HubBackend {
+  readonly #directory: () => string;
+
+  constructor({ directory }: { directory: string | (() => string) }) {
+    this.#directory = typeof directory === 'string' ? () => directory : directory;
+  }
+
+  async getItem(key: string): Promise<string | null> {
+    const file = this.#file(key);
+    return existsSync(file) ? readFileSync(file, 'utf8') : null;
+  }
+
+  /** The new text stands whole or not at all, also when the process ends on the way. */
+  async setItem(key: string, text: string): Promise<void> {
+    const file = this.#file(key);
+    mkdirSync(this.#directory(), { recursive: true });
+    writeFileSync(`${file}.tmp`, text);
+    renameSync(`${file}.tmp`, file);
+  }
+
+  async removeItem(key: string): Promise<void> {
+    rmSync(this.#file(key), { force: true });
+  }
+
+  #file(key: string): string {
+    return join(this.#directory(), `qvn-hub.${key.replace(/[^A-Za-z0-9._-]/g, '_')}`);
+  }
+}

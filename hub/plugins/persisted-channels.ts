@@ -1,0 +1,67 @@
+import type { HubBackend } from '../stores/hub-backend.ts';
+import type { Plugin } from './plugin.ts';
+
+const indexKey = 'index';
+
+/** Which channels outlive the hub: a list in the hub's own files, wherever the states themselves are kept. */
+export class PersistedChannels {
+  readonly #channels = new Set<string>();
+  readonly #files: () => HubBackend | undefined;
+  readonly #plugin: Plugin;
+
+  constructor(files: () => HubBackend | undefined, plugin: Plugin) {
+    this.#files = files;
+    this.#plugin = plugin;
+  }
+
+  has(channel: string): boolean {
+    return this.#channels.has(channel);
+  }
+
+  all(): string[] {
+    return [...this.#channels];
+  }
+
+  add(channel: string): void {
+    if (this.#channels.has(channel)) return;
+    this.#channels.add(channel);
+    void this.#write();
+  }
+
+  async remove(channels: readonly string[]): Promise<void> {
+    const known = channels.filter((channel) => this.#channels.delete(channel));
+    if (known.length > 0) await this.#write();
+  }
+
+  forget(): void {
+    this.#channels.clear();
+  }
+
+  /** The channels that the last run left. */
+  async restore(): Promise<string[]> {
+    try {
+      const text = await this.#files()?.getItem(indexKey);
+      if (!text) return [];
+      const index = JSON.parse(text) as { v?: unknown; channels?: unknown } | null;
+      if (index?.v !== 1 || !Array.isArray(index.channels)) {
+        this.#plugin.logWarn('Ignoring persisted-channel index with unknown shape');
+        return [];
+      }
+      const channels = index.channels.filter((channel) => typeof channel === 'string');
+      for (const channel of channels) this.#channels.add(channel);
+      this.#plugin.log('Restored persisted channels from index');
+      return channels;
+    } catch (error) {
+      this.#plugin.logError('Failed to restore the persisted-channel index', error);
+      return [];
+    }
+  }
+
+  async #write(): Promise<void> {
+    try {
+      await this.#files()?.setItem(indexKey, JSON.stringify({ v: 1, channels: this.all() }));
+    } catch (error) {
+      this.#plugin.logError('Failed to write the persisted-channel index', error);
+    }
+  }
+}

@@ -1,0 +1,134 @@
+import type { Remover } from '#common';
+import { type MessageTransport, MessageTransportDirect, MessagingService } from '../messaging/index.ts';
+import type { CryptoAdapter } from '../protocol/index.ts';
+import { generateRandomId } from '../util/identifiers.ts';
+import { HubPlugin } from './hub-plugin.ts';
+import { PRESENTER_CAPABILITY, PresenterSession, type PresenterSlotInfo } from './presenter-session.ts';
+
+/** The hub's end of the presenter's transport, and the end for a presenter in the same process. */
+export type TransportPair = readonly [hub: MessageTransport, client: MessageTransport];
+
+export interface PresenterHubOptions {
+  cryptoAdapter: CryptoAdapter;
+  createTransportPair?: () => TransportPair;
+}
+
+export interface OpenPresenterOptions {
+  /** Closes the open slot in place of failing. */
+  replace?: boolean;
+  channelId?: string;
+  surface?: unknown;
+}
+
+export interface OpenedPresenter {
+  channelId: string;
+  token: string;
+  transport: MessageTransport;
+}
+
+type SlotListener = (slot: PresenterSlotInfo) => void;
+
+export function createPresenterChannelId(): string {
+  return generateRandomId('presenter', 8);
+}
+
+/** The one privileged peer that opens and arranges widgets. Its commands live on a private service of its own. */
+export class PresenterHub extends HubPlugin {
+  readonly id = 'presenter';
+  readonly name = 'Presenter Hub';
+  readonly version = '1.0.0';
+  override readonly description = 'Privileged presenter peer: state producer, guarded commands, the slot';
+  readonly #options: PresenterHubOptions;
+  readonly #attachListeners = new Set<SlotListener>();
+  readonly #detachListeners = new Set<SlotListener>();
+  #session: PresenterSession | undefined;
+
+  constructor(options: PresenterHubOptions) {
+    super();
+    this.#options = options;
+  }
+
+  override async registerHandlers(): Promise<void> {}
+
+  async open({
+    replace,
+    channelId = createPresenterChannelId(),
+    surface,
+  }: OpenPresenterOptions = {}): Promise<OpenedPresenter> {
+    if (this.#session && !replace) throw new Error('Presenter already open; pass { replace: true } to replace it');
+    await this.close();
+    const { hub } = this;
+    if (!hub) throw new Error('PresenterHub is not registered with a hub');
+    const { store } = hub.widgets;
+    if (!store) throw new Error('PresenterHub requires a hub whose widgets module exposes a WidgetStore');
+
+    const { cryptoAdapter, createTransportPair = () => MessageTransportDirect.createPair() } = this.#options;
+    const [transport, clientTransport] = createTransportPair();
+    const messaging = new MessagingService({
+      name: 'presenter-hub',
+      transport,
+      cryptoAdapter,
+      encryptMessages: false,
+    });
+    const capabilities = [PRESENTER_CAPABILITY];
+    const session = new PresenterSession({ channelId, messaging, capabilities, surface });
+    this.#session = session;
+    session.startProducer(store);
+    session.registerCommands(hub, () => this.markAttached());
+    try {
+      await messaging.initialize();
+      const { remoteToken: token } = await messaging.openChannel(channelId, { encrypted: false, capabilities });
+      this.log(`Presenter slot opened on channel ${channelId}`);
+      return { channelId, token, transport: clientTransport };
+    } catch (error) {
+      if (this.#session === session) await this.close();
+      throw error;
+    }
+  }
+
+  current(): PresenterSlotInfo | undefined {
+    return this.#session?.current();
+  }
+
+  onAttach(listener: SlotListener): Remover {
+    this.#attachListeners.add(listener);
+    return () => void this.#attachListeners.delete(listener);
+  }
+
+  onDetach(listener: SlotListener): Remover {
+    this.#detachListeners.add(listener);
+    return () => void this.#detachListeners.delete(listener);
+  }
+
+  markAttached(): void {
+    const session = this.#session;
+    if (!session || session.state === 'attached') return;
+    session.state = 'attached';
+    this.#tell(this.#attachListeners, session.current());
+  }
+
+  async close(): Promise<void> {
+    const session = this.#session;
+    if (!session) return;
+    this.#session = undefined;
+    await session.dispose();
+    this.#tell(this.#detachListeners, { ...session.current(), state: 'detached' });
+    this.log(`Presenter slot closed on channel ${session.channelId}`);
+  }
+
+  override async onDestroy(): Promise<void> {
+    await this.close();
+    this.#attachListeners.clear();
+    this.#detachListeners.clear();
+  }
+
+  #tell(listeners: ReadonlySet<SlotListener>, slot: PresenterSlotInfo): void {
+    for (const listener of [...listeners]) {
+      try {
+        listener(slot);
+      } catch (error) {
+        this.logError('Presenter slot listener threw', error);
+      }
+    }
+  }
+}

@@ -1,0 +1,125 @@
+import { useSyncExternalStore } from 'react';
+import type { Remover } from '#common';
+import {
+  type ConnectionState,
+  type CryptoAdapter,
+  DEFAULT_LOCALE,
+  DEFAULT_PROFILE_ID,
+  type HubInfo,
+  type MessageEnvelope,
+  type MessageTransport,
+  MessagingClient,
+  PRESENTER_INFO_PATCHES,
+  type PresenterState,
+  presenterTopic,
+  type StorePatch,
+  SyncStore,
+  type TypedHub,
+} from '#hub';
+import type { PresenterPort } from './presenter-port.ts';
+import { WidgetsApi } from './widgets-api.ts';
+import { createWindowsApi, type WindowsApi } from './windows-api.ts';
+
+export interface PresenterClientOptions {
+  /** One of the two is needed. */
+  token?: string;
+  channelId?: string;
+  name?: string;
+  transport?: MessageTransport;
+  cryptoAdapter: CryptoAdapter;
+  /** How long connecting may take in all. */
+  connectTimeoutMs?: number;
+}
+
+/** The side of the page that opens and arranges widgets: mirrors the hub's state and sends it commands. */
+export class PresenterClient {
+  readonly info = new SyncStore<HubInfo>({ profile: DEFAULT_PROFILE_ID, name: '', locale: DEFAULT_LOCALE });
+  readonly widgets: WidgetsApi;
+  readonly windows: WindowsApi;
+  readonly #state = new SyncStore<PresenterState>({ types: [], widgets: [] });
+  readonly #bootstrap: { token?: string; channelId?: string };
+  readonly #client: MessagingClient;
+  #hub: TypedHub | undefined;
+  #leaveTopic: Remover | undefined;
+  /** Patches that came before the snapshot that they belong on; nothing once it has been applied. */
+  #early: { store: SyncStore<PresenterState> | SyncStore<HubInfo>; patches: readonly StorePatch[] }[] | undefined = [];
+
+  constructor(options: PresenterClientOptions) {
+    const { token, channelId, name = 'presenter-client', transport, cryptoAdapter, connectTimeoutMs } = options;
+    if (!token && !channelId) throw new Error('PresenterClient requires a token or a channelId');
+    this.#bootstrap = { token, channelId };
+    const connectPolicy = connectTimeoutMs ? { overallTimeoutMs: connectTimeoutMs } : {};
+    this.#client = new MessagingClient({ name, transport, cryptoAdapter, connectPolicy });
+    const port: PresenterPort = {
+      state: this.#state,
+      invoke: (command, args) => this.#invoke(command, args),
+    };
+    this.widgets = new WidgetsApi(port);
+    this.windows = createWindowsApi(port);
+  }
+
+  get id(): string | undefined {
+    return this.#client.channelId;
+  }
+
+  get connectionState(): ConnectionState {
+    return this.#client.connectionState;
+  }
+
+  onConnectionStateChange(observer: (state: ConnectionState) => void): Remover {
+    return this.#client.onConnectionStateChange(observer);
+  }
+
+  useConnectionState(): ConnectionState {
+    return useSyncExternalStore(
+      (changed) => this.onConnectionStateChange(changed),
+      () => this.connectionState,
+    );
+  }
+
+  /** Listens before it asks for the state, so that no change is lost in between. */
+  async connect(): Promise<void> {
+    const channelId = await this.#client.initialize(undefined, this.#bootstrap);
+    this.#hub = this.#client.typedHub();
+    this.#leaveTopic = this.#client.subscribe(presenterTopic(channelId), (frame) => this.#receive(frame));
+    const { state, info } = await this.#hub.invoke<{ state: PresenterState; info: HubInfo }>('presenter.get-state', {});
+    this.#state.resetState(state);
+    this.info.resetState(info);
+    const early = this.#early ?? [];
+    this.#early = undefined;
+    for (const { store, patches } of early) store.synchronizeState(patches);
+  }
+
+  async switchProfile(args: { profile?: string; name?: string }): Promise<void> {
+    await this.#invoke('presenter.switchProfile', args);
+  }
+
+  clearProfileData(profile: string): Promise<unknown> {
+    return this.#invoke('presenter.persistence.clearProfile', { profile });
+  }
+
+  subscribe(listener: (state: PresenterState, previous: PresenterState) => void): Remover {
+    return this.#state.subscribe(listener);
+  }
+
+  async destroy(): Promise<void> {
+    this.#leaveTopic?.();
+    this.#state.destroy();
+    this.info.destroy();
+    this.#client.destroy();
+    this.#hub = undefined;
+  }
+
+  #receive({ type, data }: MessageEnvelope): void {
+    const { patches } = (data ?? {}) as { patches?: readonly StorePatch[] };
+    if (!patches?.length) return;
+    const store = type === PRESENTER_INFO_PATCHES ? this.info : this.#state;
+    if (this.#early) this.#early.push({ store, patches });
+    else store.synchronizeState(patches);
+  }
+
+  async #invoke<Result>(command: string, args: object): Promise<Result> {
+    if (!this.#hub) throw new Error('PresenterClient not connected; call connect() first');
+    return this.#hub.invoke<Result>(command, args);
+  }
+}

@@ -1,0 +1,66 @@
+import { decodeBase64Url } from './base64url.ts';
+import type { CryptoAdapter, SigningKeys } from './crypto-adapter.ts';
+import { takeSigningKeys } from './signing-keys.ts';
+
+/** What a channel token says, in the order in which it stands there. */
+export interface ChannelTokenClaims {
+  channelId: string;
+  /** The origin of the side that issued the token. */
+  hostDomain: string;
+  /** The peer's origin, as the issuing side's transport reports it. */
+  clientDomain: string;
+  transportType: string;
+  /** Absent means encrypted. */
+  encrypted?: boolean;
+  capabilities?: readonly string[];
+  /** The last second, since the epoch, in which the token holds. */
+  exp?: number;
+}
+
+/** Signs the tokens of one channel with a key pair that never leaves this side. */
+export class ChannelJwt {
+  readonly #crypto: CryptoAdapter;
+  readonly #keys: Promise<SigningKeys>;
+
+  constructor(crypto: CryptoAdapter) {
+    this.#crypto = crypto;
+    this.#keys = takeSigningKeys(crypto);
+    // Each operation that needs the keys reports their failure.
+    this.#keys.catch(() => {});
+  }
+
+  async createToken(claims: ChannelTokenClaims, lifetimeSeconds: number): Promise<string> {
+    const { signingHandle } = await this.#keys;
+    return this.#crypto.signJwt(JSON.stringify({ ...claims, exp: secondsNow() + lifetimeSeconds }), signingHandle);
+  }
+
+  async verifyToken(token: string): Promise<boolean> {
+    try {
+      const { verifyingHandle } = await this.#keys;
+      return !ChannelJwt.isTokenExpired(token) && (await this.#crypto.verifyJwt(token, verifyingHandle)).valid;
+    } catch {
+      return false;
+    }
+  }
+
+  /** The claims as they stand, unverified: enough for a peer to learn how to connect. */
+  static readToken(token: string): ChannelTokenClaims {
+    let claims: unknown;
+    try {
+      claims = JSON.parse(decodeBase64Url(token.split('.')[1] ?? ''));
+    } catch {
+      // The parser's own message would quote the token.
+    }
+    if (typeof claims !== 'object' || claims === null) throw new Error('Malformed channel token');
+    return claims as ChannelTokenClaims;
+  }
+
+  static isTokenExpired(token: string): boolean {
+    const { exp } = ChannelJwt.readToken(token);
+    return exp !== undefined && secondsNow() > exp;
+  }
+}
+
+function secondsNow(): number {
+  return Math.floor(Date.now() / 1000);
+}

@@ -1,0 +1,60 @@
+/** What receivers take a frame without a version for. */
+export const PROTOCOL_VERSION = 1;
+
+/** The protocol's own message types; every other type is an application message named `<area>.<verb>`. */
+export const MessageType = {
+  Ping: 'qvn.v1.ping',
+  PingResponse: 'qvn.v1.pingResponse',
+  HandshakeRequest: 'qvn.v1.requestHandshake',
+  HandshakeResponse: 'qvn.v1.handshakeResponse',
+  TokenRequest: 'qvn.v1.tokenRequest',
+  TokenGrant: 'qvn.v1.tokenGrant',
+  HandshakeRejected: 'qvn.v1.handshakeRejected',
+  /** Never sent: a peer tells itself that its channel has opened. */
+  ChannelOpened: 'qvn.v1.channelOpened',
+  ChannelClosing: 'qvn.v1.channelClosing',
+  InvokeRequest: 'qvn.v1.invoke.request',
+  InvokeResponse: 'qvn.v1.invoke.response',
+  Subscribe: 'qvn.v1.subscribe',
+  Unsubscribe: 'qvn.v1.unsubscribe',
+} as const;
+
+export type RejectionReason = 'unknown-channel' | 'binding-mismatch' | 'token-expired' | 'token-invalid';
+
+/** One frame of a hub channel. It is handed to a transport whole, never as a stream of bytes. */
+export interface MessageEnvelope {
+  v: number;
+  id: string;
+  /** The sender's clock, in milliseconds since the epoch. */
+  ts: number;
+  type: string;
+  /** Absent only on a topic frame that the hub is about to fan out. */
+  channel?: string;
+  topic?: string;
+  /** Ties a response to its request. */
+  cid?: string;
+  /** The channel that caused a topic frame; it never gets the frame back. */
+  from?: string;
+
+  /** Plain channels only. */
+  data?: unknown;
+  /** Encrypted channels only, as is `secureData`. */
+  initVector?: Bytes;
+  secureData?: Bytes;
+
+  /** Before the channel is open. */
+  token?: string;
+  publicKey?: Bytes;
+  reason?: string;
+
+  /** Stamped by the receiving transport: the sender's origin and the transport's handle of it. */
+  origin?: string;
+  source?: unknown;
+}
+
+/** The frames by which a page asks to be let in: all that a stranger to a channel may say on it. */
+export function isOpeningRequest({ type }: MessageEnvelope): boolean {
+  return type === MessageType.TokenRequest || type === MessageType.HandshakeRequest;
+}
+
+export type Bytes = Uint8Array<ArrayBuffer>;

@@ -1,0 +1,106 @@
+import type { Remover } from '#common';
+import { type MessageEnvelope, type MessageHandler, MessageType, MetadataMessage, type StorePatch } from '#hub';
+import { WidgetMessaging, type WidgetMessagingOptions } from './widget-messaging.ts';
+import { type WidgetMeta, WidgetMetaStore } from './widget-meta-store.ts';
+import type { WidgetPlugin } from './widget-plugin.ts';
+import { WidgetPluginManager, WidgetPluginRegistry } from './widget-plugin-manager.ts';
+
+export interface WidgetSDKOptions extends WidgetMessagingOptions {
+  plugins?: readonly WidgetPlugin[];
+}
+
+/** Connects a widget's page to the hub. The page makes one, with its plugins, and initialises it once. */
+export class WidgetSDK {
+  readonly meta = new WidgetMetaStore();
+  readonly messaging: WidgetMessaging;
+  readonly plugins: WidgetPluginRegistry;
+  readonly #name: string;
+  readonly #debug: boolean;
+  readonly #manager: WidgetPluginManager;
+  readonly #readyCallbacks = new Set<(ready: { instanceId: string }) => void>();
+  /** What the SDK itself does with the hub's messages; all others go to the page. */
+  readonly #handlers: Readonly<Record<string, MessageHandler>> = {
+    [MessageType.ChannelOpened]: () => {
+      void this.messaging.send(MetadataMessage.Request);
+      this.messaging.channelOpened();
+    },
+    [MetadataMessage.Response]: ({ data }) => {
+      if (data) this.meta.set(data as WidgetMeta);
+      void this.messaging.send(MetadataMessage.AppLoaded);
+    },
+    [MetadataMessage.Update]: ({ data }) => {
+      if (!data) return;
+      this.meta.apply((data as { patches?: StorePatch[] }).patches ?? (data as StorePatch[]));
+      this.debugLog('metaStore state updated');
+    },
+    [MessageType.Ping]: () => void this.messaging.send(MessageType.PingResponse),
+    [MessageType.PingResponse]: () => {},
+    [MetadataMessage.AppLoaded]: ({ channel }) => {
+      if (channel) this.#tellReady(channel);
+    },
+  };
+
+  constructor({ plugins = [], name = 'Unnamed', debug = false, ...messaging }: WidgetSDKOptions = {}) {
+    this.#name = name;
+    this.#debug = debug;
+    this.messaging = new WidgetMessaging({ ...messaging, name, debug });
+    this.#manager = new WidgetPluginManager(this.messaging.service, this);
+    this.plugins = new WidgetPluginRegistry(this.#manager);
+    for (const plugin of plugins) this.plugins.register(plugin);
+  }
+
+  /** What the hub grants this widget. */
+  get capabilities(): readonly string[] | undefined {
+    return this.messaging.service.capabilities;
+  }
+
+  /** Never fails: `initialized` in the record says how it went. */
+  async initialize(): Promise<void> {
+    try {
+      await this.messaging.initialize((message) => this.#receive(message));
+      this.debugLog('WidgetSDK waiting for hub channel to open');
+      await this.messaging.waitForChannel();
+      this.debugLog('WidgetSDK hub channel ready');
+      await this.#manager.initializePlugins();
+      this.meta.set({ initialized: true });
+      this.debugLog('WidgetSDK initialized');
+    } catch (error) {
+      console.error('Error initializing widget', error);
+      this.meta.set({ initialized: false });
+    }
+  }
+
+  /** Hears each time that the hub has marked the widget as ready. */
+  onReady(callback: (ready: { instanceId: string }) => void): Remover {
+    this.#readyCallbacks.add(callback);
+    return () => void this.#readyCallbacks.delete(callback);
+  }
+
+  async destroy(): Promise<void> {
+    this.#readyCallbacks.clear();
+    await this.#manager.destroyPlugins();
+    this.messaging.destroy();
+    this.meta.destroy();
+  }
+
+  /** Never pass what a message carries: it came encrypted. */
+  debugLog(text: string, ...values: unknown[]): void {
+    if (this.#debug) console.log(`🟠 WGT: [${this.#name}]`, text, ...values);
+  }
+
+  #receive(message: MessageEnvelope): void {
+    this.debugLog('receiveMessage', message.channel, message.type);
+    const handler = Object.hasOwn(this.#handlers, message.type) ? this.#handlers[message.type] : undefined;
+    (handler ?? this.messaging.passOn)(message);
+  }
+
+  #tellReady(instanceId: string): void {
+    for (const callback of [...this.#readyCallbacks]) {
+      try {
+        callback({ instanceId });
+      } catch (error) {
+        console.error('Error in onReady callback:', error);
+      }
+    }
+  }
+}

@@ -1,0 +1,84 @@
+import type { Point, Size } from '#common';
+import type { DockSide } from '../util/docking.ts';
+
+export interface Insets {
+  top: number;
+  bottom: number;
+  left: number;
+  right: number;
+}
+
+export type DockSettings = Partial<Record<DockSide, { bounds?: Partial<Insets>; snapDistance?: number }>>;
+
+/** One entry of the hub's catalog: what every new instance of the type starts from. */
+export interface WidgetTypeRecord {
+  type: string;
+  name: string;
+  entry: string;
+  icon: string;
+  splashIcon?: string;
+  defaultSize?: Size;
+  minSize?: Size;
+  maxSize?: Size;
+  capabilities?: readonly string[];
+  maximumInstances?: number;
+  transparent?: boolean;
+  windowChrome?: string;
+  fullscreen?: string;
+  stackingLayer?: string;
+  alwaysOnTop?: boolean;
+  allowResize?: boolean;
+  allowMinimize?: boolean;
+  allowMaximize?: boolean;
+  allowFullscreen?: boolean;
+  allowDock?: boolean;
+  hideSplashMode?: string;
+  showWindowMode?: string;
+  /** "remember-last" when left out, or "minimal-overlap". */
+  positionMode?: string;
+  host?: string;
+  useSecureChannel?: boolean;
+  providesServices?: unknown;
+  canAddMoreOfType?: boolean;
+  disabled?: boolean;
+  /** "hidden" for types that only a saved catalog knows. */
+  group?: string;
+  /** Where the last instance stood, and how large it was. */
+  position?: Point;
+  size?: Size;
+  bounds?: Insets;
+  dockSettings?: DockSettings;
+  dockedSide?: DockSide;
+  isMaximized?: boolean;
+}
+
+/** A live widget: its type's record, and what belongs to this one. */
+export interface WidgetInstance extends WidgetTypeRecord {
+  instanceId: string;
+  locale?: string;
+  /** Milliseconds since the epoch. */
+  lastLoad?: number;
+  /** The origin that the widget's page is expected to have. */
+  domain?: string;
+  frameUrl?: string;
+  defaultPosition?: Point;
+  zIndexOffset?: number;
+  readiness?: 'ready' | 'disconnected';
+  isLoaded?: boolean;
+  isConnected?: boolean;
+  showWindow?: boolean;
+  showSplash?: boolean;
+  error?: unknown;
+  /** The next change of place or size is animated. */
+  animate?: boolean;
+  isMinimized?: boolean;
+  isFullscreen?: boolean;
+  opacity?: number;
+  /** What held before the window was docked. */
+  preState?: { position: Point; size: Size; minSize?: Size; maxSize?: Size };
+  tags?: unknown;
+}
+
+export type WindowPatch = Partial<
+  Pick<WidgetInstance, 'position' | 'size' | 'isFullscreen' | 'dockedSide' | 'preState'>
+>;

@@ -1,0 +1,45 @@
+import type { Rect } from '#common';
+
+export type DockSide = 'left' | 'right' | 'top' | 'bottom' | 'center';
+
+export interface DockRequest {
+  screenWorkArea: Rect;
+  side: DockSide;
+  /** Missing or zero asks for the default. */
+  width?: number;
+  height?: number;
+  /** The gap kept to the docked edge. */
+  snapDistance?: number;
+}
+
+/** A docked window covers a third of the work area along its edge, one in the centre half of it each way. */
+export function calculateDockBounds(request: DockRequest): Rect {
+  const { screenWorkArea: area, side, snapDistance: gap = 0 } = request;
+  const width = (share: number) => Math.min(request.width || Math.trunc(area.width / share), area.width);
+  const height = (share: number) => Math.min(request.height || Math.trunc(area.height / share), area.height);
+  const middle = ({ width, height }: { width: number; height: number }) => ({
+    x: area.x + Math.trunc((area.width - width) / 2),
+    y: area.y + Math.trunc((area.height - height) / 2),
+    width,
+    height,
+  });
+
+  switch (side) {
+    case 'left':
+      return { ...middle({ width: width(3), height: height(1) }), x: area.x + gap };
+    case 'right':
+      return { ...middle({ width: width(3), height: height(1) }), x: area.x + area.width - width(3) - gap };
+    case 'top':
+      return { ...middle({ width: width(1), height: height(3) }), y: area.y + gap };
+    case 'bottom':
+      return { ...middle({ width: width(1), height: height(3) }), y: area.y + area.height - height(3) - gap };
+    case 'center':
+      return middle({ width: width(2), height: height(2) });
+    default:
+      return { x: 0, y: 0, width: 0, height: 0 };
+  }
+}
+
+export function calculateDockWidth(side: DockSide, width: number): number {
+  return side === 'left' || side === 'right' ? Math.trunc(width / 3) : width;
+}

@@ -1,0 +1,5 @@
+/** The first of two values that is a number at all. */
+export function fallbackNumber(a: unknown, b: unknown, fallback = 0): number {
+  if (typeof a === 'number') return a;
+  return typeof b === 'number' ? b : fallback;
+}

@@ -1,0 +1,22 @@
+import type { CloudConfig, DeploymentSettings } from '#common';
+import { type Stage, stages } from './places.ts';
+import { json } from './server/answers.ts';
+import type { Handler, Services } from './services.ts';
+
+/** The file that the suite downloads: one entry for each region. */
+export const clientConfiguration: Handler = (_call, services) =>
+  json({ config: stages.map((stage) => entry(stage, services)) });
+
+/** The same for the settings file of a suite that is to use this cloud. */
+export function deploymentSettings(services: Pick<Services, 'file' | 'places'>): DeploymentSettings {
+  return {
+    clientConfigHosts: { dev: services.places.central('config') },
+    stages: Object.fromEntries(stages.map((stage) => [stage, entry(stage, services)])),
+    updateUrl: `${services.places.central('updates')}/tessaro`,
+    analyticsUrl: services.places.central('analytics'),
+  };
+}
+
+function entry(stage: Stage, { file, places }: Pick<Services, 'file' | 'places'>): CloudConfig {
+  return places.configuration(stage, file.records.credentials[stage]);
+}

@@ -1,0 +1,40 @@
+import type { Stage } from '../places.ts';
+import type { Services } from '../services.ts';
+
+/** An app that may ask for a sign-in, and the only addresses to which the answer goes. */
+export interface Client {
+  kind: 'app' | 'web' | 'whiteboard';
+  id: string;
+  name: string;
+  redirects: readonly string[];
+  /** Where a sign-out leads: done, and cancelled. */
+  signOut: { done: readonly string[]; cancelled: readonly string[] };
+}
+
+export function clientsOf(stage: Stage, { file, places }: Services): readonly Client[] {
+  const configuration = places.configuration(stage, file.records.credentials[stage]);
+  const dashboard = { done: [configuration.WEB_REDIRECT_URL], cancelled: [configuration.WEB_REDIRECT_URL] };
+  return [
+    {
+      kind: 'app',
+      id: configuration.CLIENT_ID,
+      name: 'Tessaro',
+      redirects: [configuration.REDIRECT_URI],
+      signOut: { done: [configuration.LOGOUT_URI], cancelled: [configuration.CANCEL_LOGOUT_URI] },
+    },
+    {
+      kind: 'web',
+      id: configuration.WEB_CLIENT_ID,
+      name: 'Quilvane',
+      redirects: [configuration.WEB_REDIRECT_URL],
+      signOut: dashboard,
+    },
+    {
+      kind: 'whiteboard',
+      id: configuration.ZT_CLIENT_ID,
+      name: 'Dorideruzu',
+      redirects: [configuration.ZT_DRIVE_REDIRECT_URL],
+      signOut: dashboard,
+    },
+  ];
+}

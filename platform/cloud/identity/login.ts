@@ -1,0 +1,58 @@
+import { randomUUID } from 'node:crypto';
+import { regions, stages } from '../places.ts';
+import type { User } from '../records.ts';
+import { page, redirect } from '../server/answers.ts';
+import type { Call } from '../server/call.ts';
+import type { Handler, Services } from '../services.ts';
+import { accountChoice } from '../web/account-choice.ts';
+import { portraitFor } from '../web/portrait.ts';
+import { registerPage } from '../web/register-page.ts';
+import { findUser, requireOwnForm, startSession, userOfBrowser } from './visitor.ts';
+
+/** Signs a browser in for the maker's web pages. */
+export const askToLogIn: Handler = (call, services) =>
+  page(accountChoice({ call, services, app: 'Quilvane', known: userOfBrowser(call, services) }));
+
+export const logIn: Handler = (call, services) => {
+  const user = findUser(services, requireOwnForm(call, services).get('account'));
+  return user ? redirect(whereTo(call, services), startSession(services, user.id)) : askToLogIn(call, services);
+};
+
+export const askToRegister: Handler = (call, services) => page(registerPage({ call, services }));
+
+export const register: Handler = (call, services) => {
+  const form = requireOwnForm(call, services);
+  const [firstName = '', lastName = '', email = ''] = ['first-name', 'last-name', 'email'].map((name) =>
+    (form.get(name) ?? '').trim().slice(0, 100),
+  );
+  const stage = stages.find((one) => regions[one] === form.get('region')) ?? call.stage;
+  const problem = findProblem({ firstName, email }, services);
+  if (problem) return page(registerPage({ call, services, given: form, problem }), 400);
+  const user: User = {
+    id: randomUUID(),
+    email,
+    displayName: `${firstName} ${lastName}`.trim(),
+    firstName,
+    lastName,
+    jobTitle: 'Teacher',
+    countryCode: stage === 'ohdev' ? 'US' : 'DE',
+    languageCode: 'en',
+    region: regions[stage],
+    portrait: portraitFor(email),
+  };
+  services.file.change(({ users }) => users.push(user));
+  return redirect(whereTo(call, services), startSession(services, user.id));
+};
+
+function findProblem({ firstName, email }: Pick<User, 'firstName' | 'email'>, { file }: Services): string | undefined {
+  if (firstName === '') return 'Enter your first name.';
+  if (!/^[^\s@]+@[^\s@]+$/.test(email)) return 'Enter an e-mail address.';
+  const taken = file.records.users.some((user) => user.email.toLowerCase() === email.toLowerCase());
+  return taken ? 'There is an account with this e-mail address already.' : undefined;
+}
+
+/** Only to the cloud's own pages: a link must not lead a signed-in person anywhere else. */
+function whereTo(call: Call, { places }: Services): string {
+  const target = call.url.searchParams.get('continue') ?? '';
+  return places.has(target) ? target : `${places.regional('one', call.stage)}/`;
+}

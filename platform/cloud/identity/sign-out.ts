@@ -1,0 +1,39 @@
+import { page, Refusal, redirect, withQuery } from '../server/answers.ts';
+import type { Call } from '../server/call.ts';
+import type { Handler, Services } from '../services.ts';
+import { messagePage } from '../web/frame.ts';
+import { signOutPage } from '../web/sign-out-page.ts';
+import { clientsOf } from './clients.ts';
+import { endSession, requireOwnForm, userOfBrowser } from './visitor.ts';
+
+export const askToSignOut: Handler = (call, services) => {
+  readWish(call, services);
+  return page(signOutPage({ call, services, known: userOfBrowser(call, services) }));
+};
+
+/**
+ * The app gets a token for the maker's other apps. A browser that isn't signed in can't have one made, so the app is
+ * asked to remove itself, for which it gets the token.
+ */
+export const signOut: Handler = async (call, services) => {
+  const { done, cancelled } = readWish(call, services);
+  if (requireOwnForm(call, services).get('choice') !== 'sign-out') return redirect(cancelled);
+  const user = userOfBrowser(call, services);
+  const token = user && (await services.tokens.signOutToken(user.id, call.stage, services.lifetimes.signOutToken));
+  const query = { sign_out_jwt: token, delete_api_required: String(token === undefined) };
+  return redirect(withQuery(done, query), endSession(call, services));
+};
+
+function readWish(call: Call, services: Services): { done: string; cancelled: string } {
+  const query = call.url.searchParams;
+  const client = clientsOf(call.stage, services).find(({ id }) => id === query.get('client_id'));
+  const done = query.get('logout_uri') ?? '';
+  const cancelled = query.get('cancel_uri') ?? client?.signOut.cancelled[0] ?? '';
+  if (client?.signOut.done.includes(done) && client.signOut.cancelled.includes(cancelled)) return { done, cancelled };
+  throw new Refusal(
+    page(
+      messagePage('This link is not valid', 'The link that brought you here does not say which app to sign out of.'),
+      400,
+    ),
+  );
+}

@@ -1,0 +1,108 @@
+import { createHmac, timingSafeEqual } from 'node:crypto';
+import { domain } from '../places.ts';
+import type { Credentials, User } from '../records.ts';
+import { refuse } from '../server/answers.ts';
+import { type Call, cookiesNamed, formOf } from '../server/call.ts';
+import type { Services } from '../services.ts';
+import { isValid } from './grants.ts';
+import type { Bearer } from './tokens.ts';
+
+/** The gateway lets only the maker's own apps in. */
+export function requireKey(call: Call, { file }: Services, ...apps: readonly (keyof Credentials['keys'])[]): void {
+  const { keys } = file.records.credentials[call.stage];
+  const key = call.headers['x-api-key'] ?? '';
+  if (!apps.some((app) => sameText(keys[app], key))) refuse(403, 'quilvane.gateway.forbidden', 'Forbidden');
+}
+
+export async function requireBearer(call: Call, { tokens }: Services): Promise<Bearer> {
+  const token = /^Bearer (.+)$/i.exec(call.headers.authorization ?? '')?.[1];
+  if (token === undefined) return refuse(401, 'quilvane.auth.missing.jwt', 'The request brings no token');
+  return (
+    (await tokens.read(token, call.stage)) ??
+    refuse(401, 'quilvane.auth.invalid.jwt', 'The token is not valid, or has expired')
+  );
+}
+
+/**
+ * Apps of the maker bring an id token. Its web pages bring the session's cookies, and the anti-forgery token once more as
+ * a header, which another site can neither read nor send.
+ */
+export async function requireAccount(call: Call, services: Services): Promise<User> {
+  const { authorization } = call.headers;
+  if (authorization === undefined || /^Bearer /i.test(authorization)) {
+    const { user } = await requireBearer(call, services);
+    return findUser(services, user) ?? refuse(401, 'quilvane.auth.invalid.jwt', 'The account is gone');
+  }
+  const sent = cookiesNamed(call, 'XSRF-TOKEN').some((token) => sameText(token, authorization));
+  const session = cookiesNamed(call, 'qvn:sess').find((one) =>
+    sameText(antiForgeryToken(services, one), authorization),
+  );
+  return (
+    (sent && session !== undefined && userOfSession(services, session)) ||
+    refuse(401, 'quilvane.auth.invalid.session', 'The session is not valid, or has expired')
+  );
+}
+
+/** Who is signed in with this browser. */
+export function userOfBrowser(call: Call, services: Services): User | undefined {
+  return cookiesNamed(call, 'qvn:sess')
+    .map((session) => userOfSession(services, session))
+    .find(Boolean);
+}
+
+/** Signs a browser in: the cookies to set. */
+export function startSession(services: Services, user: string): string[] {
+  const { webSession } = services.lifetimes;
+  const session = services.grants.issue('session', { user }, webSession);
+  const expires = new Date(Date.now() + webSession * 1000);
+  return [
+    `${cookie('qvn:sess', session, expires)}; HttpOnly`,
+    cookie('XSRF-TOKEN', antiForgeryToken(services, session), expires),
+  ];
+}
+
+export function endSession(call: Call, { grants }: Services): string[] {
+  for (const session of cookiesNamed(call, 'qvn:sess')) grants.redeem('session', session);
+  return ['qvn:sess', 'XSRF-TOKEN'].map((name) => cookie(name, '', new Date(0)));
+}
+
+/** Forms come only from the cloud's own pages, which no other site can read. */
+export function requireOwnForm(call: Call, services: Services): URLSearchParams {
+  const form = formOf(call);
+  if (!sameText(form.get('proof') ?? '', formProof(services))) {
+    refuse(403, 'quilvane.form.foreign', 'This form did not come from a page of Quilvane');
+  }
+  return form;
+}
+
+export function formProof({ file }: Services): string {
+  return derive(file.records.secret, 'form');
+}
+
+export function findUser({ file }: Services, id: string | null | undefined): User | undefined {
+  return file.records.users.find((user) => user.id === id);
+}
+
+export function sameText(one: string, other: string): boolean {
+  const [a, b] = [Buffer.from(one), Buffer.from(other)];
+  return a.length === b.length && timingSafeEqual(a, b);
+}
+
+function userOfSession(services: Services, session: string): User | undefined {
+  const grant = services.grants.find('session', session);
+  return grant && isValid(grant) ? findUser(services, grant.data.user) : undefined;
+}
+
+function antiForgeryToken({ file }: Services, session: string): string {
+  return derive(file.records.secret, `session ${session}`);
+}
+
+/** A text that only the cloud can make. */
+export function derive(secret: string, purpose: string): string {
+  return createHmac('sha256', secret).update(purpose).digest('base64url');
+}
+
+/** Good for every service. Not marked secure, since the local cloud speaks plain HTTP. */
+function cookie(name: string, value: string, expires: Date): string {
+  return `${name}=${value}; Domain=${domain}; Path=/; Expires=${expires.toUTCString()}; SameSite=Lax`;
+}

@@ -1,0 +1,107 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import { build } from 'vite';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { resolveLocalhostNames } from './index.ts';
+
+/** The cloud as copies of the suite run it: built, each in a process of its own. */
+const built = mkdtempSync(join(tmpdir(), 'tessaro-built-cloud-'));
+let folder: string;
+let copies: ChildProcess[];
+
+beforeAll(async () => {
+  resolveLocalhostNames();
+  await build({
+    configFile: false,
+    logLevel: 'error',
+    root: fileURLToPath(new URL('../..', import.meta.url)),
+    ssr: { noExternal: true },
+    build: {
+      ssr: 'platform/cloud/index.ts',
+      outDir: built,
+      emptyOutDir: true,
+      rollupOptions: { output: { entryFileNames: 'index.mjs' } },
+    },
+  });
+  return () => rmSync(built, { recursive: true });
+});
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'tessaro-cloud-'));
+  copies = [];
+});
+
+afterEach(() => {
+  for (const copy of copies) copy.kill('SIGKILL');
+  rmSync(folder, { recursive: true });
+});
+
+test('copies share one cloud, which outlives any of them and ends with the last', async () => {
+  const started = await Promise.all([startCopy(), startCopy(), startCopy()]);
+  const [address] = started.map((copy) => copy.address);
+  expect(started.every((copy) => copy.address === address)).toBe(true);
+  const session = await register(address!, 'nora@school.example');
+
+  // Whichever of them runs the cloud, it is killed sooner or later.
+  for (const { copy } of started.slice(0, 2)) {
+    copy.kill('SIGKILL');
+    await vi.waitFor(async () => expect(await dashboard(address!, session)).toContain('Hello, Nora'), 5000);
+  }
+  const last = started[2]!.copy;
+  last.stdin!.end();
+  await once(last, 'exit');
+  expect(last.exitCode).toBe(0);
+  await expect(fetch(address!)).rejects.toThrow('fetch failed');
+
+  expect((await startCopy()).address).toBe(address);
+  expect(await dashboard(address!, session)).toContain('Hello, Nora');
+}, 30_000);
+
+test('another program on the port moves the cloud instead of being taken for it', async () => {
+  const { address, copy } = await startCopy();
+  copy.kill('SIGKILL');
+  await once(copy, 'exit');
+  const stranger = createServer((socket) => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n'));
+  stranger.listen(Number(new URL(address).port), '127.0.0.1');
+  await once(stranger, 'listening');
+  const next = await startCopy();
+  stranger.close();
+  expect(next.address).not.toBe(address);
+  expect((await fetch(next.address)).status).toBe(200);
+}, 30_000);
+
+/** A copy stays until its input ends. */
+async function startCopy(): Promise<{ copy: ChildProcess; address: string }> {
+  const program = `
+    import { joinCloud } from ${JSON.stringify(pathToFileURL(join(built, 'index.mjs')).href)};
+    const { address, leave } = await joinCloud({ folder: ${JSON.stringify(folder)} });
+    console.log(address);
+    process.stdin.on('end', leave).resume();`;
+  const copy = spawn(process.execPath, ['--input-type=module', '--eval', program], {
+    stdio: ['pipe', 'pipe', 'inherit'],
+  });
+  copies.push(copy);
+  const [line] = await once(copy.stdout!, 'data');
+  return { copy, address: String(line).trim() };
+}
+
+/** Creates an account in a browser; answers the browser's cookies. */
+async function register(address: string, email: string): Promise<string> {
+  const form = address.replace('cloud.', 'identity.ohdev.cloud.').concat('/oidc/register');
+  const proof = /name="proof" value="([^"]+)"/.exec(await (await fetch(form)).text())?.[1] ?? '';
+  const body = new URLSearchParams({ proof, email, 'first-name': 'Nora', region: 'us-east-2' });
+  const answer = await fetch(form, { method: 'POST', body, redirect: 'manual' });
+  return answer.headers
+    .getSetCookie()
+    .map((cookie) => cookie.split(';')[0])
+    .join('; ');
+}
+
+async function dashboard(address: string, cookie: string): Promise<string> {
+  return (await fetch(address.replace('cloud.', 'one.ohdev.cloud.'), { headers: { cookie } })).text();
+}

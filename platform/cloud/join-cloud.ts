@@ -1,0 +1,68 @@
+import { join } from 'node:path';
+import { CloudFile } from './cloud-file.ts';
+import { resolveLocalhostNames } from './localhost-names.ts';
+import { Places } from './places.ts';
+import { endCloud, followCloud, type RunningCloud, runCloud, settingsName } from './running-cloud.ts';
+
+export interface Membership {
+  /** The page from which people let the cloud fail. */
+  address: string;
+  /** What the suite is to read. */
+  settingsFile: string;
+  /** The cloud ends with its last member. */
+  leave(): Promise<void>;
+}
+
+/**
+ * Joins the cloud that all copies of the suite on this computer share; its file lies in the folder. The first copy runs
+ * it. When that copy ends, however it ends, another one takes over on the same port and from the same file.
+ */
+export async function joinCloud({ folder }: { folder: string }): Promise<Membership> {
+  resolveLocalhostNames();
+  const member = new Member(folder);
+  await member.enter();
+  const { records } = await CloudFile.open(folder);
+  return {
+    address: new Places(records.port).control,
+    settingsFile: join(folder, settingsName),
+    leave: () => member.leave(),
+  };
+}
+
+class Member {
+  readonly #folder: string;
+  #running: RunningCloud | undefined;
+  #stopFollowing: (() => void) | undefined;
+  #left = false;
+
+  constructor(folder: string) {
+    this.#folder = folder;
+  }
+
+  async enter(): Promise<void> {
+    while (!this.#left && !this.#running && !this.#stopFollowing) {
+      this.#running = await runCloud(this.#folder);
+      if (!this.#running) await this.#follow();
+    }
+    if (this.#left) await this.leave();
+    // The cloud must not hold a copy that wants to end.
+    this.#running?.server.unref().on('connection', (socket) => socket.unref());
+  }
+
+  async leave(): Promise<void> {
+    this.#left = true;
+    this.#stopFollowing?.();
+    const running = this.#running;
+    this.#running = undefined;
+    if (running) await endCloud(running);
+  }
+
+  async #follow(): Promise<void> {
+    const { port, id } = (await CloudFile.open(this.#folder)).records;
+    const found = await followCloud(port, id, () => {
+      this.#stopFollowing = undefined;
+      this.enter().catch((error) => console.error('The local cloud could not be taken over:', error));
+    });
+    if (typeof found === 'function') this.#stopFollowing = found;
+  }
+}

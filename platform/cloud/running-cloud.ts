@@ -1,0 +1,135 @@
+import { get, type Server } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+import { deploymentSettings } from './client-configuration.ts';
+import { CloudFile } from './cloud-file.ts';
+import { Grants } from './identity/grants.ts';
+import { Tokens } from './identity/tokens.ts';
+import { domain, Places } from './places.ts';
+import { Failures } from './server/failures.ts';
+import { RequestLog } from './server/request-log.ts';
+import { createCloudServer, identityHeader, presencePath } from './server/server.ts';
+import type { Lifetimes, Services } from './services.ts';
+
+const hour = 60 * 60;
+
+const usualLifetimes: Lifetimes = {
+  code: 60,
+  idToken: hour,
+  refreshToken: 30 * 24 * hour,
+  deviceCode: 10 * 60,
+  webSession: 12 * hour,
+  signOutToken: 24 * hour,
+  picture: 24 * hour,
+};
+
+export const settingsName = 'settings.json';
+
+export interface RunningCloud {
+  services: Services;
+  server: Server;
+  settingsFile: string;
+}
+
+/** Runs the cloud of a folder in this process, unless another process does already. */
+export async function runCloud(folder: string, lifetimes: Partial<Lifetimes> = {}): Promise<RunningCloud | undefined> {
+  const file = await CloudFile.open(folder);
+  let services: Services | undefined;
+  const server = createCloudServer(() => services!);
+  if (!(await claimPort(server, file))) return undefined;
+  const places = new Places(file.records.port);
+  services = {
+    file,
+    places,
+    grants: new Grants(file),
+    tokens: new Tokens(file, places),
+    lifetimes: { ...usualLifetimes, ...lifetimes },
+    failures: new Failures(),
+    log: new RequestLog(),
+  };
+  return { services, server, settingsFile: file.put(settingsName, deploymentSettings(services)) };
+}
+
+/** Whoever listens on the cloud's port runs the cloud and writes its file. False when another process does. */
+async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
+  for (let tries = 1; ; tries += 1) {
+    const { port, id } = file.records;
+    const isOurs = await listen(server, port);
+    const found = isOurs ? undefined : await followCloud(port, id, () => {});
+    if (typeof found === 'function') {
+      found();
+      return false;
+    }
+    file.reload();
+    const hasMoved = file.records.port !== port;
+    if (isOurs && !hasMoved) return true;
+    if (isOurs) await closeServer(server);
+    else if (hasMoved) continue;
+    // A cloud that is just coming or going has the port, but doesn't answer yet, or any more.
+    else if (found === 'nobody' && tries < 50) await wait(50);
+    // Another program has the port. This changes the cloud's address, which nothing can help.
+    else file.choosePort();
+  }
+}
+
+export async function endCloud({ server, services }: RunningCloud): Promise<void> {
+  services.file.save();
+  await closeServer(server);
+}
+
+async function closeServer(server: Server): Promise<void> {
+  const closed = new Promise<void>((resolve) => server.close(() => resolve()));
+  server.closeAllConnections();
+  await closed;
+}
+
+/**
+ * Calls back as soon as the cloud at a port has gone away, and answers how to stop listening for that. Answers `stranger`
+ * when another program is there, and `nobody` when there is no connection.
+ */
+export function followCloud(port: number, id: string, gone: () => void): Promise<(() => void) | 'stranger' | 'nobody'> {
+  return new Promise((resolve) => {
+    const options = {
+      host: '127.0.0.1',
+      port,
+      path: presencePath,
+      headers: { host: `${domain}:${port}` },
+      agent: false,
+    };
+    const request = get(options, (response) => {
+      request.setTimeout(0);
+      const leave = () => {
+        response.off('close', gone);
+        request.destroy();
+      };
+      if (response.headers[identityHeader] !== id) {
+        leave();
+        resolve('stranger');
+        return;
+      }
+      response.on('close', gone).on('error', () => {});
+      response.resume();
+      // Nobody stays only to watch.
+      response.socket.unref();
+      resolve(leave);
+    });
+    request.setTimeout(5000, () => {
+      resolve('stranger');
+      request.destroy();
+    });
+    request.on('error', () => resolve('nobody'));
+  });
+}
+
+function listen(server: Server, port: number): Promise<boolean> {
+  return new Promise((resolve, reject) => {
+    const fail = (error: NodeJS.ErrnoException) => {
+      if (error.code === 'EADDRINUSE' || error.code === 'EACCES') resolve(false);
+      else reject(error);
+    };
+    server.once('error', fail);
+    server.listen(port, '127.0.0.1', () => {
+      server.off('error', fail);
+      resolve(true);
+    });
+  });
+}

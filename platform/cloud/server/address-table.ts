@@ -1,0 +1,84 @@
+import { checkEvents, collectEvents } from '../analytics.ts';
+import { profileGraphql, publicGraphql, suiteGraphql } from '../api/account.ts';
+import { apps, permissions, portalGraphql, roles } from '../api/portal.ts';
+import { clientConfiguration } from '../client-configuration.ts';
+import { askForAccount, takeAccount } from '../identity/authorize.ts';
+import { authorizeDevice, giveDeviceCode, startWebSession } from '../identity/device-sign-in.ts';
+import { acknowledgeSignOut, removeDevice } from '../identity/linked-devices.ts';
+import { askToLogIn, askToRegister, logIn, register } from '../identity/login.ts';
+import { askToSignOut, signOut } from '../identity/sign-out.ts';
+import { giveTokens } from '../identity/token.ts';
+import type { Service } from '../places.ts';
+import type { Handler } from '../services.ts';
+import { latestRelease } from '../update-feed.ts';
+import { controlCloud, controlPage } from '../web/control-page.ts';
+import { account, changeAccount, dashboard } from '../web/dashboard.ts';
+import { engagementApp, engagementScript } from '../web/engagement.ts';
+import { showPicture } from '../web/pictures.ts';
+import { publicPage } from '../web/public-pages.ts';
+import { enterWhiteboard, whiteboardApp, whiteboardFile } from '../web/whiteboard.ts';
+import { json } from './answers.ts';
+
+type Row = readonly [service: Service, method: string, path: string, handler: Handler];
+
+/** Every address of the cloud. A star at the end of a path stands for any rest. */
+const rows: readonly Row[] = [
+  ['config', 'GET', '/tessaro/config.json', clientConfiguration],
+
+  ['identity', 'GET', '/oidc/oauth2/authorize', askForAccount],
+  ['identity', 'POST', '/oidc/oauth2/authorize', takeAccount],
+  ['identity', 'POST', '/oidc/oauth2/token', giveTokens],
+  ['identity', 'POST', '/oidc/device/code', giveDeviceCode],
+  ['identity', 'GET', '/oidc/device/authorize', authorizeDevice],
+  ['identity', 'GET', '/oidc/device/idpresponse', startWebSession],
+  ['identity', 'DELETE', '/oidc/device/linked', removeDevice],
+  ['identity', 'POST', '/oidc/device/linked/acknowledge-sign-out', acknowledgeSignOut],
+  ['identity', 'GET', '/oidc/logout', askToSignOut],
+  ['identity', 'POST', '/oidc/logout', signOut],
+  ['identity', 'GET', '/oidc/login', askToLogIn],
+  ['identity', 'POST', '/oidc/login', logIn],
+  ['identity', 'GET', '/oidc/register', askToRegister],
+  ['identity', 'POST', '/oidc/register', register],
+  ['identity', 'DELETE', '/oidc/masquerade', () => ({ status: 204 })],
+  ['identity', 'GET', '/oidc/.well-known/jwks.json', ({ stage }, { tokens }) => json(tokens.keySet(stage))],
+
+  ['api', 'POST', '/profile/graphql', profileGraphql],
+  ['api', 'POST', '/tessaro/graphql', suiteGraphql],
+  ['api', 'POST', '/tessaro/public/graphql', publicGraphql],
+  ['api', 'POST', '/portal/graphql', portalGraphql],
+  ['api', 'GET', '/identity/user/permissions', permissions],
+  ['api', 'GET', '/identity/user/apps', apps],
+  ['api', 'GET', '/identity/user/roles/organization/*', roles],
+
+  ['analytics', 'POST', '/mp/collect', collectEvents],
+  ['analytics', 'POST', '/debug/mp/collect', checkEvents],
+  ['updates', 'GET', '/tessaro/latest.json', latestRelease],
+  ['pictures', 'GET', '/*', showPicture],
+
+  ['one', 'GET', '/', dashboard],
+  ['one', 'GET', '/account', account],
+  ['one', 'POST', '/account', changeAccount],
+  ['www', 'GET', '/*', publicPage],
+
+  ['whiteboard', 'GET', '/', whiteboardApp],
+  ['whiteboard', 'GET', '/drive', enterWhiteboard],
+  ['whiteboard', 'GET', '/*', whiteboardFile],
+  ['engagement', 'GET', '/', engagementApp],
+  ['engagement', 'GET', '/engagement.js', engagementScript],
+];
+
+const control: readonly Row[] = [
+  ['control', 'GET', '/', controlPage([...new Set(rows.map(([, , path]) => path).filter((path) => path.length > 2))])],
+  ['control', 'POST', '/', controlCloud],
+];
+
+/** `HEAD` asks for what `GET` would answer. */
+export function findHandler(service: Service, method: string, path: string): Handler | undefined {
+  const asked = method === 'HEAD' ? 'GET' : method;
+  return [...rows, ...control].find(
+    ([itsService, itsMethod, itsPath]) =>
+      itsService === service &&
+      itsMethod === asked &&
+      (itsPath.endsWith('*') ? path.startsWith(itsPath.slice(0, -1)) : itsPath === path),
+  )?.[3];
+}

@@ -1,0 +1,77 @@
+import type { Remover } from '#common';
+import { type Answer, json, problem } from './answers.ts';
+
+/** A number is the status to answer with. `silence` never answers, `hang-up` ends the connection without a word. */
+export type FailureKind = number | 'silence' | 'hang-up' | 'slow' | 'graphql-errors';
+
+export interface FailRule {
+  answer: FailureKind;
+  /** For example "/oidc/oauth2/token"; a star at its end stands for any rest. Without it every path fails. */
+  path?: string;
+  method?: string;
+  /** Only requests that belong to this account: its id or e-mail address. */
+  user?: string;
+  /** How many requests fail; without it all, until the rule is taken back. */
+  times?: number;
+  /** Goes with a status. */
+  body?: unknown;
+  /** Milliseconds before a slow answer. */
+  delay?: number;
+}
+
+export interface Question {
+  method: string;
+  path: string;
+  /** The account's id and e-mail address, as far as the request tells. */
+  user: readonly string[];
+}
+
+export const usualDelay = 5000;
+
+/** Rules that make the cloud fail. The newest that fits a request holds. */
+export class Failures {
+  #rules: { rule: FailRule; left: number }[] = [];
+
+  add(rule: FailRule): Remover {
+    const entry = { rule, left: rule.times ?? Number.POSITIVE_INFINITY };
+    this.#rules.unshift(entry);
+    return () => {
+      this.#rules = this.#rules.filter((other) => other !== entry);
+    };
+  }
+
+  clear(): void {
+    this.#rules = [];
+  }
+
+  get rules(): readonly { rule: FailRule; left: number }[] {
+    return this.#rules;
+  }
+
+  /** The rule that this request meets, counted. */
+  meet(question: Question): FailRule | undefined {
+    const entry = this.#rules.find(({ rule }) => holdsFor(rule, question));
+    if (!entry) return undefined;
+    entry.left -= 1;
+    if (entry.left <= 0) this.#rules = this.#rules.filter((other) => other !== entry);
+    return entry.rule;
+  }
+}
+
+/** What a failing request is told; nothing when it is told nothing, or only later. */
+export function failedAnswer({ answer, body }: FailRule): Answer | undefined {
+  if (answer === 'graphql-errors') {
+    return json({ errors: [{ message: 'Internal server error', extensions: { code: 'INTERNAL' } }], data: null });
+  }
+  if (typeof answer !== 'number') return undefined;
+  return body === undefined
+    ? problem(answer, `quilvane.failure.${answer}`, 'The cloud was told to fail')
+    : json(body, answer);
+}
+
+export function holdsFor({ method, path = '*', user }: FailRule, question: Question): boolean {
+  const fits = path.endsWith('*') ? question.path.startsWith(path.slice(0, -1)) : question.path === path;
+  return (
+    fits && (method ?? question.method) === question.method && (user === undefined || question.user.includes(user))
+  );
+}

@@ -1,0 +1,94 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+import { withoutQueryValues } from '#common';
+import { whoAsks } from '../identity/who-asks.ts';
+import type { Services } from '../services.ts';
+import { sharedFile } from '../web/shared-files.ts';
+import { findHandler } from './address-table.ts';
+import { type Answer, problem, Refusal } from './answers.ts';
+import { type Call, readCall } from './call.ts';
+import { crossOriginHeaders, preflight } from './cross-origin.ts';
+import { failedAnswer, usualDelay } from './failures.ts';
+
+/** Other copies of the suite keep a request open here: while it lasts, the cloud runs; when it breaks, it is gone. */
+export const presencePath = '/presence';
+export const identityHeader = 'quilvane-cloud';
+
+/** The cloud's server. It answers nothing until it is given its services, which need to know its port. */
+export function createCloudServer(services: () => Services): Server {
+  return createServer((request, response) => {
+    serve(request, response, services()).catch((error) => {
+      const isGone = request.socket.destroyed;
+      if (!isGone)
+        console.error(
+          `The local cloud failed to answer ${request.method} ${withoutQueryValues(request.url ?? '')}:`,
+          error,
+        );
+      response.destroy();
+    });
+  });
+}
+
+async function serve(request: IncomingMessage, response: ServerResponse, services: Services): Promise<void> {
+  const place = services.places.find(request.headers.host);
+  if (!place) return send(response, problem(421, 'quilvane.wrong.host', 'This is no address of the cloud'));
+  if (place.service === 'control' && request.url === presencePath) {
+    response.writeHead(200, { [identityHeader]: services.file.records.id }).flushHeaders();
+    return;
+  }
+  const call = await readCall(request, place);
+  const headers = crossOriginHeaders(call, services.places);
+  if (call.method === 'OPTIONS') return send(response, preflight(call, services.places), headers);
+  const shared = sharedFile(call.url.pathname);
+  if (shared) return send(response, shared, headers);
+
+  const user = whoAsks(call, services);
+  const seen = services.log.note(call, user);
+  const answer = await answerOrFail(call, user, services);
+  if (answer === 'silence') return;
+  if (answer === 'hang-up') {
+    response.destroy();
+    return;
+  }
+  services.file.save();
+  seen.status = answer.status;
+  send(response, answer, headers);
+}
+
+async function answerOrFail(
+  call: Call,
+  user: string | undefined,
+  services: Services,
+): Promise<Answer | 'silence' | 'hang-up'> {
+  const { email } = services.file.records.users.find(({ id }) => id === user) ?? {};
+  const names = [user, email].filter((name) => name !== undefined);
+  const rule =
+    call.service === 'control'
+      ? undefined
+      : services.failures.meet({ method: call.method, path: call.url.pathname, user: names });
+  if (rule?.answer === 'silence' || rule?.answer === 'hang-up') return rule.answer;
+  if (rule?.answer === 'slow') await wait(rule.delay ?? usualDelay);
+  return (rule && failedAnswer(rule)) ?? (await answerCall(call, services));
+}
+
+async function answerCall(call: Call, services: Services): Promise<Answer> {
+  const handler = findHandler(call.service, call.method, call.url.pathname);
+  if (!handler) return problem(404, 'quilvane.not.found', 'There is nothing at this address');
+  try {
+    return await handler(call, services);
+  } catch (error) {
+    if (error instanceof Refusal) return error.answer;
+    throw error;
+  }
+}
+
+function send(
+  response: ServerResponse,
+  { status, headers = {}, body }: Answer,
+  more: Record<string, string> = {},
+): void {
+  for (const [name, value] of Object.entries({ ...headers, ...more })) {
+    if (value.length > 0) response.setHeader(name, value as string | string[]);
+  }
+  response.writeHead(status).end(body);
+}

@@ -1,0 +1,89 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { JWTPayload } from 'jose';
+import type { DeploymentSettings, Remover } from '#common';
+import { deploymentSettings } from './client-configuration.ts';
+import { formProof, startSession } from './identity/visitor.ts';
+import { resolveLocalhostNames } from './localhost-names.ts';
+import { stageOf } from './places.ts';
+import type { User } from './records.ts';
+import { endCloud, runCloud } from './running-cloud.ts';
+import type { FailRule } from './server/failures.ts';
+import type { SeenRequest } from './server/request-log.ts';
+import type { Lifetimes } from './services.ts';
+
+export interface CloudOptions {
+  /** Where the cloud keeps its file. Without it the cloud has a new folder, which ends with it. */
+  folder?: string;
+  /** In seconds. */
+  lifetimes?: Partial<Lifetimes>;
+}
+
+/** A cloud in this process, for tests. */
+export interface Cloud {
+  /** The page from which people let it fail. */
+  address: string;
+  /** What a suite that uses this cloud needs to know, and the file that says it. */
+  settings: DeploymentSettings;
+  settingsFile: string;
+  /** The first lives in "us-east-2", the second in "eu-central-1". */
+  users: readonly User[];
+  /** Holds for what is handed out from now on. */
+  lifetimes: Lifetimes;
+  /** Makes requests fail until the rule is spent or taken back. */
+  fail(rule: FailRule): Remover;
+  /** All requests so far, or those of one path, the oldest first. */
+  requests(path?: string): readonly SeenRequest[];
+  /** Opens a sign-in address as a browser does, chooses the account, and answers the address that the browser is sent to. */
+  signIn(address: string, user: User): Promise<string>;
+  /** The same for a sign-out address, in a browser where the account is signed in; without one nobody is. */
+  signOut(address: string, user?: User): Promise<string>;
+  /** What another app of the maker writes for all apps when the account is signed out there. `claims` replace its own. */
+  signOutTokenFor(user: User, claims?: JWTPayload): Promise<string>;
+  /** Makes the account's refresh tokens invalid. */
+  endSignIns(user: User): void;
+  stop(): Promise<void>;
+}
+
+export async function startCloud({ folder, lifetimes }: CloudOptions = {}): Promise<Cloud> {
+  resolveLocalhostNames();
+  const own = folder ?? mkdtempSync(join(tmpdir(), 'tessaro-cloud-'));
+  const running = await runCloud(own, lifetimes);
+  if (!running) throw new Error(`The cloud of ${own} runs already`);
+  const { services, settingsFile } = running;
+  const { file, places, failures, log, tokens, grants } = services;
+
+  const send = async (address: string, fields: Record<string, string>, cookies: readonly string[] = []) => {
+    const headers = { cookie: cookies.map((cookie) => cookie.split(';')[0]).join('; ') };
+    const asked = await fetch(address, { headers, redirect: 'manual' });
+    if (asked.status !== 200) throw new Error(`The page answered ${asked.status}: ${await asked.text()}`);
+    const body = new URLSearchParams({ proof: formProof(services), ...fields });
+    const answer = await fetch(address, { method: 'POST', headers, body, redirect: 'manual' });
+    const target = answer.headers.get('location');
+    if (target === null) throw new Error(`The form was answered with ${answer.status}: ${await answer.text()}`);
+    return target;
+  };
+
+  return {
+    address: places.control,
+    settings: deploymentSettings(services),
+    settingsFile,
+    users: file.records.users,
+    lifetimes: services.lifetimes,
+    fail: (rule) => failures.add(rule),
+    requests: (path) => log.requests.filter((request) => path === undefined || request.path === path),
+    signIn: (address, user) => send(address, { account: user.id }),
+    signOut: (address, user) => send(address, { choice: 'sign-out' }, user && startSession(services, user.id)),
+    signOutTokenFor: (user, claims) =>
+      tokens.signOutToken(user.id, stageOf(user.region), services.lifetimes.signOutToken, claims),
+    endSignIns: (user) => {
+      grants.endStay(user.id);
+      file.save();
+    },
+    stop: async () => {
+      await endCloud(running);
+      if (folder === undefined) rmSync(own, { recursive: true, force: true });
+    },
+  };
+}

@@ -1,0 +1,85 @@
+import { findUser, formProof, requireOwnForm } from '../identity/visitor.ts';
+import { page, redirect } from '../server/answers.ts';
+import { type FailureKind, usualDelay } from '../server/failures.ts';
+import type { Handler } from '../services.ts';
+import { frame, logo } from './frame.ts';
+import { html } from './markup.ts';
+
+const kinds: readonly (readonly [FailureKind, string])[] = [
+  [401, '401 Unauthorized'],
+  [403, '403 Forbidden'],
+  [404, '404 Not found'],
+  [503, '503 Service unavailable'],
+  ['silence', 'No answer'],
+  ['hang-up', 'The connection breaks'],
+  ['slow', `A slow answer, after ${usualDelay / 1000} s`],
+  ['graphql-errors', 'GraphQL errors without data'],
+];
+
+/** Where a person lets the cloud fail, and sees what the suite asked of it. `paths` are those that can fail. */
+export function controlPage(paths: readonly string[]): Handler {
+  return (_call, services) => {
+    const { failures, log, file } = services;
+    const proof = html`<input type="hidden" name="proof" value="${formProof(services)}">`;
+    const nameOf = (id: string | undefined) => file.records.users.find((user) => user.id === id)?.displayName;
+    const bar = html`<header class="bar">${logo}<nav aria-label="Local cloud"><a href="/" aria-current="page">Local cloud</a><a href="${services.places.regional('one', 'ohdev')}/">Dashboard</a></nav></header>`;
+    const content = html`<section class="card">
+<div class="intro"><h1>Let the cloud fail</h1><p>What you choose here happens to the next requests of every running copy of Tessaro.</p></div>
+<form class="fields" method="post">
+${proof}
+<div class="pair">
+<label>What happens<select name="answer">${kinds.map(([kind, text]) => html`<option value="${kind}">${text}</option>`)}</select></label>
+<label>Where<select name="path"><option value="">Everywhere</option>${paths.map((path) => html`<option>${path}</option>`)}</select></label>
+<label>Whose requests<select name="user"><option value="">Everybody’s</option>${file.records.users.map(({ id, displayName }) => html`<option value="${id}">${displayName}</option>`)}</select></label>
+<label>How many<input name="times" type="number" min="1" placeholder="All, until you end it"></label>
+</div>
+<div class="actions"><button class="button" name="do" value="fail">Fail</button></div>
+</form>
+${
+  failures.rules.length > 0 &&
+  html`<form method="post">${proof}<table><thead><tr><th>What happens</th><th>Where</th><th>Whose</th><th>Left</th></tr></thead><tbody>
+${failures.rules.map(
+  ({ rule, left }) =>
+    html`<tr><td>${kinds.find(([kind]) => kind === rule.answer)?.[1] ?? rule.answer}</td><td><code>${rule.path ?? 'everywhere'}</code></td><td>${nameOf(rule.user) ?? rule.user ?? 'everybody'}</td><td>${Number.isFinite(left) ? left : 'all'}</td></tr>`,
+)}</tbody></table>
+<div class="actions"><button class="button plain" name="do" value="calm">End all failures</button></div></form>`
+}
+</section>
+<section class="card">
+<h2>Accounts</h2>
+<form method="post">${proof}<input type="hidden" name="do" value="expire"><table><tbody>
+${file.records.users.map(
+  ({ id, displayName, email }) =>
+    html`<tr><td>${displayName}</td><td>${email}</td><td><button class="button plain small" name="user" value="${id}" aria-label="End the sign-ins of ${displayName}">End its sign-ins</button></td></tr>`,
+)}</tbody></table></form>
+<p>An app whose sign-in has ended finds out when it next renews its token.</p>
+</section>
+<section class="card">
+<h2>Latest requests</h2>
+<div class="scroll"><table><thead><tr><th>Time</th><th>Request</th><th>Answer</th><th>Account</th></tr></thead><tbody>
+${log.requests
+  .filter(({ service }) => service !== 'control' && service !== 'pictures')
+  .slice(-50)
+  .reverse()
+  .map(
+    ({ time, method, path, status, user }) =>
+      html`<tr><td>${new Date(time).toLocaleTimeString('en-GB')}</td><td><code>${method} ${path}</code></td><td>${status ?? 'none'}</td><td>${nameOf(user)}</td></tr>`,
+  )}</tbody></table></div>
+</section>`;
+    return page(frame('Local cloud', content, { narrow: false, bar }));
+  };
+}
+
+export const controlCloud: Handler = (call, services) => {
+  const form = requireOwnForm(call, services);
+  const text = (name: string) => form.get(name) || undefined;
+  const user = findUser(services, text('user'))?.id;
+  const kind = kinds.find(([each]) => String(each) === text('answer'))?.[0];
+  const times = Number(text('times'));
+  if (text('do') === 'calm') services.failures.clear();
+  else if (text('do') === 'expire' && user) services.grants.endStay(user);
+  else if (kind) {
+    services.failures.add({ answer: kind, path: text('path'), user, times: times > 0 ? times : undefined });
+  }
+  return redirect('/');
+};

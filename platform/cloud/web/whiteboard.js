@@ -1,0 +1,135 @@
+// The desktop suite gives its pages a bridge; in an ordinary browser the board lives in the page's own storage.
+const bridge = window.deskhost;
+const canvas = document.querySelector('canvas');
+const pen = canvas.getContext('2d');
+const status = document.querySelector('[data-status]');
+const code = document.querySelector('[data-code]');
+const fullscreen = document.querySelector('[data-do=fullscreen]');
+const documentName = 'whiteboard';
+
+let strokes = [];
+let drawing;
+let saving;
+
+const actions = {
+  undo() {
+    strokes.pop();
+    changed();
+  },
+  async clear() {
+    strokes = [];
+    draw();
+    if (bridge) await bridge.deleteWhiteboardFile();
+    else localStorage.removeItem(documentName);
+    status.textContent = 'New board';
+  },
+  fullscreen: () => bridge.toggleFullscreen(),
+  help: () => (bridge ? bridge.openZTExternalLink(helpAddress) : open(helpAddress)),
+};
+
+const helpAddress = 'https://support.quilvane.example/';
+
+canvas.addEventListener('pointerdown', (event) => {
+  canvas.setPointerCapture(event.pointerId);
+  drawing = { color: document.querySelector('[name=pen]:checked').value, points: [pointOf(event)] };
+  strokes.push(drawing);
+  draw();
+});
+canvas.addEventListener('pointermove', (event) => {
+  if (!drawing) return;
+  for (const each of event.getCoalescedEvents?.() ?? [event]) drawing.points.push(pointOf(each));
+  draw();
+});
+for (const end of ['pointerup', 'pointercancel']) {
+  canvas.addEventListener(end, () => {
+    if (drawing) changed();
+    drawing = undefined;
+  });
+}
+for (const button of document.querySelectorAll('[data-do]')) {
+  button.addEventListener('click', () => actions[button.dataset.do]());
+}
+code.addEventListener('change', async () => {
+  const text = code.value.trim();
+  await (text ? bridge?.saveProjectCode(text) : bridge?.deleteProjectCode());
+});
+new ResizeObserver(() => {
+  canvas.width = canvas.clientWidth * devicePixelRatio;
+  canvas.height = canvas.clientHeight * devicePixelRatio;
+  draw();
+}).observe(canvas);
+
+// biome-ignore lint/correctness/useHookAtTopLevel: the bridge's name for it; there is no React here
+bridge?.useWhiteboardCloseListener(listen);
+start();
+
+async function start() {
+  navigator.serviceWorker?.register('/whiteboard-worker.js').catch((error) => console.warn('No offline board:', error));
+  if (!bridge) {
+    show(localStorage.getItem(documentName));
+    return;
+  }
+  fullscreen.hidden = false;
+  showFullscreen(await bridge.getFullscreenStatus());
+  const kept = await bridge.readWhiteboardFile();
+  if (kept.success) show(new TextDecoder().decode(kept.data));
+  const { success, projectCode } = await bridge.readProjectCode();
+  if (success) code.value = projectCode;
+  if (!(await bridge.getNetworkStatus())) status.textContent = 'Offline';
+}
+
+/** The suite tells of the full screen, and asks before it closes or reloads the window. */
+async function listen(text) {
+  const { message, isFullscreen } = JSON.parse(text);
+  if (message === 'zt-fullscreen-status-changed') showFullscreen(isFullscreen);
+  if (message !== 'zt-whiteboard-close') return;
+  bridge.whiteboardCloseReceived();
+  await save();
+  bridge.allowWhiteboardWindowClose(true);
+}
+
+function showFullscreen(isFullscreen) {
+  fullscreen.setAttribute('aria-pressed', String(isFullscreen));
+}
+
+function changed() {
+  draw();
+  clearTimeout(saving);
+  saving = setTimeout(save, 500);
+}
+
+async function save() {
+  clearTimeout(saving);
+  if (strokes.length === 0) return;
+  const text = JSON.stringify({ version: 1, strokes });
+  if (!bridge) localStorage.setItem(documentName, text);
+  const result = await bridge?.saveWhiteboardFile(documentName, new TextEncoder().encode(text));
+  status.textContent = result?.success === false ? `Not saved: ${result.message}` : 'Saved';
+}
+
+function show(text) {
+  try {
+    strokes = JSON.parse(text)?.strokes ?? [];
+  } catch {
+    status.textContent = 'The last board can’t be read';
+  }
+  draw();
+}
+
+function pointOf(event) {
+  const { left, top } = canvas.getBoundingClientRect();
+  return [Math.round(event.clientX - left), Math.round(event.clientY - top)];
+}
+
+function draw() {
+  pen.setTransform(devicePixelRatio, 0, 0, devicePixelRatio, 0, 0);
+  pen.clearRect(0, 0, canvas.width, canvas.height);
+  Object.assign(pen, { lineWidth: 4, lineCap: 'round', lineJoin: 'round' });
+  for (const { color, points } of strokes) {
+    pen.strokeStyle = color;
+    pen.beginPath();
+    pen.moveTo(...points[0]);
+    for (const point of points) pen.lineTo(...point);
+    pen.stroke();
+  }
+}

@@ -1,0 +1,166 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import type {} from './page.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'tessaro-hub-'));
+let browser: Browser;
+let command: ChildProcess | undefined;
+let address: string;
+
+beforeAll(async () => {
+  browser = await chromium.launch({
+    executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
+    args: ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
+  });
+});
+afterEach(async () => {
+  for (const context of browser.contexts()) await context.close();
+  await stopHub();
+});
+afterAll(async () => {
+  await browser.close();
+  rmSync(folder, { recursive: true });
+});
+
+async function startHub(user?: string): Promise<void> {
+  const script = join(import.meta.dirname, 'start.mjs');
+  const hub = spawn(process.execPath, [script, folder, ...(user ? [user] : [])], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  command = hub;
+  address = await new Promise((resolve, reject) => {
+    hub.once('exit', () => reject(new Error('The hub ended before it printed an address')));
+    createInterface(hub.stdout).on('line', (line) => line.startsWith('http://') && resolve(line));
+  });
+}
+
+async function stopHub(): Promise<void> {
+  const ending = command;
+  command = undefined;
+  if (!ending) return;
+  const ended = new Promise((resolve) => ending.once('exit', resolve));
+  ending.kill();
+  await ended;
+}
+
+async function openPage(path = ''): Promise<Page> {
+  const page = await browser.newPage();
+  await page.goto(address + path);
+  return page;
+}
+
+/** Runs the widget's own script, and answers what it knows then. */
+function startWidget(page: Page) {
+  return page.evaluate(async () => {
+    const { sdk, store } = await window.hub.startWidget();
+    return { meta: sdk.meta.get(), state: store.getState() };
+  });
+}
+
+/** Opens a widget as the launcher does; its page is open and has not said anything yet. */
+async function openWidget(presenter: Page, type = 'dice'): Promise<{ page: Page; id: string }> {
+  const id = await presenter.evaluate((type) => window.hub.presenter.widgets.addOfType(type), type);
+  return { page: await openPage(`widget?channel=${id}`), id };
+}
+
+async function openPresenter(): Promise<Page> {
+  const presenter = await openPage();
+  await presenter.evaluate(() => window.hub.presenter.initialize());
+  return presenter;
+}
+
+test('widgets that the presenter opens call the hub, hear one another and find their place after a reload', async () => {
+  await startHub();
+  const presenter = await openPresenter();
+  const [one, other] = [await openWidget(presenter), await openWidget(presenter)];
+  const ids = () => presenter.evaluate(() => window.hub.presenter.widgets.getAll().map((widget) => widget.instanceId));
+  expect(await ids()).toEqual([one.id, other.id]);
+  for (const { page, id } of [one, other]) expect(await page.evaluate(() => window.hub.client.initialize())).toBe(id);
+  expect(await one.page.evaluate(() => window.hub.client.invokeHub('test.echo', { dots: 6 }))).toEqual({ dots: 6 });
+
+  const heard = other.page.evaluate(
+    () => new Promise((resolve) => window.hub.client.subscribe('table', ({ data }) => resolve(data))),
+  );
+  await other.page.evaluate(() => window.hub.client.pingHub());
+  await one.page.evaluate(() => window.hub.client.publish('table', 'table.knocked', { times: 2 }));
+  expect(await heard).toEqual({ times: 2 });
+
+  await other.page.reload();
+  expect(await other.page.evaluate(() => window.hub.client.initialize())).toBe(other.id);
+  expect(await other.page.evaluate(() => window.hub.client.invokeHub('test.echo', 'again'))).toBe('again');
+  await presenter.reload();
+  await presenter.evaluate(() => window.hub.presenter.initialize());
+  expect(await ids()).toEqual([one.id, other.id]);
+});
+
+test("a token lets in its own channel's page, as often as it asks, and nobody else", async () => {
+  await startHub();
+  const presenter = await openPresenter();
+  const [one, other] = [await openWidget(presenter), await openWidget(presenter)];
+  const requestToken = (page: Page) => page.evaluate(() => window.hub.requestToken());
+  const present = (token: string, page = one.page) => page.evaluate((token) => window.hub.presentToken(token), token);
+  const token = await requestToken(one.page);
+  expect(await present(token)).toBe('qvn.v1.handshakeResponse');
+  expect(await present(token)).toBe('qvn.v1.handshakeResponse');
+
+  const [header, payload = '', signature] = token.split('.');
+  const claims = JSON.parse(Buffer.from(payload, 'base64url').toString());
+  const forge = (change: object) =>
+    [header, Buffer.from(JSON.stringify({ ...claims, ...change })).toString('base64url'), signature].join('.');
+  expect(await present(forge({ capabilities: ['presenter'] }))).toBe('token-invalid');
+  expect(await present(forge({ exp: 1 }))).toBe('token-expired');
+  expect(await present(await requestToken(other.page))).toBe('token-invalid');
+
+  const stranger = await openPage(`widget?channel=${one.id}&page=stranger`);
+  expect(await requestToken(stranger)).toBe('binding-mismatch');
+  expect(await present(token, stranger)).toBe('binding-mismatch');
+});
+
+test('settings outlive the hub, for each user apart', async () => {
+  const settingsOf = async (user: string, numberOfDice?: number) => {
+    await startHub(user);
+    const { page } = await openWidget(await openPresenter());
+    const settings = await startWidget(page);
+    if (numberOfDice)
+      await page.evaluate((numberOfDice) => window.hub.widget.store.setState({ numberOfDice }), numberOfDice);
+    // The answer comes after the change has been handled.
+    await page.evaluate(() => window.hub.widget.sdk.messaging.ping());
+    await stopHub();
+    return settings.state.numberOfDice;
+  };
+  expect(await settingsOf('anna@school.example', 3)).toBe(2);
+  expect(await settingsOf('ben@school.example', 5)).toBe(2);
+  expect(await settingsOf('anna@school.example')).toBe(3);
+  expect(await settingsOf('ben@school.example')).toBe(5);
+});
+
+test("widgets' own scripts share their settings, move their windows and find everything again", async () => {
+  await startHub();
+  const presenter = await openPresenter();
+  const [one, other] = [await openWidget(presenter), await openWidget(presenter)];
+  for (const { page, id } of [one, other]) {
+    expect(await startWidget(page)).toMatchObject({
+      meta: { initialized: true, instanceId: id, readiness: 'ready', showSplash: false },
+      state: { numberOfDice: 2, rolls: [] },
+    });
+  }
+  await one.page.evaluate(() =>
+    window.hub.widget.store.updateState((draft) => {
+      draft.rolls.push(6);
+    }),
+  );
+  await other.page.waitForFunction(() => window.hub.widget.store.getState().rolls.length === 1);
+  await one.page.evaluate(() => window.hub.widget.windows.requestMove({ x: 30, y: 40 }));
+  await presenter.waitForFunction(() => window.hub.presenter.widgets.getAll()[0]?.position?.y === 40);
+
+  await one.page.reload();
+  expect(await startWidget(one.page)).toMatchObject({
+    meta: { instanceId: one.id, position: { x: 30, y: 40 } },
+    state: { numberOfDice: 2, rolls: [6] },
+  });
+});

@@ -1,0 +1,126 @@
+import {
+  generateUniversalUniqueId,
+  type MessageEnvelope,
+  MessageType,
+  type MessagingBridge,
+  MessagingClient,
+  WebCryptoAdapter,
+} from '#hub';
+import { WidgetHubDeskhost } from '#hub/presenter';
+import { SyncedStore, type SyncedStoreOptions, WidgetSDK, WindowPlugin } from '#hub/sdk';
+import { decode, encode } from '#platform/shell/wire';
+import type { SocketMessage } from './socket-pages.ts';
+
+/** What the tests use of a page: the presenter's or a widget's side of the hub. */
+const tools = {
+  presenter: undefined as unknown as WidgetHubDeskhost,
+  client: undefined as unknown as MessagingClient,
+  requestToken: async () => {
+    const { token, reason } = await ask(MessageType.TokenRequest);
+    return token ?? reason ?? '';
+  },
+  /** Answers why the token is refused, or the type of the hub's answer. */
+  presentToken: async (token: string) => {
+    const { publicKey } = await new WebCryptoAdapter().generateEphemeralKeyPair();
+    const { type, reason } = await ask(MessageType.HandshakeRequest, { token, publicKey });
+    return reason ?? type;
+  },
+  startWidget,
+  widget: undefined as unknown as Widget,
+  timeCalls,
+};
+
+declare global {
+  interface Window {
+    hub: typeof tools;
+  }
+}
+
+const query = new URLSearchParams(location.search);
+const channelId = query.get('channel');
+const { presenterChannel } = document.documentElement.dataset;
+const socket = openSocket(query.get('page') ?? channelId ?? 'presenter');
+const messaging = createBridge('widget-message-to-main', 'widget-message-from-main');
+
+Object.assign(window, { hub: tools, qvnMessaging: messaging });
+if (channelId) {
+  Object.assign(window, { deskhostWidget: { channelId } });
+  tools.client = new MessagingClient({ cryptoAdapter: new WebCryptoAdapter(), name: channelId });
+} else {
+  const bridge = createBridge('presenter-message-to-main', 'presenter-message-from-main');
+  Object.assign(window, { qvnPresenter: { ...bridge, channelId: presenterChannel } });
+  tools.presenter = new WidgetHubDeskhost();
+}
+
+/** Sends a bare frame and answers the next one that comes back. */
+function ask(type: string, fields?: Partial<MessageEnvelope>): Promise<MessageEnvelope> {
+  return new Promise((resolve) => {
+    const stop = messaging.addEventListener((answer) => {
+      stop();
+      resolve(answer);
+    });
+    const frame = { v: 1, id: generateUniversalUniqueId(), ts: Date.now(), type, channel: channelId ?? '', ...fields };
+    messaging.postMessage(frame, location.origin);
+  });
+}
+
+type Shared = { numberOfDice: number; rolls: number[] };
+
+interface Widget {
+  sdk: WidgetSDK;
+  store: SyncedStore<Shared>;
+  windows: WindowPlugin;
+}
+
+/** The page as a widget's own script sets it up. */
+async function startWidget(options: Partial<SyncedStoreOptions<Shared>> = {}): Promise<Widget> {
+  const defaultState = { numberOfDice: 2, rolls: [] };
+  const store = new SyncedStore<Shared>({ channel: 'widget-settings:dice', persist: true, defaultState, ...options });
+  const windows = new WindowPlugin();
+  const sdk = new WidgetSDK({ name: 'Dice', plugins: [store, windows] });
+  const ready = new Promise((resolve) => sdk.onReady(resolve));
+  await sdk.initialize();
+  await ready;
+  tools.widget = { sdk, store, windows };
+  return tools.widget;
+}
+
+/** Milliseconds that a call to the hub and back takes with this many letters: the middle one of many. */
+async function timeCalls(letters: number, calls = 300): Promise<number> {
+  const payload = 'a'.repeat(letters);
+  const times: number[] = [];
+  for (let call = 0; call < calls; call += 1) {
+    const start = performance.now();
+    await tools.client.invokeHub('test.echo', payload);
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[calls >> 1] as number;
+}
+
+function createBridge(toMain: string, fromMain: string): MessagingBridge {
+  return {
+    postMessage: (message, targetOrigin) => socket.send({ channel: toMain, payload: { message, targetOrigin } }),
+    addEventListener: (listener) =>
+      socket.listen(({ channel, payload }) => {
+        if (channel === fromMain) listener((payload as { message: MessageEnvelope }).message);
+      }),
+  };
+}
+
+/** What is sent before the socket is open goes out when it opens. */
+function openSocket(page: string) {
+  const socket = new WebSocket(`ws://${location.host}/${encodeURIComponent(page)}`);
+  const opened = new Promise((resolve) => socket.addEventListener('open', resolve));
+  return {
+    send(message: SocketMessage): void {
+      const text = encode(message);
+      if (socket.readyState === WebSocket.OPEN) socket.send(text);
+      else opened.then(() => socket.send(text));
+    },
+    listen(listener: (message: SocketMessage) => void) {
+      const receive = ({ data }: MessageEvent<string>) => listener(decode<SocketMessage>(data));
+      socket.addEventListener('message', receive);
+      return () => socket.removeEventListener('message', receive);
+    },
+  };
+}

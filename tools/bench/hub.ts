@@ -1,0 +1,95 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { createInterface } from 'node:readline';
+import { fileURLToPath } from 'node:url';
+import { type Browser, chromium, type Page } from 'playwright-core';
+
+const command = fileURLToPath(new URL('../../tests/hub/start.mjs', import.meta.url));
+const pages = 10;
+const changes = 500;
+
+/** Calls and shared stores of the widget hub, between a real browser and a hub in a process of its own. */
+export async function benchHub(): Promise<string[]> {
+  const hub = spawn(process.execPath, [command], { stdio: ['ignore', 'pipe', 'ignore'] });
+  let browser: Browser | undefined;
+  try {
+    const address = await addressOf(hub);
+    browser = await chromium.launch({
+      executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
+      args: ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
+    });
+    const context = await browser.newContext();
+    const open = async (path = '') => {
+      const page = await context.newPage();
+      await page.goto(address + path);
+      return page;
+    };
+    const presenter = await open();
+    await presenter.evaluate('hub.presenter.initialize()');
+    const openWidget = async () =>
+      open(`widget?channel=${await presenter.evaluate("hub.presenter.widgets.addOfType('dice')")}`);
+    const calls = await measureCalls(await openWidget(), await open('widget?channel=plain'));
+    const widgets: Page[] = [];
+    while (widgets.length < pages) widgets.push(await openWidget());
+    return [
+      ...calls,
+      `changes of a store that ${pages} pages share: ${await measureChanges(widgets)} a second, seen by all`,
+    ];
+  } finally {
+    await browser?.close();
+    hub.kill();
+  }
+}
+
+async function measureCalls(encrypted: Page, plain: Page): Promise<string[]> {
+  for (const page of [encrypted, plain]) await page.evaluate('hub.client.initialize()');
+  const lines: string[] = [];
+  for (const [size, letters] of Object.entries({ '1 kB': 1000, '100 kB': 100_000 })) {
+    const ratios: number[] = [];
+    // In turn, so that a busy moment of the machine meets both; the first round only warms up.
+    for (let round = 0; round < 6; round += 1) {
+      const [with_, without] = [await time(encrypted, letters), await time(plain, letters)];
+      if (round > 0) ratios.push(with_ / without);
+    }
+    const middle = ratios.sort((a, b) => a - b)[2] as number;
+    lines.push(
+      `hub call from a page with ${size}, encrypted: ${middle.toFixed(1)} times the same bytes sent plainly (aim 2)`,
+    );
+  }
+  return lines;
+}
+
+function time(page: Page, letters: number): Promise<number> {
+  return page.evaluate(`hub.timeCalls(${letters})`);
+}
+
+/** One page changes the store as fast as it can, until every page has the last change. */
+async function measureChanges(widgets: readonly Page[]): Promise<number> {
+  await Promise.all(
+    widgets.map((page) => page.evaluate("hub.startWidget({ channel: 'bench', persist: false }).then(() => {})")),
+  );
+  const last = (page: Page) =>
+    page.evaluate(`new Promise((resolve) => {
+      const stop = hub.widget.store.subscribe(({ numberOfDice }) => {
+        if (numberOfDice === ${-changes}) resolve(stop());
+      });
+    })`);
+  const seen = Promise.all(widgets.map(last));
+  await Promise.all(widgets.map((page) => page.evaluate('0')));
+  const start = performance.now();
+  // What changes in one go travels as one message, so each change has a go of its own.
+  await widgets[0]?.evaluate(`(async () => {
+    for (let change = 1; change <= ${changes}; change += 1) {
+      hub.widget.store.setState({ numberOfDice: -change });
+      await null;
+    }
+  })()`);
+  await seen;
+  return Math.round((changes * 1000) / (performance.now() - start));
+}
+
+function addressOf(hub: ChildProcess): Promise<string> {
+  return new Promise((resolve, reject) => {
+    hub.once('exit', () => reject(new Error('The hub ended before it printed an address')));
+    createInterface(hub.stdout!).on('line', (line) => line.startsWith('http://') && resolve(line));
+  });
+}
