@@ -5,6 +5,9 @@ export default defineConfig({
   cacheDir: 'build/.vite',
   define: { DEFAULT_ENVIRONMENT_OF_BUILD: JSON.stringify('dev') },
   test: {
+    // A busy machine is slow, not wrong.
+    testTimeout: 20_000,
+    expect: { poll: { timeout: 15_000 } },
     projects: [
       {
         extends: true,

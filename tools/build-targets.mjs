@@ -68,6 +68,7 @@ export function targets({ folder, production }) {
     pages('platform/shell/screen', 'shell/screen'),
     script('platform/shell/screen/runtime.ts', 'tessaroRuntime', 'shell/runtime.js'),
     script('platform/shell/browser/road/page.ts', 'tessaroRoad', 'shell/road.js'),
+    script('platform/shell/browser/worker/worker.ts', 'tessaroWorker', 'shell/worker.js'),
     script('bridge/page/index.ts', 'tessaroBridge', 'bridge/bridge.js'),
   ];
 }

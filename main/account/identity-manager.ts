@@ -14,7 +14,7 @@ import { authorizeDevice, type DeviceCode, requestAuthToken, requestDeviceCode }
 import { profileAddress } from './profile-links.ts';
 import { forgetAccount, readSignIn, type SignInRecord } from './sign-in-record.ts';
 
-/** Why a sign-in redirect, or the sign-in as a whole, came to nothing is logged under this name. */
+/** Begins the log lines of a sign-in. */
 const HANDLER = 'IdentityManager.handleSigninRedirect';
 
 const PROFILE_TRIES = 3;

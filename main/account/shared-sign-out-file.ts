@@ -42,7 +42,7 @@ function directoryPath(): string {
     return join(home, 'Library', 'Application Support', 'vad.oririrazerezi.shared');
   }
   // A sandboxed app's home lies four levels below the user's own.
-  const group = `${deploymentSettings().appleTeamPrefix}.${URL_SCHEME}`;
+  const group = [deploymentSettings().appleTeamPrefix, URL_SCHEME].filter(Boolean).join('.');
   return join(home, '..', '..', '..', '..', 'Library', 'Group Containers', group);
 }
 

@@ -24,13 +24,15 @@ export function readSignIn(): SignInRecord {
   return SignInStorage.getInstance().getModel() ?? {};
 }
 
-/**
- * Adds what was fetched for a sign-in to its record, and answers whether it is stored. While the answer was on its way the
- * teacher may have signed out, or somebody else in: then it belongs nowhere.
- */
-export function addToSignIn(signIn: SignInRecord, fields: SignInRecord): boolean {
+/** Whether a sign-in still stands: meanwhile the teacher may have signed out, or somebody else in. */
+export function isSameSignIn(signIn: SignInRecord): boolean {
   const { id_token, updatedAt } = readSignIn();
-  if (id_token === undefined || updatedAt !== signIn.updatedAt) return false;
+  return id_token !== undefined && updatedAt === signIn.updatedAt;
+}
+
+/** Adds what was fetched for a sign-in to its record, and answers whether it is stored. It belongs to no other sign-in. */
+export function addToSignIn(signIn: SignInRecord, fields: SignInRecord): boolean {
+  if (!isSameSignIn(signIn)) return false;
   return SignInStorage.getInstance().updateModel({ ...fields }) === SecureStorageConstant.SUCCESS;
 }
 

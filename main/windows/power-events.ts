@@ -8,18 +8,16 @@ const WAKING_TIME = 1000;
 export function followPowerEvents(governance: WindowGovernance, closeMenu: () => void): void {
   const { platform, power } = shell();
   let locked = false;
-  const begin = () =>
-    governance.transition('systemModal', {
-      before: () => governance.getState() === 'menuOpen' && closeMenu(),
-      action: () => governance.setSystemSuspending(true),
-    });
-  const end = () =>
-    governance.transition('idle', {
-      before: () => {
-        governance.setSystemSuspending(false);
-        governance.setShouldSuppressFocus(true, { timeout: WAKING_TIME });
-      },
-    });
+  const leave = () => {
+    if (governance.getState() === 'menuOpen') closeMenu();
+    governance.setSystemSuspending(true);
+  };
+  const comeBack = () => {
+    governance.setSystemSuspending(false);
+    governance.setShouldSuppressFocus(true, { timeout: WAKING_TIME });
+  };
+  const begin = () => governance.transition('systemModal', { before: leave });
+  const end = () => governance.transition('idle', { before: comeBack });
   power.on('lock-screen', () => {
     locked = true;
     begin();
@@ -28,9 +26,12 @@ export function followPowerEvents(governance: WindowGovernance, closeMenu: () =>
     locked = false;
     end();
   });
-  // macOS locks its screen before it sleeps.
-  if (platform === 'darwin') return;
-  power.on('suspend', begin);
-  // Whoever wakes a locked computer still has to unlock it.
-  power.on('resume', () => locked || end());
+  // On macOS sleep is no focus state of its own.
+  power.on('suspend', platform === 'darwin' ? leave : begin);
+  power.on('resume', () => {
+    // Whoever wakes a locked computer still has to unlock it.
+    if (locked) return;
+    if (platform === 'darwin') comeBack();
+    else end();
+  });
 }

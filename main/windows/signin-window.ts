@@ -63,6 +63,8 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
       fullScreenable: false,
       menuBarHidden: true,
       acceptFirstMouse: true,
+      // The page's own ground, so that nothing white shows before it or around it.
+      backgroundColor: '#2f1a45',
       show: false,
       page: suitePage('signin'),
     });

@@ -16,9 +16,10 @@ export function suitePage(kind: PageKind): ViewOptions {
 
 /** Loads the page bundle, which shows the page of the route. */
 export function loadSuitePage(page: View, route: AppRoute): void {
-  page
-    .loadFile(join(distFolder(), 'index.html'), { hash: route })
-    .catch((error) => console.error(`The page ${route} failed to load:`, error));
+  page.loadFile(join(distFolder(), 'index.html'), { hash: route }).catch((error) => {
+    // A window that closes takes its page along, loaded or not.
+    if (!page.destroyed) console.error(`The page ${route} failed to load:`, error);
+  });
 }
 
 function distFolder(): string {

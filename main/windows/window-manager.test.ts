@@ -307,6 +307,23 @@ test('locking closes the open menu, and a menu cannot open before the screen is 
   expect(open()).toBe('menuOpen');
 });
 
+test.each(['win32', 'darwin'] as const)(
+  '%s: waking up ends what sleep began, also without a menu',
+  async (platform) => {
+    await start({ platform });
+    const flags = () => {
+      const { isSystemSuspending, shouldSuppressFocus } = manager.governance.getTransientFlags();
+      return [isSystemSuspending, shouldSuppressFocus];
+    };
+    desktop.simulate.person({ type: 'power', event: 'suspend' });
+    expect(flags()).toEqual([true, false]);
+    desktop.simulate.person({ type: 'power', event: 'resume' });
+    expect([flags(), manager.governance.getState()]).toEqual([[false, true], 'idle']);
+    await settle(1000);
+    expect(flags()).toEqual([false, false]);
+  },
+);
+
 test.each([
   ['win32', 'none'],
   ['darwin', undefined],

@@ -136,7 +136,7 @@ async function startEcho(): Promise<{ address: string; close(): void }> {
   return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, close: () => server.close() };
 }
 
-async function inBrowser<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
+export async function inBrowser<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
   const browser = await chromium.launch({
     executablePath: process.env.TESSARO_BROWSER ?? 'chromium',
     args: ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
