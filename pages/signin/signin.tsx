@@ -66,7 +66,7 @@ export function Signin(props: SigninProps) {
     <>
       {loadingInitialized && (
         <Suspense>
-          <Content state={state} {...props}>
+          <Content state={state} covered={!loadingComplete} {...props}>
             <Page
               onSignin={signIn}
               onStartAgain={() => change('start-again-pressed')}
@@ -80,14 +80,21 @@ export function Signin(props: SigninProps) {
   );
 }
 
+interface ContentProps extends SigninProps {
+  state: SigninState;
+  covered: boolean;
+  children: ReactNode;
+}
+
 /** Its effects run once its first page stands, whichever that is. */
-function Content({ state, children, ...props }: SigninProps & { state: SigninState; children: ReactNode }) {
+function Content({ state, covered, children, ...props }: ContentProps) {
   useLocalization(props);
   useNativeMessages(props);
   useEffect(() => appActions.loader.setContentLoaded(true), []);
   const place = useFocusOnChange(state);
   return (
-    <main ref={place} tabIndex={-1} style={{ outline: 0 }}>
+    // Nobody reaches by keyboard what the overlay hides.
+    <main ref={place} inert={covered} tabIndex={-1} style={{ outline: 0 }}>
       {children}
     </main>
   );

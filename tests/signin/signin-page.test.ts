@@ -23,6 +23,9 @@ test('the window is shown under the overlay, which stays for 2500 ms', async () 
   expect((await signin.calls()).slice(1)).toEqual([['onReadyToShow', 'signin'], ['messageInterfaceReady']]);
   await page.clock.runFor(2499 - CONTENT_DELAY);
   expect(await overlay.isVisible()).toBe(true);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  expect(await signin.calls()).toHaveLength(3);
   await page.clock.runFor(1);
   await overlay.waitFor({ state: 'detached' });
   await page.close();
