@@ -21,28 +21,41 @@ if (!args.includes('--headless')) {
 }
 const folder = await build({ production: args.includes('--production') });
 
-// The suite writes its log into a file; only what it says to the person who started it appears here.
-const suite = spawn(
-  process.execPath,
-  [join(folder, 'main', 'index.js'), ...args.filter((one) => one !== '--production')],
-  {
-    env: environment,
-    stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
-  },
-);
-let complaint = '';
-suite.stderr.on('data', (text) => {
-  complaint = (complaint + text).slice(-4000);
-});
-suite.on('message', ({ say }) => console.log(say));
-suite.on('exit', (code, signal) => {
-  // With 2 it ends for a reason that its last line tells; anything else was not foreseen.
-  if (code) console.error(code === 2 ? complaint.trim().split('\n').at(-1) : complaint.trim());
-  process.exit(code ?? (signal ? 1 : 0));
-});
+let suite = run([join(folder, 'main', 'index.js'), ...args.filter((one) => one !== '--production')]);
+
 // Ctrl+C reaches the suite by itself; both signals mean that it should end, and this process waits for it.
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => suite.kill('SIGTERM'));
+
+/** The suite writes its log into a file; only what it says to the person who started it appears here. */
+function run(programAndArgs) {
+  const started = spawn(process.execPath, programAndArgs, {
+    env: environment,
+    stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+  });
+  let complaint = '';
+  let next;
+  started.stderr.on('data', (text) => {
+    complaint = (complaint + text).slice(-4000);
+  });
+  started.on('message', ({ say, relaunch }) => {
+    if (say) console.log(say);
+    if (!relaunch) return;
+    next = relaunch;
+    // The suite waits for this before it ends.
+    started.disconnect();
+  });
+  started.on('exit', (code, signal) => {
+    if (next) {
+      suite = run(next);
+      return;
+    }
+    // With 2 it ends for a reason that its last line tells; anything else was not foreseen.
+    if (code) console.error(code === 2 ? complaint.trim().split('\n').at(-1) : complaint.trim());
+    process.exit(code ?? (signal ? 1 : 0));
+  });
+  return started;
+}
 
 function hasDisplay() {
   return process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);

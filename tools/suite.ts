@@ -81,6 +81,12 @@ async function reachLocalCloud(): Promise<Membership | undefined> {
 async function end(code: number, relaunch?: readonly string[]): Promise<void> {
   await Promise.all([appWindow?.close(), cloud?.leave()]);
   const [program, ...args] = relaunch ?? [];
-  if (program) spawn(program, args, { detached: true, stdio: 'ignore' }).unref();
+  if (program && process.send && process.connected) {
+    // `npm start` starts it anew, so that its terminal goes on showing the address and ending the suite.
+    process.once('disconnect', () => process.exit(code));
+    process.send({ relaunch: args });
+    return;
+  }
+  if (program) spawn(program, args, { detached: true, stdio: 'inherit' }).unref();
   process.exit(code);
 }
