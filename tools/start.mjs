@@ -27,6 +27,14 @@ let suite = run([join(folder, 'main', 'index.js'), ...args.filter((one) => one !
 process.on('SIGINT', () => {});
 process.on('SIGTERM', () => suite.kill('SIGTERM'));
 
+// npm hands SIGTERM to a shell that ends without passing it on: only the loss of the parent tells.
+const parent = process.ppid;
+const watch = setInterval(() => {
+  if (!process.env.npm_lifecycle_event || process.ppid === parent) return;
+  clearInterval(watch);
+  suite.kill('SIGTERM');
+}, 500);
+
 /** The suite writes its log into a file; only what it says to the person who started it appears here. */
 function run(programAndArgs) {
   const started = spawn(process.execPath, programAndArgs, {
