@@ -5,6 +5,7 @@ import type { Desk } from './desk/desk.ts';
 import type { DeskWindow } from './desk/window.ts';
 import type { SystemBrowser } from './system/browser.ts';
 import type { DeskMenus } from './system/menus.ts';
+import type { OtherApplications } from './system/other-applications.ts';
 import type { DeskPower } from './system/power.ts';
 import type { DeskTrays } from './system/trays.ts';
 
@@ -17,6 +18,7 @@ export interface Reach {
   /** Whether the first display takes the size of the screen that draws it. */
   followScreenSize: boolean;
   browser: SystemBrowser;
+  others: OtherApplications;
 }
 
 type Actions = { [Type in FromScreen['type']]: (action: Extract<FromScreen, { type: Type }>) => void };
@@ -28,7 +30,7 @@ export class Person {
 
   constructor(reach: Reach) {
     this.#reach = reach;
-    const { desk, menus, trays, power, browser } = reach;
+    const { desk, menus, trays, power, browser, others } = reach;
     this.#actions = {
       hello: ({ size }) => this.#takeScreenSize(size),
       viewport: ({ size }) => this.#takeScreenSize(size),
@@ -49,6 +51,7 @@ export class Person {
         power.tell(event);
         desk.changes.emit('desktop');
       },
+      notes: () => void others.open({ title: 'Notes' }),
       browse: ({ window, address }) => browser.go(desk.byId(window), address),
       // Answers to questions that this desktop doesn't ask yet.
       'save-dialog': () => {},

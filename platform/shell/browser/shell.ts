@@ -23,6 +23,7 @@ import { chooseFolders } from './system/folders.ts';
 import { InstanceLock } from './system/instance-lock.ts';
 import { capture, clipboard, dialogs } from './system/later.ts';
 import { DeskMenus } from './system/menus.ts';
+import { OtherApplications } from './system/other-applications.ts';
 import { DeskPower } from './system/power.ts';
 import { SystemRecord } from './system/record.ts';
 import { playRole } from './system/roles.ts';
@@ -74,6 +75,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     return window;
   };
   const browser = new SystemBrowser(desk, open);
+  const others = new OtherApplications(desk, open);
 
   const record = new SystemRecord(userData);
   const power = new DeskPower();
@@ -115,6 +117,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     power,
     followScreenSize: options.displays === undefined,
     browser,
+    others,
   });
   const server = options.assets
     ? new DeskServer({
@@ -131,9 +134,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       })
     : undefined;
   const close = async () => server?.close();
-  const simulate = new DeskSimulation(desk, application, person, (title, bounds, owner) =>
-    open({ title, ...(bounds && { bounds }), show: false }, owner),
-  );
+  const simulate = new DeskSimulation(desk, application, person, others);
 
   const endSession = () => {
     setTimeout(() => application.exit(), endPatience).unref();

@@ -1,18 +1,17 @@
-import type { Rect } from '#common';
 import type { Application, DesktopWindow, MediaKind, View } from '#platform/shell';
 import { decode, encode, type FromPage, type FromScreen, type ToPage } from '#platform/shell/wire';
 import type { DeskApplication } from './application.ts';
 import type { Desk } from './desk/desk.ts';
 import type { DeskView, PageLink } from './desk/view.ts';
-import type { DeskWindow, Owner } from './desk/window.ts';
 import type { Person } from './person.ts';
+import type { OtherApplications, OtherWindow } from './system/other-applications.ts';
 
 /** What happens around the suite, for tests and for the screen's own menu: all of it goes the road that the screen goes. */
 export interface Simulation {
   /** What a person does at the screen. */
   person(action: FromScreen): void;
   /** Opens a window of another application, which takes the foreground. */
-  openOther(window: { title: string; bounds?: Rect; className?: string }): DesktopWindow;
+  openOther(window: OtherWindow): DesktopWindow;
   closeOther(handle: number): void;
   online(online: boolean): void;
   systemDark(dark: boolean): void;
@@ -34,33 +33,22 @@ export class DeskSimulation implements Simulation {
   readonly #desk: Desk;
   readonly #application: DeskApplication;
   readonly #person: Person;
-  readonly #createOther: (title: string, bounds: Rect | undefined, owner: Owner) => DeskWindow;
+  readonly #others: OtherApplications;
   readonly #pages = new WeakMap<View, TestPage>();
-  #lastProcess: number;
 
-  constructor(
-    desk: Desk,
-    application: DeskApplication,
-    person: Person,
-    createOther: (title: string, bounds: Rect | undefined, owner: Owner) => DeskWindow,
-  ) {
+  constructor(desk: Desk, application: DeskApplication, person: Person, others: OtherApplications) {
     this.#desk = desk;
     this.#application = application;
     this.#person = person;
-    this.#createOther = createOther;
-    this.#lastProcess = desk.suiteProcessId + 100;
+    this.#others = others;
   }
 
   person(action: FromScreen): void {
     this.#person.do(action);
   }
 
-  openOther({ title, bounds, className }: Parameters<Simulation['openOther']>[0]): DesktopWindow {
-    this.#lastProcess += 1;
-    const owner: Owner = { owner: 'other', processId: this.#lastProcess, className: className ?? 'OtherWindow' };
-    const window = this.#createOther(title, bounds, owner);
-    window.show();
-    return this.#desk.describe(window.handle)!;
+  openOther(window: OtherWindow): DesktopWindow {
+    return this.#desk.describe(this.#others.open(window).handle)!;
   }
 
   closeOther(handle: number): void {

@@ -9,7 +9,7 @@ const sizes = [
   { width: 3840, height: 2160 },
 ];
 
-/** What a person does to a desktop with hands: plugging displays in and out, locking it, closing the lid. */
+/** What a person does to a desktop besides using the suite: displays plugged in and out, another application, the lock, the lid. */
 export function desktopMenu(
   { displays }: DrawnDesktop,
   tell: (message: FromScreen) => void,
@@ -39,6 +39,8 @@ export function desktopMenu(
         run: () => tell({ type: 'displays', change: { kind: 'add', size } }),
       })),
     },
+    { separator: true },
+    { label: 'Open Notes', run: () => tell({ type: 'notes' }) },
     { separator: true },
     { label: 'Lock', run: () => tell({ type: 'power', event: 'lock-screen' }) },
     { label: 'Sleep', run: sleep },

@@ -100,6 +100,8 @@ export type FromScreen =
   | { type: 'cursor'; at: Point }
   | { type: 'displays'; change: DisplayChange }
   | { type: 'power'; event: 'lock-screen' | 'unlock-screen' | 'suspend' | 'resume' }
+  /** Opens a plain window of another application. */
+  | { type: 'notes' }
   | { type: 'save-dialog'; id: number; path?: string }
   /** A PNG data address; empty when the browser gave no picture. */
   | { type: 'capture'; id: number; png: string }
