@@ -40,9 +40,7 @@ export function appendEntryQueryAndHash(entry: string, query?: Query, hash?: str
   return `${path}${queries && `?${queries}`}${fragment ? `#${fragment}` : ''}`;
 }
 
-/** An address fit for a log: the names in its query stay, their values may be secrets. */
+/** An address fit for a log: the names in its query and hash stay, their values may be secrets. */
 export function withoutQueryValues(address: string): string {
-  const [path, query] = splitAtFirst(address, '?');
-  if (query === undefined) return path;
-  return `${path}?${query.replace(/=[^&]*/g, '=…')}`;
+  return address.replace(/[?#].*$/s, (rest) => rest.replace(/=[^&#]*/g, '=…'));
 }

@@ -51,6 +51,8 @@ export function targets({ folder, production }) {
       minify: true,
       outDir: join(folder, out, '..'),
       lib: { entry: source(entry), name, formats: ['iife'], fileName: () => out.split('/').at(-1) },
+      // Only what the script calls: a module does nothing by merely being there.
+      rollupOptions: { treeshake: { moduleSideEffects: false } },
     },
   });
 

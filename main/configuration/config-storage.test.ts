@@ -3,7 +3,7 @@ import { type CloudConfig, Environment } from '#common';
 import { installShell } from '#platform/shell';
 import { createTestShell } from '#platform/shell/browser';
 import { configStorage } from './config-storage.ts';
-import { builtInConfigs } from './environments.ts';
+import { BUILT_IN_CONFIGS } from './environments.ts';
 import { setDeploymentSettings } from './settings.ts';
 
 beforeEach(() => {
@@ -38,7 +38,7 @@ test.each([
 });
 
 test('entries hold the fixed values and those of the settings file, which cannot move a region', () => {
-  expect(builtInConfigs(Environment.DEV)[0]).toMatchObject({
+  expect(BUILT_IN_CONFIGS[Environment.DEV].config[0]).toMatchObject({
     NAME: 'tessaro',
     REGION: 'us-east-2',
     API_URL: 'https://api.dev.example',

@@ -1,6 +1,6 @@
 import { type CloudConfig, Emitter, type Listener } from '#common';
 import { type Model, SecureStorage } from '../storage/secure-storage.ts';
-import { builtInConfigs, clientConfigUrl, DEFAULT_ENVIRONMENT } from './environments.ts';
+import { BUILT_IN_CONFIGS, CLIENT_CONFIG_URLS, DEFAULT_ENVIRONMENT, ofEnvironment } from './environments.ts';
 
 interface ConfigModel {
   environment?: string;
@@ -23,7 +23,7 @@ export class ConfigStorage extends SecureStorage {
   }
 
   getTessaroConfigUrl(): string | undefined {
-    return clientConfigUrl(this.getEnvironment());
+    return ofEnvironment(CLIENT_CONFIG_URLS, this.getEnvironment());
   }
 
   getFirstConfig(): CloudConfig | undefined {
@@ -51,7 +51,8 @@ export class ConfigStorage extends SecureStorage {
   }
 
   #configs(): readonly CloudConfig[] {
-    return this.#model().tessaroConfigs?.config ?? builtInConfigs(this.getEnvironment());
+    const { config } = this.#model().tessaroConfigs ?? {};
+    return config ?? ofEnvironment(BUILT_IN_CONFIGS, this.getEnvironment())?.config ?? [];
   }
 
   #model(): ConfigModel {

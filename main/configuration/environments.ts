@@ -6,43 +6,58 @@ declare const DEFAULT_ENVIRONMENT_OF_BUILD: Environment;
 /** The environment that this build belongs to: "prod" in the shipped one. */
 export const DEFAULT_ENVIRONMENT: Environment = DEFAULT_ENVIRONMENT_OF_BUILD;
 
-/** The regions of each environment, the first one first. */
-const regions: Readonly<Record<Environment, readonly { STAGE: string; REGION: string }[]>> = {
-  [Environment.DEV]: [
-    { STAGE: 'ohdev', REGION: 'us-east-2' },
-    { STAGE: 'frdev', REGION: 'eu-central-1' },
-  ],
-  [Environment.QA]: [
-    { STAGE: 'ohqa', REGION: 'us-east-2' },
-    { STAGE: 'frqa', REGION: 'eu-central-1' },
-  ],
-  [Environment.STAGING]: [{ STAGE: 'ohstaging', REGION: 'us-east-2' }],
-  [Environment.PROD]: [{ STAGE: 'orprod', REGION: 'us-west-2' }],
-};
-
-/** What is the same in every region; the rest comes from the deployment's settings. */
-const everywhere = {
-  NAME: 'tessaro',
-  REDIRECT_URI: `${URL_SCHEME}://token`,
-  LOGOUT_URI: `${URL_SCHEME}://logout`,
-  CANCEL_LOGOUT_URI: `${URL_SCHEME}://cancel_logout`,
-  LINK_PROTOCOL: URL_SCHEME,
-};
-
-/** The built-in configuration of an environment; empty for a name that is none. */
-export function builtInConfigs(environment: string): readonly CloudConfig[] {
-  const { stages = {} } = deploymentSettings();
-  return (isEnvironment(environment) ? regions[environment] : []).map(
-    (region) => ({ ...everywhere, ...stages[region.STAGE], ...region }) as CloudConfig,
-  );
+interface ClientConfig {
+  readonly config: readonly CloudConfig[];
 }
 
-/** Where an environment's client configuration is downloaded from. */
-export function clientConfigUrl(environment: string): string | undefined {
-  const host = isEnvironment(environment) ? deploymentSettings().clientConfigHosts?.[environment] : undefined;
+/** The regions of each environment, the first one first. Their addresses and keys are those of the settings file. */
+export const BUILT_IN_CONFIGS: Readonly<Record<Environment, ClientConfig>> = {
+  [Environment.DEV]: configOf({ STAGE: 'ohdev', REGION: 'us-east-2' }, { STAGE: 'frdev', REGION: 'eu-central-1' }),
+  [Environment.QA]: configOf({ STAGE: 'ohqa', REGION: 'us-east-2' }, { STAGE: 'frqa', REGION: 'eu-central-1' }),
+  [Environment.STAGING]: configOf({ STAGE: 'ohstaging', REGION: 'us-east-2' }),
+  [Environment.PROD]: configOf({ STAGE: 'orprod', REGION: 'us-west-2' }),
+};
+
+/** Where each environment's client configuration is downloaded from. */
+export const CLIENT_CONFIG_URLS: Readonly<Record<Environment, string | undefined>> = {
+  get [Environment.DEV]() {
+    return clientConfigUrl(Environment.DEV);
+  },
+  get [Environment.QA]() {
+    return clientConfigUrl(Environment.QA);
+  },
+  get [Environment.STAGING]() {
+    return clientConfigUrl(Environment.STAGING);
+  },
+  get [Environment.PROD]() {
+    return clientConfigUrl(Environment.PROD);
+  },
+};
+
+/** The line of an environment in one of these tables; a stored name may be none. */
+export function ofEnvironment<Line>(table: Readonly<Record<Environment, Line>>, environment: string): Line | undefined {
+  return Object.hasOwn(table, environment) ? table[environment as Environment] : undefined;
+}
+
+/** Reads the settings when asked, for the start loads them after this module. */
+function configOf(...regions: readonly Pick<CloudConfig, 'STAGE' | 'REGION'>[]): ClientConfig {
+  // The same in every region.
+  const everywhere = {
+    NAME: 'tessaro',
+    REDIRECT_URI: `${URL_SCHEME}://token`,
+    LOGOUT_URI: `${URL_SCHEME}://logout`,
+    CANCEL_LOGOUT_URI: `${URL_SCHEME}://cancel_logout`,
+    LINK_PROTOCOL: URL_SCHEME,
+  };
+  return {
+    get config() {
+      const { stages = {} } = deploymentSettings();
+      return regions.map((region) => ({ ...everywhere, ...stages[region.STAGE], ...region }) as CloudConfig);
+    },
+  };
+}
+
+function clientConfigUrl(environment: Environment): string | undefined {
+  const host = deploymentSettings().clientConfigHosts?.[environment];
   return host && `${host.replace(/\/$/, '')}/tessaro/config.json`;
-}
-
-function isEnvironment(name: string): name is Environment {
-  return Object.hasOwn(regions, name);
 }

@@ -33,7 +33,7 @@ const readySteps: readonly ReadyStep[] = [
   { name: 'the watch for sign-outs elsewhere', run: ({ signOutManager }) => signOutManager.startWatchingFile() },
   {
     name: 'the end of the system',
-    run: (_, shutdown) => shell().power.on('shutdown', () => shutdown.run()),
+    run: (_, shutdown) => shell().power.on('shutdown', () => shutdown.runShutdownSequence()),
   },
 ];
 

@@ -26,11 +26,11 @@ export class ShutdownSequence {
     const { platform, application, windows } = shell();
     if (platform === 'darwin' && !application.properties[HARD_QUIT]) {
       for (const window of windows.all()) window.close();
-    } else this.run();
+    } else this.runShutdownSequence();
   }
 
   /** Runs once, whoever asks. */
-  run(): void {
+  runShutdownSequence(): void {
     if (this.#started) return;
     this.#started = true;
     shell().application.properties[HARD_QUIT] = true;

@@ -19,7 +19,7 @@ const connection = connect(
   },
   () => {
     desktop.clear();
-    showNotice('Tessaro isn’t running. The screen comes back as soon as it starts.');
+    showNotice('Tessaro isn’t running. Start it again and open the address that it prints.');
   },
 );
 const desktop = new DesktopView(document.body, connection.tell);
