@@ -172,7 +172,7 @@ export class DeskView extends Emitter<ViewEvents> implements View {
   }
 
   openDevTools(): void {
-    this.emit('console', 'info', 'The developer tools of the browser that shows the screen show this page too');
+    this.#log('info', 'The developer tools of the browser that shows the screen show this page too');
   }
 
   destroy(): void {
@@ -249,8 +249,7 @@ export class DeskView extends Emitter<ViewEvents> implements View {
         if (message.focused && this.window.isFocused()) this.focus();
         break;
       case 'log':
-        this.emit('console', message.level, message.text);
-        this.#desk.emit('console', this, message.level, message.text);
+        this.#log(message.level, message.text);
         break;
       case 'ran':
         this.#settleRun(message.id, message.value, message.error);
@@ -318,6 +317,11 @@ export class DeskView extends Emitter<ViewEvents> implements View {
   #forgetEarly(): void {
     this.#early = [];
     this.#dropRuns((run) => run.link === undefined);
+  }
+
+  #log(level: string, text: string): void {
+    this.emit('console', level, text);
+    this.#desk.emit('console', this, level, text);
   }
 
   #press(): void {
