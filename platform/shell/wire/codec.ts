@@ -1,3 +1,5 @@
+import { fromBase64, toBase64 } from '#common';
+
 /** JSON in which byte arrays and `undefined` survive: what every socket of the desktop carries. */
 export function encode(message: unknown): string {
   return JSON.stringify(message, pack);
@@ -23,20 +25,4 @@ function unpack(_key: string, value: { $bytes?: unknown; $none?: unknown } | nul
   if (typeof value !== 'object' || value === null) return value;
   if (typeof value.$bytes === 'string') return fromBase64(value.$bytes);
   return value.$none === true ? undefined : value;
-}
-
-/** In pieces, because a call takes only so many arguments. */
-function toBase64(bytes: Uint8Array): string {
-  let letters = '';
-  for (let start = 0; start < bytes.length; start += 0x8000) {
-    letters += String.fromCharCode(...bytes.subarray(start, start + 0x8000));
-  }
-  return btoa(letters);
-}
-
-function fromBase64(text: string): Uint8Array {
-  const letters = atob(text);
-  const bytes = new Uint8Array(letters.length);
-  for (let at = 0; at < bytes.length; at += 1) bytes[at] = letters.charCodeAt(at);
-  return bytes;
 }
