@@ -25,7 +25,12 @@ async function createPresenter() {
 test('the presenter mirrors the hub and commands it', async () => {
   const { hub, presenter, typeNames } = await createPresenter();
   await expect(presenter.widgets.addOfType('dice')).rejects.toThrow('not connected; call connect() first');
+  let early: Promise<string> | undefined;
+  hub.presenter.onAttach(() => {
+    early = presenter.widgets.addOfType('dice').catch(({ message }) => message);
+  });
   await presenter.connect();
+  expect(await early).toContain('not connected');
   expect(typeNames()).toEqual(['coin-counter', 'dice', 'spotlight', 'revealer']);
   const id = await presenter.widgets.addOfType('dice');
   await expect.poll(() => presenter.widgets.getAll()).toMatchObject([{ instanceId: id }]);
