@@ -92,6 +92,16 @@ test('a widget goes on without what the hub lacks', async () => {
   expect(() => new SyncedStore({ channel: '' })).toThrow('channel is required for SyncedStore');
 });
 
+test('a plugin that comes while the others start is started too', async () => {
+  const { openWidget } = await startHub({ widgetTypes });
+  const late = new WindowPlugin();
+  const started = vi.spyOn(late, 'initialize');
+  const first = new SyncedStore({ channel: 'dice:local', localOnly: true });
+  first.initialize = async () => first.sdk?.plugins.register(late);
+  await openWidget('dice', first);
+  await expect.poll(() => started.mock.calls.length).toBe(1);
+});
+
 test('telemetry names the widget that it came from', async () => {
   const events: WidgetTelemetryEvent[] = [];
   const plugins = [new TelemetryHubPlugin({ onTrack: (event) => events.push(event) })];
