@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { HubPlugin, MemoryHubBackend, type WidgetTypeRecord } from '#hub';
+import { HubPlugin, MemoryHubBackend } from '#hub';
+import { widgetType } from '../stores/widget-types.fixture.ts';
 import { startHub } from './hub-desk.fixture.ts';
-
-const diceType: WidgetTypeRecord = { type: 'dice', name: 'Dice', entry: 'dice.html', icon: '' };
 
 class Noted extends HubPlugin {
   readonly name = 'Noted';
@@ -75,7 +74,7 @@ test('a plugin that comes during the start is started too, and an operation stay
   early.initialize = () => {
     void early.hub?.plugins.register(late);
   };
-  const { hub, openWidget } = await startHub({ plugins: [early], widgetTypes: [diceType] });
+  const { hub, openWidget } = await startHub({ plugins: [early], widgetTypes: [widgetType('dice')] });
   expect(notes).toEqual(['early registers', 'late registers', 'late starts']);
   late.registerHandler('noted.ask', () => 'taken over');
   await hub.plugins.unregister('noted');
@@ -100,7 +99,7 @@ test('there is one presenter, however many ask at once', async () => {
 test('a profile has its own data, and the hub follows from one to the next', async () => {
   const notes: string[] = [];
   const persistence = new MemoryHubBackend();
-  const widgetTypes: WidgetTypeRecord[] = ['a', 'b'].map((type) => ({ type, name: type, entry: '', icon: '' }));
+  const widgetTypes = [widgetType('a'), widgetType('b')];
   const options = {
     persistence,
     widgetTypes,

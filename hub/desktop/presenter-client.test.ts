@@ -1,14 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { WebCryptoAdapter } from '#hub';
 import { PresenterClient } from '#hub/presenter';
+import { widgetType } from '../stores/widget-types.fixture.ts';
 import { startHub, TestPage } from './hub-desk.fixture.ts';
 
-const widgetTypes = ['coin-counter', 'dice', 'spotlight', 'revealer'].map((type) => ({
-  type,
-  name: type,
-  entry: 'index.html',
-  icon: 'icon.svg',
-}));
+const widgetTypes = ['coin-counter', 'dice', 'spotlight', 'revealer'].map((type) => widgetType(type));
 
 async function createPresenter() {
   const { hub, ipc } = await startHub({ widgetTypes });
