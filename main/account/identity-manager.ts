@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { answer, IpcChannel, receive, WindowEventChannel } from '#bridge';
 import { Emitter, LogLevel, ProfileLink, SecureStorageConstant, SignInStatus, withoutQueryValues } from '#common';
-import { shell } from '#platform/shell';
 import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
 import { decodeJwt } from '../http/index.ts';
+import { openInBrowser } from '../links/index.ts';
 import { SignInStorage, UserProfileStorage } from '../storage/index.ts';
 import { getUserProfile, type InterestRegistration, registerInterest, type UserProfile } from './account-api.ts';
 import { requireActiveConfig } from './active-config.ts';
@@ -260,10 +260,4 @@ function persistSignInTokens(deviceId: string, { id_token, expires_in, refresh_t
 
 function readProfile(): Partial<UserProfile> {
   return UserProfileStorage.getInstance().getModel() ?? {};
-}
-
-function openInBrowser(address: string): void {
-  shell()
-    .application.openExternal(address)
-    .catch((error) => console.error('The system browser could not be opened:', error));
 }

@@ -1,8 +1,8 @@
 import { IpcChannel, type WindowEventChannel } from '#bridge';
 import { AppRoute, Emitter, type Rect, type Remover, WindowName, withoutQueryValues } from '#common';
 import { type Display, type Preventable, type ShellWindow, shell } from '#platform/shell';
+import { openInBrowser, openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
-import { openInBrowser, openPageLink } from './external-links.ts';
 import type { WindowGovernance } from './governance/index.ts';
 import type { Identity, Neighbours, ZenthraWindow } from './neighbours.ts';
 import { receiveFromPage } from './own-page.ts';
