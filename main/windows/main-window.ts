@@ -9,13 +9,7 @@ import type { WindowGovernance } from './governance/index.ts';
 import type { Neighbours, WhiteboardCloseReason } from './neighbours.ts';
 import { receiveFromPage } from './own-page.ts';
 import { takePageKeys } from './page-keys.ts';
-import {
-  DisplayEvent,
-  DisplayManager,
-  DisplayTargeting,
-  topologySignature,
-  WindowPositioner,
-} from './placement/index.ts';
+import { DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
 import { loadSuitePage, suitePage } from './suite-page.ts';
 import { type ReportedEvents, type SuiteWindow, sendWindowEvent } from './window-events.ts';
 
@@ -36,8 +30,6 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
   readonly #governance: WindowGovernance;
   readonly #neighbours: Neighbours;
   readonly #windowPositioner = new WindowPositioner({ positionExactly: true });
-  #displayManager: DisplayManager | undefined;
-  #lastDisplayTopologySignature = '';
   #loginItemStartup = false;
   #isQuitting = false;
   #removers: readonly Remover[] = [];
@@ -49,9 +41,8 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
   }
 
   create(): ShellWindow {
-    const { displays, platform, windows } = shell();
+    const { platform, windows } = shell();
     this.#loginItemStartup = isOpeningAtLogin();
-    this.#lastDisplayTopologySignature = topologySignature(displays.all());
     DisplayTargeting.getInstance().updateTargetDisplayId();
     const window = windows.create({
       title: 'Quilvane Tessaro',
@@ -67,9 +58,6 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
       page: { ...suitePage('menu'), backgroundThrottling: false },
     });
     this.window = window;
-    this.#displayManager = new DisplayManager(window, { emitDisplayRemovedEvent: true });
-    this.#displayManager.on(DisplayEvent.DISPLAY_CHANGED, (display) => this.#handleDisplayChanged(display));
-    this.#displayManager.on(DisplayEvent.DISPLAY_COUNT_CHANGED, (display) => this.#handleDisplayChanged(display));
     this.#removers = this.#listen(window);
     window.on('close', (event) => this.close(event));
     takePageKeys(window.page, (input) => this.#neighbours.featureFlagManager?.toggleDebugFeatureFlag(input));
@@ -132,13 +120,13 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
   removeListeners(): void {
     for (const remove of this.#removers) remove();
     this.#removers = [];
-    this.#displayManager?.removeListeners();
     this.#windowPositioner.stop();
     this.emit('window-closed');
   }
 
   #listen(window: ShellWindow): readonly Remover[] {
     return [
+      followDisplays(window, (...change) => this.#handleDisplayChanged(...change), { emitDisplayRemovedEvent: true }),
       receiveFromPage(window, IpcChannel.MESSAGE_INTERFACE_READY, () => this.emit('window-ready')),
       receiveFromPage(window, IpcChannel.QUIT_APP, () => window.close()),
       receive(IpcChannel.OPEN_EXTERNAL_LINK, (_, name, link) => {
@@ -184,13 +172,9 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
     if (!sameRect(window.bounds(), targetWorkArea())) window.setBounds(targetWorkArea());
   }
 
-  #handleDisplayChanged(reported: Display): void {
-    const { displays, platform } = shell();
-    const signature = topologySignature(displays.all());
-    const changed = signature !== this.#lastDisplayTopologySignature;
-    this.#lastDisplayTopologySignature = signature;
-    // On macOS the work area changes whenever the dock comes or goes.
-    if ((platform === 'darwin' && !changed) || !this.window) return;
+  #handleDisplayChanged(reported: Display, changed: boolean): void {
+    if (!this.window) return;
+    const { platform } = shell();
     const display = changed ? reported : DisplayTargeting.getInstance().getCurrentDisplay();
     if (this.window.isVisible()) {
       const skipFocus = platform === 'darwin';

@@ -15,7 +15,7 @@ type DisplayEvents = {
   [DisplayEvent.DISPLAY_COUNT_CHANGED]: [display: Display];
 };
 
-interface WatchOptions {
+export interface WatchOptions {
   /** How many checks follow a change, half a second apart. */
   maxRetries?: number;
   platform?: Platform;
