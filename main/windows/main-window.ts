@@ -104,6 +104,8 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
   close(event: Preventable): void {
     const { window } = this;
     if (this.#isQuitting || !window) {
+      // The page goes with its menu and can't report any more that it is closed.
+      if (this.#governance.getState() === 'menuOpen') this.#governance.transition('idle');
       this.removeListeners();
       this.window = undefined;
       return;

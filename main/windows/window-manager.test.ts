@@ -307,6 +307,14 @@ test('locking closes the open menu, and a menu cannot open before the screen is 
   expect(open()).toBe('menuOpen');
 });
 
+test('a sign-out under an open menu ends the state of the open menu', async () => {
+  await start({ signedIn: true });
+  page().send('on-menu-state-change', true);
+  account.signedIn = false;
+  await manager.redirectToSignInWindow('user_sign_out');
+  expect([routes(), manager.governance.getState()]).toEqual([['/signin'], 'idle']);
+});
+
 test.each(['win32', 'darwin'] as const)(
   '%s: waking up ends what sleep began, also without a menu',
   async (platform) => {
