@@ -20,6 +20,8 @@ const LOGIN_SUPPRESSION = 3000;
 const CLICKS = { open: 'taken', closed: 'through-with-moves' } as const;
 
 type MainWindowEvents = ReportedEvents & {
+  /** A person has closed the window, and what has no place in the taskbar goes with it. */
+  'close-non-taskbar-windows': [];
   /** Something that the other windows of the suite should hear too. */
   'forward-event-to-other-windows': [channel: WindowEventChannel, msg: string, data: unknown];
 };
@@ -111,6 +113,7 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
       return;
     }
     event.prevent();
+    this.emit('close-non-taskbar-windows');
     if (shell().platform === 'win32') window.change({ skipTaskbar: true });
     else {
       this.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU);

@@ -260,6 +260,18 @@ test.each(['win32', 'darwin'] as const)(
   },
 );
 
+test('what lies over the screen goes with the menu window', async () => {
+  const done: string[] = [];
+  const note = (text: string) => () => void done.push(text);
+  const annotateWindow = { sendEvent() {}, hide: note('hide'), quit: note('quit'), close: note('close') };
+  const annotateMiniBarWindow = { quit: note('quit bar'), closeWindow: note('close bar') };
+  await start({ signedIn: true, neighbours: { annotateWindow, annotateMiniBarWindow } as unknown as Neighbours });
+  onlyWindow().close();
+  expect(done.splice(0)).toEqual(['hide', 'close bar']);
+  await manager.redirectToSignInWindow('user_sign_out');
+  expect(done).toEqual(['quit', 'close', 'quit bar', 'close bar']);
+});
+
 test('a start at login stays in the background until its phase is over and somebody asks', async () => {
   await start({ argv: ['tessaro', '--open-at-login'] });
   showSignin();
