@@ -91,7 +91,7 @@ export class DisplayManager extends Emitter<DisplayEvents> {
     this.emit(DisplayEvent.DISPLAY_CHANGED, display);
   }
 
-  /** True when the check ends here. */
+  /** Tells of it, too. True when the check ends here. */
   #hasDisplayCountChanged(displays: readonly Display[], display: Display): boolean {
     const targeting = DisplayTargeting.getInstance();
     targeting.updateTargetDisplayId();
