@@ -31,9 +31,9 @@ function mark(path: string) {
 }
 
 const labelLook: CSSObject = {
-  '.TavloCheckbox-wrap &': { paddingTop: 5, paddingBottom: 5 },
+  '.TavloLabeledBox.TavloCheckbox-wrap &': { paddingTop: 5, paddingBottom: 5 },
   '.TavloCheckbox-wrap.TavloLabeledBox-labelClickable &': { paddingLeft: 3 },
-  '.TavloCheckbox-wrap-noTopBottomSpacing &': { marginTop: -5, marginBottom: -5 },
+  '.TavloLabeledBox.TavloCheckbox-wrap-noTopBottomSpacing &': { paddingTop: 0, paddingBottom: 0 },
 };
 
 const halo = (opacity: number, border: string): CSSObject => ({
@@ -64,6 +64,7 @@ export const checkboxTheme: ThemeFragment = {
           maxHeight: 34,
           padding: 5,
           color: QUILVANE_TEXT,
+          '.TavloCheckbox-wrap-noTopBottomSpacing &': { marginTop: -5, marginBottom: -5 },
           '&:hover': { backgroundColor: 'transparent' },
           [CHECKED]: { color: QUILVANE_PURPLE_GRAPE },
           '&.Mui-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },

@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, Suspense, useSyncExternalStore } from 'react';
+import { type ComponentType, lazy, startTransition, useEffect, useState } from 'react';
 import { AppRoute } from '#common';
 
 /** The page of each route. Its code loads when a window first shows it. */
@@ -7,23 +7,22 @@ const pageTable: Readonly<Record<AppRoute, ComponentType>> = {
   [AppRoute.SIGNIN]: lazy(() => import('./signin/signin-route.tsx')),
 };
 
-/** The page that the address names behind its "#". */
+/**
+ * The page that the address names behind its "#". Draw it in a transition and outside any suspense boundary: with one,
+ * React would hold a page back for 300 ms after its code has come.
+ */
 export function RoutedPage() {
-  const route = useSyncExternalStore(onRouteChange, currentRoute);
+  const [route, setRoute] = useState(currentRoute);
+  useEffect(() => {
+    const follow = () => startTransition(() => setRoute(currentRoute()));
+    window.addEventListener('hashchange', follow);
+    return () => window.removeEventListener('hashchange', follow);
+  }, []);
   const Page = pageTable[route];
-  return (
-    <Suspense>
-      <Page />
-    </Suspense>
-  );
-}
-
-function onRouteChange(listener: () => void): () => void {
-  window.addEventListener('hashchange', listener);
-  return () => window.removeEventListener('hashchange', listener);
+  return <Page />;
 }
 
 function currentRoute(): AppRoute {
   const route = location.hash.slice(1);
-  return route in pageTable ? (route as AppRoute) : AppRoute.DEFAULT;
+  return Object.hasOwn(pageTable, route) ? (route as AppRoute) : AppRoute.DEFAULT;
 }

@@ -30,7 +30,15 @@ export function targets({ folder, production }) {
     root: source(root),
     base: './',
     plugins: [react()],
-    build: { ...options, outDir: join(folder, out), rollupOptions: { input: source(join(root, input)) } },
+    build: {
+      ...options,
+      outDir: join(folder, out),
+      rollupOptions: {
+        input: source(join(root, input)),
+        // A page takes from the component library only what it draws.
+        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|fonts\.ts).*\.tsx?$/.test(id) },
+      },
+    },
   });
 
   /** One classic script that defines one variable. Always minified: it is written into every document. */

@@ -1,6 +1,7 @@
 import {
   type ComponentType,
   lazy,
+  type ReactNode,
   Suspense,
   startTransition,
   useEffect,
@@ -15,7 +16,7 @@ import { Loader } from '../loader/index.ts';
 import { useFeatureFlags, useFeatureFlagsLogger, useLocalization, useNativeMessages } from '../messages/index.ts';
 import { appActions, useAppStore } from '../store/index.ts';
 import { telemetry } from '../telemetry.ts';
-import { nextSigninState, type SigninState } from './signin-state.ts';
+import { nextSigninState, type SigninEvent, type SigninState } from './signin-state.ts';
 
 export interface SigninProps {
   onReadyToShow(window: WindowName): void;
@@ -43,18 +44,35 @@ const pages: Readonly<Record<SigninState, ComponentType<SigninPageProps>>> = {
 
 /** The sign-in window's page: it starts under the loading overlay, then shows the page of the sign-in's state. */
 export function Signin(props: SigninProps) {
-  const { loadingInitialized, loadingComplete } = useAppStore((state) => state.loader);
+  const { loadingInitialized, loadingComplete } = useAppStore((store) => store.loader);
+  const [state, dispatch] = useReducer(nextSigninState, 'before-sign-in');
+  // The page that stands stays until the code of the next one is there.
+  const change = (event: SigninEvent) => startTransition(() => dispatch(event));
+  useSignInStatus(change);
   useFeatureFlags(props);
   useFeatureFlagsLogger();
   const showWindow = useEffectEvent(() => props.onReadyToShow(WindowName.SIGNIN));
   useEffect(() => {
     if (loadingInitialized) showWindow();
   }, [loadingInitialized]);
+
+  const signIn = () => {
+    telemetry.track('Sign in Launched');
+    props.onSignin();
+    change('sign-in-pressed');
+  };
+  const Page = pages[state];
   return (
     <>
       {loadingInitialized && (
         <Suspense>
-          <SigninPages {...props} />
+          <Content state={state} covered={!loadingComplete} {...props}>
+            <Page
+              onSignin={signIn}
+              onStartAgain={() => change('start-again-pressed')}
+              openExternalLink={props.openExternalLink}
+            />
+          </Content>
         </Suspense>
       )}
       {!loadingComplete && <Loader showLogo initialWait />}
@@ -62,29 +80,22 @@ export function Signin(props: SigninProps) {
   );
 }
 
+interface ContentProps extends SigninProps {
+  state: SigninState;
+  covered: boolean;
+  children: ReactNode;
+}
+
 /** Its effects run once its first page stands, whichever that is. */
-function SigninPages(props: SigninProps) {
-  const [state, dispatch] = useReducer(nextSigninState, 'before-sign-in');
-  // The page that stands stays until the code of the next one is there.
-  const change = (event: Parameters<typeof dispatch>[0]) => startTransition(() => dispatch(event));
-  useSignInStatus(change);
+function Content({ state, covered, children, ...props }: ContentProps) {
   useLocalization(props);
   useNativeMessages(props);
   useEffect(() => appActions.loader.setContentLoaded(true), []);
   const place = useFocusOnChange(state);
-
-  const Page = pages[state];
   return (
-    <main ref={place} tabIndex={-1} style={{ outline: 0 }}>
-      <Page
-        onSignin={() => {
-          telemetry.track('Sign in Launched');
-          props.onSignin();
-          change('sign-in-pressed');
-        }}
-        onStartAgain={() => change('start-again-pressed')}
-        openExternalLink={props.openExternalLink}
-      />
+    // Nobody reaches by keyboard what the overlay hides.
+    <main ref={place} inert={covered} tabIndex={-1} style={{ outline: 0 }}>
+      {children}
     </main>
   );
 }

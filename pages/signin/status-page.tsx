@@ -70,8 +70,8 @@ const Status = styled.div({
   justifyContent: 'center',
   gap: 40,
   padding: '24px 32px 48px',
-  '& > div': { maxWidth: 480 },
+  '& > div': { maxWidth: 520 },
   '& > .icon-loading': { color: QUILVANE_PURPLE_PLUM },
   '& h1': { color: QUILVANE_TEXT_HEADER },
-  '& p.TavloTypography-root': { margin: '8px 0 24px', textWrap: 'balance' },
+  '& p.TavloTypography-root': { margin: '8px 0 24px', textWrap: 'pretty' },
 });
