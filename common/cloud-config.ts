@@ -51,4 +51,6 @@ export interface DeploymentSettings {
   updateUrl?: string;
   /** The host that collects analytics events, with its scheme. */
   analyticsUrl?: string;
+  /** Begins the name of the folder that sandboxed apps of the maker share on macOS. */
+  appleTeamPrefix?: string;
 }

@@ -1,4 +1,5 @@
 export * from './addresses.ts';
+export * from './app-route.ts';
 export * from './base64.ts';
 export * from './cloud-config.ts';
 export * from './console-log-bridge.ts';
@@ -11,6 +12,7 @@ export * from './log-writer.ts';
 export * from './messages.ts';
 export * from './secure-storage.ts';
 export * from './sign-in-status.ts';
+export * from './telemetry.ts';
 export * from './tool.ts';
 export * from './values.ts';
 export * from './widget-entries.ts';

@@ -19,6 +19,9 @@ export const HelpUrl = {
 } as const;
 export type HelpUrl = ValueOf<typeof HelpUrl>;
 
+/** The terms under which the maker's products are used. */
+export const PRODUCT_TERMS_URL = 'https://www.quilvane.example/legal/product-legal-terms';
+
 /** The account pages that a page may ask for. */
 export const ProfileLink = {
   DASHBOARD: 'dashboard',

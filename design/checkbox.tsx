@@ -1,21 +1,20 @@
+import type { CSSObject } from '@emotion/react';
+import styled from '@emotion/styled';
 import Checkbox, { type CheckboxProps } from '@mui/material/Checkbox';
-import SvgIcon from '@mui/material/SvgIcon';
-import { alpha, type CSSObject } from '@mui/material/styles';
-import { type ComponentProps, type ReactNode, useRef } from 'react';
+import FormControl from '@mui/material/FormControl';
+import FormGroup from '@mui/material/FormGroup';
+import FormLabel from '@mui/material/FormLabel';
+import { type ComponentProps, type ReactNode, useId, useRef } from 'react';
+import { checkboxTheme, partly, ticked, unchecked } from './checkbox-look.tsx';
 import { classes } from './classes.ts';
+import { isTouchDevice } from './devices.ts';
 import { useFocusMark, useHybridHover } from './focus-mark.ts';
-import { CAN_HOVER } from './focus-ring.ts';
-import { TavloLabeledBox } from './labeled-box.tsx';
-import { LocalTheme, type ThemeFragment } from './local-theme.tsx';
-import { useOwnCopy } from './own-copy.ts';
-import {
-  QUILVANE_BLUE,
-  QUILVANE_DEEP_PURPLE,
-  QUILVANE_NEUTRAL_DARK_GREY,
-  QUILVANE_PURPLE_GRAPE,
-  QUILVANE_TEXT,
-} from './tokens/colors.ts';
-import { QUILVANE_FONT_FAMILY, QUILVANE_TYPOGRAPHY_BODY } from './tokens/type-scale.ts';
+import { LABELED_BOX_FOCUS, TavloLabeledBox } from './labeled-box.tsx';
+import { LocalTheme } from './local-theme.tsx';
+import { sameList, useOwnCopy } from './own-copy.ts';
+import { TavloTextTooltip, type TavloTextTooltipProps } from './text-tooltip.tsx';
+import { QUILVANE_TEXT } from './tokens/colors.ts';
+import { QUILVANE_TYPOGRAPHY_SUBTITLE_04 } from './tokens/type-scale.ts';
 
 export interface TavloCheckboxProps extends Omit<CheckboxProps, 'ref'> {
   label?: ReactNode;
@@ -79,7 +78,7 @@ export function TavloCheckbox({
     />
   );
   return (
-    <LocalTheme theme={theme}>
+    <LocalTheme theme={checkboxTheme}>
       <TavloLabeledBox
         label={label}
         labelClickable={labelClickable}
@@ -99,74 +98,117 @@ export function TavloCheckbox({
   );
 }
 
-const SQUARE = 'M5 3h14a2 2 0 0 1 2 2v14a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2z';
-const INNER_SQUARE = 'M5 4a1 1 0 0 0-1 1v14a1 1 0 0 0 1 1h14a1 1 0 0 0 1-1V5a1 1 0 0 0-1-1z';
-/** The outlines of strokes with round ends, so that the even-odd rule cuts them out of the square. */
-const TICK =
-  'M8.942 12.058a.625.625 0 0 0-.884.884l2 2a.625.625 0 0 0 .884 0l5-5a.625.625 0 0 0-.884-.884L10.5 13.616z';
-const BAR = 'M7.5 11.25a.75.75 0 0 0 0 1.5h9a.75.75 0 0 0 0-1.5z';
+export interface TavloCheckboxOption extends Omit<TavloCheckboxProps, 'value'> {
+  value: string | number;
+}
 
-const unchecked = mark(`${SQUARE}${INNER_SQUARE}`);
-const ticked = mark(`${SQUARE}${TICK}`);
-const partly = mark(`${SQUARE}${BAR}`);
+export interface TavloCheckboxGroupProps {
+  options: readonly TavloCheckboxOption[];
+  /** The checked values. */
+  value?: readonly TavloCheckboxOption['value'][];
+  onChange?: (value: TavloCheckboxOption['value'][]) => void;
+  groupLabel?: string;
+  /** Also what the group is called when it has no label. */
+  name?: string;
+  row?: boolean;
+  labelClickable?: boolean;
+  groupTooltip?: string;
+  groupTooltipProps?: TavloTextTooltipProps;
+  className?: string;
+}
 
-function mark(path: string) {
+export function TavloCheckboxGroup({
+  options,
+  value,
+  onChange,
+  groupLabel,
+  name,
+  row = false,
+  labelClickable = true,
+  groupTooltip,
+  groupTooltipProps,
+  className,
+}: TavloCheckboxGroupProps) {
+  const labelId = useId();
+  const [checked, setChecked] = useOwnCopy(value ?? NONE, NONE, sameList);
+
+  function toggle(toggled: TavloCheckboxOption['value'], on: boolean) {
+    const at = checked.indexOf(toggled);
+    const next = on ? [...checked, toggled] : checked.filter((_, position) => position !== at);
+    setChecked(next);
+    onChange?.(next);
+  }
+
+  const label = groupLabel && (
+    <FormLabel id={labelId} component="span" className="TavloCheckboxGroup-label">
+      {groupLabel}
+    </FormLabel>
+  );
   return (
-    <SvgIcon>
-      <path fillRule="evenodd" clipRule="evenodd" d={path} />
-    </SvgIcon>
+    <Root className={classes('TavloCheckboxGroup-root', className)}>
+      {label && groupTooltip ? (
+        <TavloTextTooltip
+          {...groupTooltipProps}
+          className={classes('TavloCheckboxGroup-tooltip', groupTooltipProps?.className)}
+          tooltipProps={{
+            type: 'info',
+            ...(isTouchDevice() ? {} : { placement: 'right-start' as const }),
+            title: groupTooltip,
+            ...groupTooltipProps?.tooltipProps,
+          }}
+        >
+          {label}
+        </TavloTextTooltip>
+      ) : (
+        label
+      )}
+      <FormGroup
+        row={row}
+        className="TavloCheckboxGroup-items"
+        {...(groupLabel && { role: 'group', 'aria-labelledby': labelId })}
+        {...(!groupLabel && name && { role: 'group', 'aria-label': name })}
+      >
+        {options.map(({ value: optionValue, className: optionClass, ...option }) => (
+          <TavloCheckbox
+            key={optionValue}
+            name={name}
+            labelClickable={labelClickable}
+            {...option}
+            value={optionValue}
+            className={classes('TavloCheckboxGroup-item', optionClass)}
+            checked={checked.includes(optionValue)}
+            onChange={(event, on) => {
+              option.onChange?.(event, on);
+              toggle(optionValue, on);
+            }}
+          />
+        ))}
+      </FormGroup>
+    </Root>
   );
 }
 
-const labelLook: CSSObject = {
-  '.TavloCheckbox-wrap &': { paddingTop: 5, paddingBottom: 5 },
-  '.TavloCheckbox-wrap.TavloLabeledBox-labelClickable &': { paddingLeft: 3 },
-  '.TavloCheckbox-wrap-noTopBottomSpacing &': { marginTop: -5, marginBottom: -5 },
-};
+TavloCheckbox.Group = TavloCheckboxGroup;
 
-const halo = (opacity: number, border: string): CSSObject => ({
-  backgroundColor: alpha(QUILVANE_PURPLE_GRAPE, opacity),
-  boxShadow: `inset 0 0 0 1px ${border}`,
-});
-const CHECKED = '&.Mui-checked, &.MuiCheckbox-indeterminate';
-const hovered: CSSObject = {
-  ...halo(0.1, QUILVANE_DEEP_PURPLE),
-  [CHECKED]: halo(0.1, QUILVANE_PURPLE_GRAPE),
-};
-const pressed: CSSObject = {
-  ...halo(0.3, QUILVANE_DEEP_PURPLE),
-  [CHECKED]: halo(0.3, QUILVANE_PURPLE_GRAPE),
-};
+const NONE: readonly TavloCheckboxOption['value'][] = [];
 
-const theme: ThemeFragment = {
-  components: {
-    MuiTypography: { styleOverrides: { root: labelLook } },
-    MuiSvgIcon: { styleOverrides: { root: { fontSize: 24 } } },
-    MuiCheckbox: {
-      styleOverrides: {
-        root: {
-          ...QUILVANE_TYPOGRAPHY_BODY,
-          fontFamily: QUILVANE_FONT_FAMILY,
-          boxSizing: 'border-box',
-          maxWidth: 34,
-          maxHeight: 34,
-          padding: 5,
-          color: QUILVANE_TEXT,
-          '&:hover': { backgroundColor: 'transparent' },
-          [CHECKED]: { color: QUILVANE_PURPLE_GRAPE },
-          '&.Mui-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },
-          [CAN_HOVER]: { '&:hover': hovered },
-          '&.TavloCheckbox-hybridDeviceHover': hovered,
-          '&:not(.TavloCheckbox-noLabel):active, &:not(.TavloCheckbox-noLabel):has(input:active)': pressed,
-          '&.TavloCheckbox-noLabel.Mui-focusVisible::after': {
-            content: '""',
-            position: 'absolute',
-            inset: 7,
-            outline: `2px solid ${QUILVANE_BLUE}`,
-            pointerEvents: 'none',
-          },
-        },
-      },
-    },
+const focusRing = (sides: CSSObject): CSSObject => ({ [`&.${LABELED_BOX_FOCUS}::after`]: sides });
+
+const Root = styled(FormControl)({
+  '& .TavloCheckboxGroup-label, & .TavloCheckboxGroup-label.Mui-focused': {
+    ...QUILVANE_TYPOGRAPHY_SUBTITLE_04,
+    color: QUILVANE_TEXT,
   },
-};
+  '& > .TavloCheckboxGroup-label, & > .TavloCheckboxGroup-tooltip': { marginBottom: 8 },
+  '& .TavloCheckboxGroup-item': {
+    ...focusRing({ top: 2, bottom: 2 }),
+    '& .MuiCheckbox-root': { marginTop: -5, marginBottom: -5 },
+    '& .MuiTypography-root': { paddingTop: 0, paddingBottom: 0 },
+  },
+  '& .TavloCheckboxGroup-items:not(.MuiFormGroup-row) > * + *': { marginTop: 8 },
+  '& .MuiFormGroup-row .TavloLabeledBox-labelClickable': {
+    marginRight: 24,
+    ...focusRing({ left: 2 }),
+    '& .MuiCheckbox-root': { marginLeft: -5 },
+  },
+});

@@ -1,7 +1,7 @@
 import createCache, { type EmotionCache, type StylisPlugin } from '@emotion/cache';
 import { CacheProvider } from '@emotion/react';
 import { createTheme, type Theme, ThemeProvider } from '@mui/material/styles';
-import { type ReactNode, useLayoutEffect, useMemo } from 'react';
+import { type ReactNode, useLayoutEffect } from 'react';
 import { prefixer } from 'stylis';
 import mirror from 'stylis-plugin-rtl';
 import { useFormatter } from '#i18n';
@@ -45,15 +45,24 @@ export function RtlProvider({
 
 /** A local theme for framework components that place things by the text direction. */
 export function DirectionThemeProvider({ theme, children }: { theme: LocalThemeOf; children: ReactNode }) {
-  const { dir } = useRtl();
-  const directed = useMemo(
-    () => (surrounding: Theme) => ({
-      ...(typeof theme === 'function' ? theme(surrounding) : theme),
-      direction: dir,
-    }),
-    [theme, dir],
-  );
-  return <LocalTheme theme={directed}>{children}</LocalTheme>;
+  return <LocalTheme theme={directed(theme, useRtl().dir)}>{children}</LocalTheme>;
+}
+
+/** Components of one kind share their local theme, and so must what is made of it. */
+const directedThemes: Record<Direction, WeakMap<LocalThemeOf, LocalThemeOf>> = {
+  ltr: new WeakMap(),
+  rtl: new WeakMap(),
+};
+
+function directed(theme: LocalThemeOf, direction: Direction): LocalThemeOf {
+  const known = directedThemes[direction].get(theme);
+  if (known) return known;
+  const made = (surrounding: Theme) => ({
+    ...(typeof theme === 'function' ? theme(surrounding) : theme),
+    direction,
+  });
+  directedThemes[direction].set(theme, made);
+  return made;
 }
 
 /** One cache and one theme for each direction, made on first use: a second would insert every style again. */

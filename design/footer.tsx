@@ -1,7 +1,7 @@
 import Divider from '@mui/material/Divider';
 import useMediaQuery from '@mui/material/useMediaQuery';
 import { useFormatter } from '#i18n';
-import badge from './assets/accessibility-badge.svg?url';
+import badge from './assets/LA_icon_2023.svg?url';
 import { classes } from './classes.ts';
 import { FooterGroup } from './footer-group.tsx';
 import { accessibilityStatement, type FooterLinks, policyPages, socialPages, supportPages } from './footer-links.ts';

@@ -6,7 +6,6 @@ export * from './button-link.tsx';
 export * from './button-theme.ts';
 export * from './card.tsx';
 export * from './checkbox.tsx';
-export * from './checkbox-group.tsx';
 export * from './classes.ts';
 export * from './dark-status.tsx';
 export * from './devices.ts';

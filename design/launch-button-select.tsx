@@ -2,6 +2,7 @@ import styled from '@emotion/styled';
 import ButtonBase from '@mui/material/ButtonBase';
 import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { classes } from './classes.ts';
+import { useId } from './element-id.ts';
 import { TavloMenu } from './menu.tsx';
 import { TavloMenuItem } from './menu-item.tsx';
 import { isEmpty, optionKeys, optionLabel, optionValue, prefixIconOf } from './select-option.ts';
@@ -53,6 +54,7 @@ export function LaunchButtonSelect<Option extends object>({
   tabIndex = 0,
   className,
 }: LaunchButtonSelectProps<Option>) {
+  const baseId = useId(id);
   const keys = optionKeys(customOptionValue, customOptionLabel);
   const [chosen, setChosen] = useState(value);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
@@ -101,11 +103,11 @@ export function LaunchButtonSelect<Option extends object>({
         tabIndex={tabIndex}
         aria-haspopup="listbox"
         aria-expanded={isOpen}
-        aria-controls={isOpen ? `menu-${id}` : undefined}
+        aria-controls={isOpen ? `menu-${baseId}` : undefined}
         onClick={toggle}
       >
         <span
-          id={`${id}-value`}
+          id={`${baseId}-value`}
           className={classes(
             'LaunchButton-text',
             disabled && 'LaunchButton-text-disabled',
@@ -124,7 +126,7 @@ export function LaunchButtonSelect<Option extends object>({
           )}
         />
         <fieldset
-          id={`${id}-label`}
+          id={`${baseId}-label`}
           aria-hidden
           className={classes(
             disabled && 'LaunchButton-fieldset-disabled',
@@ -140,7 +142,7 @@ export function LaunchButtonSelect<Option extends object>({
           )}
         </fieldset>
       </ButtonBase>
-      <TavloMenu id={`menu-${id}`} open={isOpen} anchorEl={anchor} onClose={close} fullWidth>
+      <TavloMenu id={`menu-${baseId}`} open={isOpen} anchorEl={anchor} onClose={close} fullWidth>
         {options.map((option, at) => {
           const ownValue = optionValue(option, keys);
           const icon = prefixIconOf(option);

@@ -92,7 +92,6 @@ export function TavloTooltip({
     }),
     [distance, spacingToEdge, popperModifiers],
   );
-  const theme = useMemo(() => tooltipTheme(type, effectiveSize, widest), [type, effectiveSize, widest]);
 
   const tooltip = (
     <Tooltip
@@ -129,7 +128,7 @@ export function TavloTooltip({
     </Tooltip>
   );
   return (
-    <DirectionThemeProvider theme={theme}>
+    <DirectionThemeProvider theme={tooltipTheme(type, effectiveSize, widest)}>
       {byClick ? (
         <ClickAwayListener onClickAway={() => setOpen(false)}>
           {/* biome-ignore lint/a11y/noStaticElementInteractions: the child inside is what the keyboard reaches */}
@@ -165,7 +164,17 @@ function defaultMaxWidth(isTouch: boolean, placement: TooltipPlacement | undefin
   return placement && /left|right/.test(placement) ? 294 : 300;
 }
 
+const themes = new Map<string, ThemeFragment>();
+
+/** One theme for each combination. */
 function tooltipTheme(type: TooltipType, size: TooltipSize, maxWidth: number | string): ThemeFragment {
+  const key = `${type} ${size} ${maxWidth}`;
+  const theme = themes.get(key) ?? makeTheme(type, size, maxWidth);
+  themes.set(key, theme);
+  return theme;
+}
+
+function makeTheme(type: TooltipType, size: TooltipSize, maxWidth: number | string): ThemeFragment {
   const { background, border } = colors(type, size);
   return {
     components: {

@@ -93,6 +93,22 @@ test('a text field keeps its keys, and whatever makes held keys uncertain cancel
   }
 });
 
+test('a handler that removes the recognizer, or moves into a text field, hears of no further chord', () => {
+  const field = stage.surface.appendChild(document.createElement('input'));
+  const reactions = [() => field.focus(), () => stage.manager.removeGestureRecognizer(recognizer)];
+  for (const react of reactions) {
+    const started = vi.fn(react);
+    recognizer = new KeyboardGestureRecognizer({
+      hotkeys: [[KeyName.Escape], ['AnyKey']],
+      handler: ({ phase }) => phase === 'start' && started(),
+    });
+    stage.manager.addGestureRecognizer(recognizer);
+    stage.key('down', 'Escape', 'Escape');
+    expect([started.mock.calls.length, recognizer.hasRecognizedGestures]).toEqual([1, false]);
+    stage.manager.removeGestureRecognizer(recognizer);
+  }
+});
+
 test('a removed recognizer forgets what was held', () => {
   listen([[KeyName.Control, KeyName.KeyZ]]);
   stage.key('down', 'Control', 'ControlLeft');

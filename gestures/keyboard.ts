@@ -124,7 +124,8 @@ export class KeyboardGestureRecognizer extends GestureRecognizer<
   createGesturesForMatchingHotkeys(event: KeyboardEvent): void {
     const keys = [...this.activeKeys];
     for (const hotkey of this.options.hotkeys) {
-      if (!completesChord(hotkey, event.key, keys)) continue;
+      // Asked of the keys held by now: a handler that resets them, or removes this recognizer, wants no further gesture.
+      if (!completesChord(hotkey, event.key, this.activeKeys)) continue;
       const gesture = this.gestureFactory();
       this.activeGestures.set(gesture.id, gesture);
       gesture.initWithKeys(event, hotkey, keys);

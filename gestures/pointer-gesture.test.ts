@@ -109,6 +109,16 @@ describe('a double tap', () => {
     expect(phases()).toBe('start start update complete');
   });
 
+  test('is not ended by a click beside the surface, of which only the release is heard', () => {
+    add(DoubleTapGestureRecognizer, { minTapsToComplete: 1 });
+    click(0, 500);
+    stage.pointer('up', { device: 'mouse', at: 150, x: 900, on: document.body });
+    expect(phases()).toBe('start');
+    vi.advanceTimersByTime(300);
+    expect(phases()).toBe('start complete');
+    expect(last()).toMatchObject({ tapCount: 1, center: { x: 500 } });
+  });
+
   test('is not disturbed by the mouse moving between its clicks', () => {
     add(PointerGestureRecognizer, { minPointersWhileActive: 0, maxTapsToWaitFor: 2 });
     click(0);

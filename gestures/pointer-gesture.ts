@@ -24,7 +24,7 @@ export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, P
   }
 
   processEvent(event: PointerEvent): void {
-    if (this.hasEnded || this.#isRepeatedPenMove(event) || this.#isMoveOfLiftedPointer(event)) return;
+    if (this.hasEnded || this.#isRepeatedPenMove(event) || this.#isOfLiftedPointer(event)) return;
     const parsed = this.parseInputEvent(event);
     if (parsed.phase === GestureEventPhase.update) this.previousEvent = parsed;
 
@@ -271,9 +271,12 @@ export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, P
     );
   }
 
-  /** Between two taps a mouse wanders about: with no pointer down there is no place to tell. */
-  #isMoveOfLiftedPointer(event: PointerEvent): boolean {
-    return event.type === 'pointermove' && this.inputSessions.get(event.pointerId)?.end !== undefined;
+  /**
+   * Between two taps a mouse wanders about, and may click beside the surface, where only the release is heard. With the
+   * pointer up there is no place to tell.
+   */
+  #isOfLiftedPointer(event: PointerEvent): boolean {
+    return event.type !== 'pointerdown' && this.inputSessions.get(event.pointerId)?.end !== undefined;
   }
 }
 

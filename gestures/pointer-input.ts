@@ -51,15 +51,18 @@ export function parsePointerInput(
   extras: PointerInputExtras = {},
   surface: EventTarget | null = event.target,
 ): PointerInput {
-  const { origin, input } = readOnce(event, surface);
+  const reading = readOnce(event, surface);
+  const { origin, input } = reading;
   const { includeStylusProperties, includePredictedInput, includeCoalescedInput } = extras;
   if (!includeStylusProperties && !includePredictedInput && !includeCoalescedInput) return input;
-  const read = (other: PointerEvent) => readPlain(other, origin);
+  const read = (others: PointerEvent[] = []) => others.map((other) => readPlain(other, origin));
+  if (includePredictedInput) reading.predictedInput ??= read(event.getPredictedEvents?.());
+  if (includeCoalescedInput) reading.coalescedInput ??= read(event.getCoalescedEvents?.());
   return {
     ...input,
     ...(includeStylusProperties && input.isStylus && readStylus(event)),
-    ...(includePredictedInput && { predictedInput: (event.getPredictedEvents?.() ?? []).map(read) }),
-    ...(includeCoalescedInput && { coalescedInput: (event.getCoalescedEvents?.() ?? []).map(read) }),
+    ...(includePredictedInput && { predictedInput: reading.predictedInput }),
+    ...(includeCoalescedInput && { coalescedInput: reading.coalescedInput }),
   };
 }
 
@@ -90,6 +93,8 @@ interface Reading {
   surface: EventTarget | null;
   origin: Point;
   input: PointerInput;
+  predictedInput?: readonly PointerInput[];
+  coalescedInput?: readonly PointerInput[];
 }
 
 /** A dozen recognizers read the same event; measuring the surface for each would lay the page out as often. */
@@ -99,7 +104,7 @@ function readOnce(event: PointerEvent, surface: EventTarget | null): Reading {
   const known = readings.get(event);
   if (known && known.surface === surface) return known;
   const origin = originOf(surface);
-  const reading = { surface, origin, input: readPlain(event, origin) };
+  const reading: Reading = { surface, origin, input: readPlain(event, origin) };
   readings.set(event, reading);
   return reading;
 }

@@ -1,19 +1,33 @@
-import { useEffect, useState } from 'react';
+import { type CSSProperties, useEffect, useState } from 'react';
 import { SecureStorageConstant } from '#common';
 import { bridged } from './bridged-window.ts';
+
+/** The window is clear and lies over the whole screen, so the page brings a ground of its own. */
+const card: CSSProperties = {
+  position: 'fixed',
+  bottom: 24,
+  left: '50%',
+  translate: '-50%',
+  padding: '20px 32px 8px',
+  borderRadius: 16,
+  background: '#fff',
+  boxShadow: '0 8px 32px rgb(0 0 0 / 35%)',
+  color: '#2b2140',
+  font: '16px/1.5 system-ui, sans-serif',
+};
 
 type Answers = readonly (readonly [question: string, answer: string])[];
 
 /** Shows that the road is open: from the page over the bridge to the main process, its files, and back. */
-export function FirstPage() {
+export default function FirstPage() {
   const [answers, setAnswers] = useState<Answers>([]);
   const [failure, setFailure] = useState<string>();
   useEffect(() => {
     ask().then(setAnswers, (error) => setFailure(String(error)));
   }, []);
   return (
-    <main style={{ font: '16px/1.5 system-ui, sans-serif', padding: 32, color: '#2b2140' }}>
-      <h1 style={{ fontSize: 24 }}>Quilvane Tessaro</h1>
+    <main style={card}>
+      <h1 style={{ fontSize: 24, margin: 0 }}>Quilvane Tessaro</h1>
       {failure && <p role="alert">{failure}</p>}
       <dl>
         {answers.map(([question, answer]) => (

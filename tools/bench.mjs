@@ -17,7 +17,12 @@ await viteBuild({
   configFile: false,
   logLevel: 'warn',
   define: { DEFAULT_ENVIRONMENT_OF_BUILD: '"dev"' },
-  build: { ssr: join(project, 'tools/bench/index.ts'), outDir, target: 'es2023' },
+  build: {
+    ssr: true,
+    outDir,
+    target: 'es2023',
+    rollupOptions: { input: ['index', 'empty-suite'].map((name) => join(project, `tools/bench/${name}.ts`)) },
+  },
 });
 const { status } = spawnSync(process.execPath, [join(outDir, 'index.js'), ...process.argv.slice(2)], {
   cwd: project,

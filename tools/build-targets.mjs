@@ -30,7 +30,15 @@ export function targets({ folder, production }) {
     root: source(root),
     base: './',
     plugins: [react()],
-    build: { ...options, outDir: join(folder, out), rollupOptions: { input: source(join(root, input)) } },
+    build: {
+      ...options,
+      outDir: join(folder, out),
+      rollupOptions: {
+        input: source(join(root, input)),
+        // A page takes from the component library only what it draws.
+        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|fonts\.ts).*\.tsx?$/.test(id) },
+      },
+    },
   });
 
   /** One classic script that defines one variable. Always minified: it is written into every document. */
@@ -68,6 +76,7 @@ export function targets({ folder, production }) {
     pages('platform/shell/screen', 'shell/screen'),
     script('platform/shell/screen/runtime.ts', 'tessaroRuntime', 'shell/runtime.js'),
     script('platform/shell/browser/road/page.ts', 'tessaroRoad', 'shell/road.js'),
+    script('platform/shell/browser/worker/worker.ts', 'tessaroWorker', 'shell/worker.js'),
     script('bridge/page/index.ts', 'tessaroBridge', 'bridge/bridge.js'),
   ];
 }

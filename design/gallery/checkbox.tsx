@@ -17,6 +17,7 @@ export default function CheckboxStates() {
         <TavloCheckbox label="Checked" defaultChecked />
         <TavloCheckbox label="Some of them" indeterminate />
         <TavloCheckbox label="Label does nothing" labelClickable={false} />
+        <TavloCheckbox label="Without space above and below" noTopBottomSpacing />
       </Row>
       <Row caption="no label, disabled">
         <TavloCheckbox aria-label="Alone" />

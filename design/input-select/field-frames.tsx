@@ -8,9 +8,9 @@ interface Props {
   labelInCorner: boolean;
   disabled: boolean;
   label: string | undefined;
+  required: boolean;
   asterisk: (className: string) => ReactNode;
   inputHasFocus: boolean;
-  keyboardFocus: boolean;
   ringShown: boolean;
   /** Whether the keyboard's ring leaves room for the border that tells of an error or a success. */
   doubled: boolean;
@@ -25,6 +25,7 @@ export function FieldFrames({
   labelInCorner,
   disabled,
   label,
+  required,
   asterisk,
   inputHasFocus,
   ringShown,
@@ -40,7 +41,7 @@ export function FieldFrames({
           className={classes(
             'TavloInputSelect-darkLabel',
             disabled && 'TavloInputSelect-darkLabel-disabled',
-            'TavloInputSelect-darkLabel-required',
+            required && 'TavloInputSelect-darkLabel-required',
           )}
         >
           {label}

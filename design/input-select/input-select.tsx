@@ -162,11 +162,10 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
         onClick={inputDisabled ? undefined : select.focusFromPointer}
       >
         <FieldFrames
-          {...{ id, isDark, labelInCorner, disabled: inputDisabled }}
+          {...{ id, isDark, labelInCorner, required, disabled: inputDisabled }}
           label={selectLabel}
           asterisk={asterisk}
           inputHasFocus={select.inputHasFocus}
-          keyboardFocus={select.keyboardFocus}
           ringShown={select.keyboardFocus && select.activeOptionId === undefined}
           doubled={select.keyboardFocus && !select.menuOpen && !isDark}
           error={Boolean(errorMessage || limitError)}

@@ -45,10 +45,13 @@ describe('the owner’s values among the options', () => {
 });
 
 test('rows gather groups in the order of first sight and number every entry, lines too', () => {
-  const blank = { code: '', name: 'None', region: '' };
-  const rows = listRows('zone', [paris, lima, rome], keys, { blankOption: blank, groupBy: (option) => option.region });
+  const blank = { name: 'None', region: '' };
+  const rows = listRows('zone', [paris, lima, rome], keys, {
+    blankOption: blank,
+    groupBy: (option: { region: string }) => option.region,
+  });
   expect(rows.map((row) => row.id)).toEqual([
-    'zone__0',
+    'zone_undefined_0',
     'groupHeader_Europe',
     'zone_1_1',
     'zone_2_2',

@@ -11,14 +11,10 @@ import {
 } from 'react';
 import { useFormatter } from '#i18n';
 import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../select-option.ts';
-import { useTimer } from '../use-timer.ts';
+import { useDebouncer } from '../use-debouncer.ts';
 import { fieldCommands } from './keys.ts';
 import { indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
 import type { TavloInputSelectProps } from './props.ts';
-
-const SEARCH_PAUSE = 800;
-const ANNOUNCE_PAUSE = 1100;
-const REFOCUS_PAUSE = 10;
 
 /** The state of a searchable select and everything that changes it. */
 export function useInputSelect<Option extends AnyOption>(props: TavloInputSelectProps<Option>) {
@@ -55,7 +51,9 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
   // Events of one press follow each other faster than the component is drawn.
   const userClicked = useRef(false);
   const pasted = useRef(false);
-  const [search, announcement, refocus] = [useTimer(), useTimer(), useTimer()];
+  const search = useDebouncer(800);
+  const announcement = useDebouncer(1100);
+  const refocus = useDebouncer(10);
 
   const hasSelection = selectedIndexes.length > 0;
   const noOptionsText =
@@ -151,7 +149,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
 
   function announce(list: readonly Option[]) {
     setLiveText('');
-    announcement.start(ANNOUNCE_PAUSE, () => announced.current(list.length));
+    announcement.processEvent(() => announced.current(list.length));
   }
 
   const searchNow = useLatest((text: string) => {
@@ -178,7 +176,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
   }
 
   function close(hasChoice = hasSelection) {
-    announcement.stop();
+    announcement.cancel();
     setLiveText('');
     setActiveOptionId(undefined);
     setMenuOpen(false);
@@ -230,7 +228,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
   }
 
   function clearText() {
-    search.stop();
+    search.cancel();
     setInputText('');
     setUseInputAsFilter(false);
     setVisibleOptions(tidyDividers(options));
@@ -240,7 +238,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
 
   function focusFromPointer() {
     focusState(true, true);
-    refocus.start(REFOCUS_PAUSE, () => input.current?.focus());
+    refocus.processEvent(() => input.current?.focus());
   }
 
   function typed(event: ChangeEvent<HTMLInputElement>) {
@@ -262,7 +260,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
     if (searchesOnPause) {
       const text = event.currentTarget.value.trim().toLowerCase();
       setSearchPending(text !== '');
-      search.start(SEARCH_PAUSE, () => searchNow.current(text));
+      search.processEvent(() => searchNow.current(text));
     }
     props.onInput?.(event);
   }

@@ -1,3 +1,4 @@
+/** A page to try every gesture on: `npx vite gestures/demo` serves it. */
 import {
   DragGestureRecognizer,
   DrawGestureRecognizer,

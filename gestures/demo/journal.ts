@@ -20,6 +20,7 @@ const longest = 40;
 interface Told {
   gestureId: string;
   phase: GestureEventPhase;
+  final?: boolean;
 }
 
 interface Entry {
@@ -44,7 +45,7 @@ export class Journal {
   }
 
   /** Without a name the gesture keeps the one that it has. */
-  tell(name: string | undefined, device: string, { gestureId, phase }: Told): void {
+  tell(name: string | undefined, device: string, { gestureId, phase, final }: Told): void {
     const entry = this.#entries.get(gestureId) ?? this.#begin(gestureId);
     const last = entry.phases.at(-1);
     if (last?.phase === phase) last.count++;
@@ -52,6 +53,7 @@ export class Journal {
     const renamed = name !== undefined && name !== entry.name;
     if (renamed) entry.name = name;
     this.#write(entry, device, phase);
+    if (final) this.#entries.delete(gestureId);
     if (phase === GestureEventPhase.cancel) return;
     const isChord = device === 'keys' && entry.name.includes(' + ');
     this.#ideas.get(isChord ? 'Chord' : entry.name)?.classList.add('seen');

@@ -1,4 +1,5 @@
 import { shell } from '#platform/shell';
+import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
 import type { Components } from './components.ts';
 import type { ShutdownSequence } from './shutdown-sequence.ts';
 
@@ -9,11 +10,15 @@ interface ReadyStep {
   run(components: Components, shutdown: ShutdownSequence): unknown;
 }
 
+/** For so long after the start the windows of a start at login stay in the background. */
+const OPEN_AT_LOGIN_PHASE = 4000;
+
 const readySteps: readonly ReadyStep[] = [
   {
     name: 'the application user model id',
     run: () => shell().platform === 'win32' && shell().application.setUserModelId('vad.oririrazerezi.tessaro.default'),
   },
+  { name: 'the phase of a start at login', run: detectOpenAtLogin },
   {
     name: 'the start address among the arguments',
     run: ({ startupUrlHandler }) => startupUrlHandler.updateCommandLineArgs(),
@@ -24,6 +29,8 @@ const readySteps: readonly ReadyStep[] = [
     run: async ({ windowManager, startupUrlHandler }) =>
       windowManager.initialize(await startupUrlHandler.getStartupUrl()),
   },
+  { name: 'the login item', run: ({ loginItemManager }) => loginItemManager.initialize() },
+  { name: 'the watch for sign-outs elsewhere', run: ({ signOutManager }) => signOutManager.startWatchingFile() },
   {
     name: 'the end of the system',
     run: (_, shutdown) => shell().power.on('shutdown', () => shutdown.run()),
@@ -42,5 +49,7 @@ export async function runReadySequence(components: Components, shutdown: Shutdow
     }
   } catch (error) {
     console.error('Error starting the app:', error);
+  } finally {
+    setTimeout(endOpenAtLoginPhase, OPEN_AT_LOGIN_PHASE);
   }
 }

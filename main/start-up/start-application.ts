@@ -4,6 +4,7 @@ import { URL_SCHEME, withoutQueryValues } from '#common';
 import { shell } from '#platform/shell';
 import { startMainLog } from '../log/index.ts';
 import { type Components, createComponents } from './components.ts';
+import { wireEvents } from './event-wiring.ts';
 import { runReadySequence } from './ready-sequence.ts';
 import { ShutdownSequence } from './shutdown-sequence.ts';
 
@@ -19,7 +20,11 @@ export function startApplication(): void {
   application.on('open-url', (url) => {
     console.log(`open-url: ${withoutQueryValues(url)}`);
     components.startupUrlHandler.updateOpenUrl(url);
+    components.windowManager
+      .handleRedirectUrl(url)
+      .catch((error) => console.error('The opened address could not be dealt with:', error));
   });
+  wireEvents(components);
   application.appendSwitch('enable-features', 'SharedArrayBuffer');
   application.appendSwitch('enable-gpu');
   application
@@ -30,7 +35,10 @@ export function startApplication(): void {
 
 function handleSecondInstance({ windowManager }: Components, url: string): void {
   console.log(`second-instance: ${withoutQueryValues(url)}`);
-  windowManager.restoreAndFocus();
+  windowManager
+    .handleRedirectUrl(url)
+    .catch((error) => console.error('The address of the second start could not be dealt with:', error))
+    .finally(() => windowManager.restoreAndFocus());
 }
 
 /** Started from the source folder, the system must be told the program and the script; without a script nothing. */

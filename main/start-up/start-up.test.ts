@@ -4,6 +4,9 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { installShell, type Platform, shell } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
+import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
+import { isOpeningAtLogin } from '../login-item/index.ts';
+import { SignInStorage, UserProfileStorage } from '../storage/index.ts';
 import { acquireSingleInstanceLock, getMacOSMajorVersion, releaseSingleInstanceLock } from './instance-lock.ts';
 import { runMainProcess } from './main-process.ts';
 import { StartupUrlHandler } from './startup-url-handler.ts';
@@ -24,9 +27,17 @@ function openShell(options: Parameters<typeof createTestShell>[0] = {}): Browser
   return desktop;
 }
 
+/** Leaves what a sign-in leaves, so that the start opens the menu window. */
+function signInBefore(): void {
+  configStorage.setModel({ environment: DEFAULT_ENVIRONMENT, region: 'us-east-2' });
+  SignInStorage.getInstance().setModel({ id_token: 'a.b.c', user_id: 'ada' });
+  UserProfileStorage.getInstance().setModel({ userId: 'ada', displayName: 'Ada' });
+}
+
 /** Starts the whole main process and waits for its first window. */
 async function start(platform: Platform): Promise<BrowserShell> {
   const desktop = openShell({ platform });
+  signInBefore();
   Object.assign(console, { log() {}, info() {}, debug() {} });
   vi.spyOn(process.stdout, 'write').mockReturnValue(true);
   runMainProcess('/suite/main');
@@ -118,6 +129,22 @@ test('without the lock the process ends and opens no window', () => {
   runMainProcess('/suite/main');
   expect(shell().windows.all()).toEqual([]);
   expect(ended).toHaveBeenCalled();
+});
+
+test('a start at login ends its quiet phase also when a step of the start fails', async () => {
+  vi.useFakeTimers();
+  const desktop = openShell({ argv: ['tessaro', '--open-at-login'] });
+  Object.assign(console, { log() {}, info() {}, debug() {}, error() {} });
+  vi.spyOn(process.stdout, 'write').mockReturnValue(true);
+  vi.spyOn(process.stderr, 'write').mockReturnValue(true);
+  vi.spyOn(desktop.windows, 'create').mockImplementation(() => {
+    throw new Error('No window today');
+  });
+  runMainProcess('/suite/main');
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(isOpeningAtLogin()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1100);
+  expect(isOpeningAtLogin()).toBe(false);
 });
 
 async function listenOn(path: string): Promise<Server> {

@@ -1,3 +1,4 @@
 export * from './factory.ts';
 export * from './modules.ts';
 export * from './secure-storage.ts';
+export * from './settings-store.ts';

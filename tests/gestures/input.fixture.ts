@@ -1,5 +1,6 @@
-import { type Browser, type CDPSession, chromium, type Page } from 'playwright-core';
+import type { Browser, CDPSession, Page } from 'playwright-core';
 import { createServer, type ViteDevServer } from 'vite';
+import { openBrowser } from '../suite.fixture.ts';
 
 type Spot = readonly [x: number, y: number];
 
@@ -147,16 +148,7 @@ export class Bench {
       optimizeDeps: { noDiscovery: true },
     });
     await server.listen();
-    const browser = await chromium.launch({
-      executablePath: '/usr/bin/chromium',
-      args: [
-        '--no-first-run',
-        '--disable-background-networking',
-        '--disable-component-update',
-        '--disable-sync',
-        '--disable-quic',
-      ],
-    });
+    const browser = await openBrowser();
     return new Bench(server, browser, server.resolvedUrls!.local[0]!);
   }
 

@@ -1,5 +1,5 @@
-import { chromium } from 'playwright-core';
 import { createServer } from 'vite';
+import { inBrowser } from './suite.ts';
 
 const movesPerSecond = 10 * 240;
 /** Ten fingers may take a tenth of every frame. */
@@ -26,22 +26,13 @@ async function measure(): Promise<{ bare: number; recognized: number }> {
     optimizeDeps: { noDiscovery: true },
   });
   await server.listen();
-  const browser = await chromium.launch({
-    executablePath: '/usr/bin/chromium',
-    args: [
-      '--no-first-run',
-      '--disable-background-networking',
-      '--disable-component-update',
-      '--disable-sync',
-      '--disable-quic',
-    ],
-  });
   try {
-    const page = await browser.newPage();
-    await page.goto(new URL('/gestures/bench/', server.resolvedUrls!.local[0]).href);
-    return await page.evaluate('measureMoves()');
+    return await inBrowser(async (browser) => {
+      const page = await browser.newPage();
+      await page.goto(new URL('/gestures/bench/', server.resolvedUrls!.local[0]).href);
+      return page.evaluate('measureMoves()');
+    });
   } finally {
-    await browser.close();
     await server.close();
   }
 }

@@ -58,31 +58,30 @@ const callBridge = `(async () => {
   return performance.now() - start;
 })()`;
 
-/** From the start of the program to the first page that can be used, against a program that serves an empty page. */
+/**
+ * From the start of the program to the first page that can be used, against the same desktop with an empty page in its
+ * window: what remains is the suite's own part.
+ */
 export async function benchStart(): Promise<string[]> {
   const ratio = await inBrowser(async (browser) => {
     const ratios: number[] = [];
-    for (let round = 0; round < 7; round += 1) {
-      const suite = await timeStart(browser, startSuite, firstPage);
-      ratios.push(suite / (await timeStart(browser, startEmptyPage, async (page) => page.mainFrame())));
+    for (let round = 0; round < 9; round += 1) {
+      const suite = await timeStart(browser, startSuite);
+      ratios.push(suite / (await timeStart(browser, startEmptySuite)));
     }
     return median(ratios);
   });
   return [`start to the first page: ${ratio.toFixed(2)} times an empty page served the same way (aim 2)`];
 }
 
-async function timeStart(
-  browser: Browser,
-  start: () => Promise<Program>,
-  ready: (page: Page) => Promise<Frame>,
-): Promise<number> {
-  const page = await browser.newPage();
+async function timeStart(browser: Browser, start: () => Promise<Program>): Promise<number> {
+  const screen = await browser.newPage();
   const begin = performance.now();
   const running = await start();
-  await page.goto(running.address, { waitUntil: 'commit' });
-  await (await ready(page)).waitForSelector('h1');
+  await screen.goto(running.address, { waitUntil: 'commit' });
+  await (await firstPage(screen)).waitForSelector('#root > *', { state: 'attached' });
   const time = performance.now() - begin;
-  await page.close();
+  await screen.close();
   await running.stop();
   return time;
 }
@@ -104,12 +103,8 @@ async function startSuite(): Promise<Program> {
   };
 }
 
-const emptyPage = `require('node:http')
-  .createServer((_, response) => response.setHeader('Content-Type', 'text/html').end('<!doctype html><h1>Empty</h1>'))
-  .listen(0, '127.0.0.1', function () { process.send({ say: 'http://127.0.0.1:' + this.address().port }); })`;
-
-function startEmptyPage(): Promise<Program> {
-  return startProgram(['-e', emptyPage]);
+function startEmptySuite(): Promise<Program> {
+  return startProgram([join(import.meta.dirname, 'empty-suite.js')]);
 }
 
 async function startProgram(args: readonly string[]): Promise<Program> {
@@ -136,7 +131,7 @@ async function startEcho(): Promise<{ address: string; close(): void }> {
   return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, close: () => server.close() };
 }
 
-async function inBrowser<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
+export async function inBrowser<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
   const browser = await chromium.launch({
     executablePath: process.env.TESSARO_BROWSER ?? 'chromium',
     args: ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'],

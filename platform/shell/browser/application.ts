@@ -30,7 +30,7 @@ export interface ApplicationParts {
   /** Makes the desktop ready to show windows. */
   start: () => Promise<void>;
   lock: (onSecond: (argv: readonly string[]) => void) => InstanceLock;
-  browse: (url: string) => Promise<boolean>;
+  browse: (url: string) => boolean;
   /** Ends everything; `relaunch` is the argument list of the start that follows. */
   end: (code: number, relaunch: readonly string[] | undefined) => void;
 }

@@ -3,6 +3,7 @@ import type { DisplayChange, FromScreen } from '#platform/shell/wire';
 import type { DeskApplication } from './application.ts';
 import type { Desk } from './desk/desk.ts';
 import type { DeskWindow } from './desk/window.ts';
+import type { SystemBrowser } from './system/browser.ts';
 import type { DeskMenus } from './system/menus.ts';
 import type { DeskPower } from './system/power.ts';
 import type { DeskTrays } from './system/trays.ts';
@@ -15,7 +16,7 @@ export interface Reach {
   power: DeskPower;
   /** Whether the first display takes the size of the screen that draws it. */
   followScreenSize: boolean;
-  browse(window: DeskWindow, address: string): void;
+  browser: SystemBrowser;
 }
 
 type Actions = { [Type in FromScreen['type']]: (action: Extract<FromScreen, { type: Type }>) => void };
@@ -27,7 +28,7 @@ export class Person {
 
   constructor(reach: Reach) {
     this.#reach = reach;
-    const { desk, menus, trays, power } = reach;
+    const { desk, menus, trays, power, browser } = reach;
     this.#actions = {
       hello: ({ size }) => this.#takeScreenSize(size),
       viewport: ({ size }) => this.#takeScreenSize(size),
@@ -48,7 +49,7 @@ export class Person {
         power.tell(event);
         desk.changes.emit('desktop');
       },
-      browse: ({ window, address }) => this.#browse(desk.byId(window), address),
+      browse: ({ window, address }) => browser.go(desk.byId(window), address),
       // Answers to questions that this desktop doesn't ask yet.
       'save-dialog': () => {},
       capture: () => {},
@@ -88,12 +89,6 @@ export class Person {
     const { desk, application } = this.#reach;
     desk.activate(desk.suiteProcessId);
     desk.announcer.say(() => application.emit('activate'));
-  }
-
-  #browse(window: DeskWindow | undefined, address: string): void {
-    // As typed, so it may be anything.
-    const onTheWeb = URL.canParse(address) && /^https?:/i.test(address);
-    if (window?.owner === 'browser' && onTheWeb) this.#reach.browse(window, address);
   }
 
   #takeScreenSize(size: Size): void {

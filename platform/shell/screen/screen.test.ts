@@ -1,9 +1,10 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Frame } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { KeyInput, ShellWindow, WindowOptions } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../browser/browser.fixture.ts';
+import { soon } from '../browser/patience.fixture.ts';
 
 const box = (left: number, top: number, width = 120, height = 60) =>
   `position:absolute;left:${left}px;top:${top}px;width:${width}px;height:${height}px`;
@@ -26,10 +27,6 @@ const files = {
 };
 
 const whole = { x: 0, y: 0, width: 1280, height: 752 };
-
-// A busy machine is no fault of the screen.
-vi.setConfig({ testTimeout: 60_000 });
-const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 15_000 });
 
 let desk: OnScreen;
 beforeAll(async () => {

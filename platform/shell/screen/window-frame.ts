@@ -171,11 +171,7 @@ export class WindowFrame {
   }
 
   #addressLine(): HTMLFormElement {
-    const go = () => {
-      const typed = this.#address.value.trim();
-      const address = /^[a-z]+:\/\//i.test(typed) ? typed : `https://${typed}`;
-      this.#around.tell({ type: 'browse', window: this.#window.id, address });
-    };
+    const go = () => this.#around.tell({ type: 'browse', window: this.#window.id, address: this.#address.value });
     const reload = button('reload', 'Load again', go, icon('reload'));
     const line = element('form', { className: 'address-line' }, reload, this.#address);
     line.addEventListener('submit', (event) => {

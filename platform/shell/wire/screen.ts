@@ -103,6 +103,7 @@ export type FromScreen =
   | { type: 'save-dialog'; id: number; path?: string }
   /** A PNG data address; empty when the browser gave no picture. */
   | { type: 'capture'; id: number; png: string }
+  /** What stands in the address line of a browser window, as typed. */
   | { type: 'browse'; window: number; address: string };
 
 export type DisplayChange =

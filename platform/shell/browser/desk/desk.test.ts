@@ -147,3 +147,9 @@ test('a resize by hand can be refused and keeps limits, proportions and the oppo
   drag(200, 300);
   expect(window.bounds()).toEqual({ x: 0, y: 100, width: 500, height: 250 });
 });
+
+test('centring moves a window from wherever it is', () => {
+  const window = createTestShell().windows.create({ bounds: { x: 7, y: 9, width: 920, height: 432 } });
+  window.center();
+  expect(window.bounds()).toEqual({ x: 500, y: 300, width: 920, height: 432 });
+});

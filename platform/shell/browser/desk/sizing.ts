@@ -51,7 +51,8 @@ export function centerIn(size: Size, area: Rect): Rect {
   return {
     x: Math.round(area.x + (area.width - size.width) / 2),
     y: Math.round(area.y + (area.height - size.height) / 2),
-    ...size,
+    width: size.width,
+    height: size.height,
   };
 }
 

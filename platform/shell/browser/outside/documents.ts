@@ -31,10 +31,12 @@ export class OutsideDocuments {
   }
 
   async serve(visit: Visit, session: DeskSession): Promise<void> {
-    const { request, response, url, view, kind, from, referrer } = visit;
+    const { request, response, url, view, kind, from } = visit;
+    const isLoad = kind === 'document' && from === undefined;
+    const referrer = visit.referrer ?? (isLoad ? view?.loadOptions.referrer : undefined);
     const address = this.#locations.toReal(url.hostname, `${url.pathname}${url.search}`);
     const outcome = await carryOut({ address, request, view, session, kind, from, referrer, cookies: true });
-    if ('answer' in outcome) return this.#show(visit, outcome.answer);
+    if ('answer' in outcome) return this.#show(visit, outcome.answer, referrer);
     const own = kind === 'document';
     const followed = !own || !view || view.mayFollow(outcome.location);
     const entry = { view: view?.id, own, from, referrer };
@@ -45,7 +47,7 @@ export class OutsideDocuments {
     answer(response, 204);
   }
 
-  #show({ response, url }: Visit, received: IncomingMessage): void {
+  #show({ response, url }: Visit, received: IncomingMessage, referrer: string | undefined): void {
     const { statusCode = 502, statusMessage, headers } = received;
     const given: OutgoingHttpHeaders = { ...responseHeaders(headers), ...isolation, 'Cache-Control': 'no-store' };
     const isPage = /^text\/html\b/i.test(headers['content-type'] ?? '');
@@ -68,7 +70,7 @@ export class OutsideDocuments {
       ...kept,
       ...(policy && { 'Content-Security-Policy': translatePolicy(String(policy), hosts) }),
     });
-    const begin = beginPage(firstTag(nonce), (own) => translatePolicy(own, hosts));
+    const begin = beginPage(firstTag(nonce, referrer), (own) => translatePolicy(own, hosts));
     pipeline(decode(received, String(encoding ?? '')), begin, response, () => {});
   }
 }

@@ -90,14 +90,16 @@ export function originOf(from: string | undefined): string {
 
 function headersOf({ address, request, view, session, kind, from, referrer, cookies }: Errand): Headers {
   const relation = relationOf(from, address);
-  const asked = kind === 'document' && from === undefined ? view?.loadOptions : undefined;
+  // A redirect to another server takes nothing along that was meant for the first one.
+  const isLoad = kind === 'document' && from === undefined && originOf(view?.url()) === originOf(address);
+  const asked = isLoad ? view?.loadOptions : undefined;
   const { Cookie: given, ...extra } = asked?.headers ?? {};
   const jar = cookies ? session.cookies.header(address, contextOf(relation, kind, request.method)) : '';
   const headers = requestHeaders(request.rawHeaders, {
     userAgent: view?.userAgent() ?? request.headers['user-agent'] ?? '',
     cookie: [given, jar].filter(Boolean).join('; '),
     origin: request.headers.origin && (request.headers.origin === 'null' ? 'null' : originOf(from)),
-    referrer: asked?.referrer ?? referrer,
+    referrer: referrer,
     relation,
     destination: kind === 'document' ? 'document' : (request.headers['sec-fetch-dest'] as string | undefined),
     isPage: kind !== 'other',

@@ -23,7 +23,7 @@ test.each([
   ["img-src 'none'; frame-ancestors 'none'; upgrade-insecure-requests", "img-src 'none'"],
   ["script-src 'self' 'unsafe-inline'", `script-src 'self' 'unsafe-inline' https://a.example ${added} http://a:1/.t/`],
   ["script-src 'nonce-x' 'strict-dynamic'", `script-src 'nonce-x' 'strict-dynamic' ${added} 'nonce-N'`],
-  ["default-src 'none'", `default-src 'none'; script-src http://a:1/.t/; connect-src ${connect}`],
+  ["default-src 'none'", `default-src 'none'; script-src 'nonce-N'; connect-src ${connect}`],
   ["connect-src 'none', img-src 'none'", `connect-src ${connect}, img-src 'none'`],
 ])('the policy %s still holds', (policy, expected) => expect(translatePolicy(policy, hosts)).toBe(expected));
 

@@ -60,10 +60,11 @@ function renameSources(sources: readonly string[], { real, all, path }: PolicyHo
   return [...sources, ...own, `http://${all}${path}`, `ws://${all}${path}`];
 }
 
-/** A nonce would switch 'unsafe-inline' off, so a list that has none gets the script's address instead. */
+/** A nonce would switch 'unsafe-inline' off where that holds, so such a list gets the script's address instead. */
 function allowFirstScript(sources: readonly string[], { own, path, nonce }: PolicyHosts): string[] {
-  const strict = sources.some((source) => /^'(nonce-|sha\d|strict-dynamic)/i.test(source));
-  return [...withoutNone(sources), strict ? `'nonce-${nonce}'` : `${own}${path}`];
+  const isStrict = sources.some((source) => /^'(nonce-|sha\d|strict-dynamic)/i.test(source));
+  const isOpen = !isStrict && sources.some((source) => source.toLowerCase() === "'unsafe-inline'");
+  return [...withoutNone(sources), isOpen ? `${own}${path}` : `'nonce-${nonce}'`];
 }
 
 function withoutNone(sources: readonly string[]): string[] {

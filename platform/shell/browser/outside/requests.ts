@@ -1,7 +1,7 @@
 import type { OutgoingHttpHeaders } from 'node:http';
 import { pipeline } from 'node:stream';
 import { detour, outsideOf } from '#platform/shell/wire';
-import type { Keys, Passage } from '../server/keys.ts';
+import type { Keys } from '../server/keys.ts';
 import type { Locations } from '../server/locations.ts';
 import { answer, isolation, type Visit } from '../server/visit.ts';
 import type { DeskSession } from '../sessions/session.ts';
@@ -24,8 +24,8 @@ export class OutsideRequests {
   }
 
   /** Without a passage the page asks its own host. */
-  async serve(visit: Visit, session: DeskSession, passage: Passage | undefined): Promise<void> {
-    const { request, response, url, view, referrer } = visit;
+  async serve(visit: Visit, session: DeskSession): Promise<void> {
+    const { request, response, url, passage, view, referrer } = visit;
     if (request.headers['service-worker'] === 'script') return wrapWorker(response, url);
     const { origin: realHost } = outsideOf(url.hostname)!;
     const host = passage?.host ?? url.hostname;

@@ -6,6 +6,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { WebSocketServer } from 'ws';
 import type { ShellWindow, ViewOptions } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../browser.fixture.ts';
+import { soon } from '../patience.fixture.ts';
 
 /** Two real servers on this machine, each a site of its own: `app.localhost` and `api.elsewhere.localhost`. */
 class RealServers {
@@ -130,15 +131,15 @@ test('a page from outside has its bridge under its own policy, its cookies and i
   const [frame, window] = await open(real.at('app.localhost', '/page'));
   expect(await frame.evaluate('first')).toEqual(['object', 'seen=1', true]);
   expect(window.page.url()).toBe(real.at('app.localhost', '/page'));
-  await expect.poll(() => frame.evaluate('document.images[0].naturalWidth')).toBe(7);
+  await soon(() => frame.evaluate('document.images[0].naturalWidth')).toBe(7);
   expect(await frame.evaluate('getComputedStyle(document.body).color')).toBe('rgb(1, 2, 3)');
-  await expect.poll(() => real.last('/dot.svg?styled')).toBeDefined();
+  await soon(() => real.last('/dot.svg?styled')).toBeDefined();
   expect(real.last('/dot.svg')?.headers).toMatchObject({ referer: real.at('app.localhost') });
   expect(real.last('/page')?.headers).toMatchObject({ 'sec-fetch-site': 'none', 'sec-fetch-dest': 'document' });
   expect(real.last('/page')?.headers['user-agent']).toContain('QuilvaneTessaro/');
 
   await frame.evaluate('document.cookie = "theme=dark; path=/"; fetch("/plain")');
-  await expect.poll(() => real.last('/plain')?.headers.cookie).toBe('seen=1; secret=2; theme=dark');
+  await soon(() => real.last('/plain')?.headers.cookie).toBe('seen=1; secret=2; theme=dark');
   const stored = await desk.shell.sessions.default.cookies.get({ url: real.at('app.localhost'), name: 'secret' });
   expect(stored).toMatchObject([{ value: '2', httpOnly: true }]);
 });
@@ -191,8 +192,9 @@ test('links, redirects and registered schemes', async () => {
   });
 
   const there = await desk.frameOf(window.page);
+  expect(await there.evaluate('document.referrer')).toBe(real.at('app.localhost'));
   await there.evaluate(`void (location.href = '${real.at('api.elsewhere.localhost', '/to-suite')}')`);
-  await expect.poll(() => heard).toEqual(['redirect suite://token?code=7', 'suite://token?code=7']);
+  await soon(() => heard).toEqual(['redirect suite://token?code=7', 'suite://token?code=7']);
   expect(await there.evaluate('document.title')).toBe('next');
   await expect(window.page.load(real.at('api.elsewhere.localhost', '/to-page'))).rejects.toThrow('ERR_ABORTED');
   expect(heard.at(-1)).toBe(`redirect ${real.at('app.localhost', '/page')}`);
@@ -218,6 +220,22 @@ test('hooks see and change what goes out, and may take their time', async () => 
   expect(seen[0]).toEqual([real.at('api.elsewhere.localhost', '/old'), 'other', window.page.url(), window.page.id]);
   expect(real.last('/open')?.headers).toMatchObject({ authorization: 'Bearer 1', cookie: 'x=1' });
   for (const remove of removers) remove();
+});
+
+test('a load may name a referrer and headers, which no other server hears of', async () => {
+  const { page } = desk.shell.windows.create({});
+  await desk.shell.sessions.default.cookies.set({ url: real.at('device.localhost'), name: 'id', value: '2' });
+  const headers = { Cookie: 'x-device-id=1', 'X-Extra': 'yes' };
+  await page.load(real.at('device.localhost', '/to-page'), { referrer: 'https://dice.example/', headers });
+  expect(real.last('/to-page')?.headers).toMatchObject({
+    cookie: 'x-device-id=1; id=2',
+    'x-extra': 'yes',
+    referer: 'https://dice.example/',
+  });
+  expect(page.url()).toBe(real.at('app.localhost', '/page'));
+  expect(await page.run('document.referrer')).toBe('https://dice.example/');
+  expect(real.last('/page')?.headers['x-extra']).toBeUndefined();
+  expect(real.last('/page')?.headers.cookie).not.toContain('device');
 });
 
 test('what can’t be reached fails with its reason', async () => {
@@ -261,15 +279,19 @@ test('the main process decides what a page may use', async () => {
 test('the system browser has cookies of its own and no bridge', async () => {
   await desk.shell.sessions.default.cookies.set({ url: real.at('app.localhost'), name: 'mine', value: '1' });
   expect(await desk.shell.application.openExternal(real.at('app.localhost', '/signin'))).toBe(true);
-  await expect.poll(() => real.last('/signin')).toBeDefined();
+  await soon(() => real.last('/signin')).toBeDefined();
   expect(real.last('/signin')?.headers.cookie).toBeUndefined();
   expect(desk.shell.windows.all()).toEqual([]);
   expect(desk.shell.desktop.foreground()).toMatchObject({ own: false });
+  const line = desk.screen.getByLabel('Address', { exact: true });
+  await line.fill(real.at('app.localhost', '/typed').replace('http://', ''));
+  await line.press('Enter');
+  await soon(() => real.last('/typed')).toBeDefined();
 });
 
 test('an app that keeps itself for times without a network still runs then, with its bridge', async () => {
   const [frame, window] = await open(real.at('keeping.localhost', '/keeping'));
-  await expect.poll(() => frame.evaluate('document.title')).toBe('kept');
+  await soon(() => frame.evaluate('document.title')).toBe('kept');
   expect(await frame.evaluate('navigator.serviceWorker.getRegistrations().then((all) => all.length)')).toBe(1);
   const asked = real.asked.length;
   desk.shell.simulate.online(false);

@@ -21,6 +21,9 @@ export function openRoad({ passage }: PageSettings): void {
   if (outsideOf(location.hostname)) {
     rerouteXhr(passage, (isAsync) => !isAsync);
     keepCookiesOutside();
+    // The browser knows only the suite's own names.
+    const referrer = document.currentScript?.dataset.referrer ?? '';
+    Object.defineProperty(document, 'referrer', { value: referrer, configurable: true });
     leadFrames();
     hideWorker();
   } else {

@@ -6,9 +6,9 @@ import { assetNames, type PageSettings, scriptNames, shellPath } from '#platform
  * Stands where every document begins. The address is the same for all, because a page's own worker may bring a document
  * back that was kept long ago; whose document it is shows in the referrer, whatever the page's own policy is.
  */
-export function firstTag(nonce?: string): string {
-  const allowed = nonce === undefined ? '' : ` nonce="${nonce}"`;
-  return `<script${allowed} referrerpolicy="unsafe-url" src="${firstPath}"></script>`;
+export function firstTag(nonce = '', referrer = ''): string {
+  const facts = `nonce="${nonce}" data-referrer="${referrer.replaceAll('&', '&amp;').replaceAll('"', '%22')}"`;
+  return `<script ${facts} referrerpolicy="unsafe-url" src="${firstPath}"></script>`;
 }
 
 export const firstPath = `${shellPath}first.js`;

@@ -2,7 +2,7 @@
 export interface Visitor {
   /** Whether it brings the host's cookie of this run. */
   known: boolean;
-  /** Whether it brought a ticket for this very host. */
+  /** Whether it brings a ticket for this very host, or the run's secret. */
   ticket: boolean;
   /** `Sec-Fetch-Site`. */
   site: string | undefined;
@@ -19,7 +19,7 @@ export interface Visitor {
  * the browser, so the cookie alone would let one app read another's files.
  */
 export function mayEnter({ known, ticket, site, mode, origin, ownOrigin }: Visitor): boolean {
-  if (ticket && (mode === 'navigate' || site === 'same-origin')) return true;
+  if (ticket && (mode === undefined || mode === 'navigate' || site === 'same-origin')) return true;
   const own = site === undefined || site === 'same-origin' || site === 'none';
   return known && own && (origin === undefined || origin === ownOrigin);
 }

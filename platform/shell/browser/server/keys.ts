@@ -12,6 +12,7 @@ export interface Entry {
   referrer?: string | undefined;
 }
 
+/** What a request shows that goes to another host than its page's. */
 export interface Passage {
   /** The host whose page asks. */
   host: string;
@@ -53,9 +54,9 @@ export class Keys {
   }
 
   /** The view that a key opens. */
-  readViewKey(key: string | null): number | undefined {
+  readViewKey(key: string | null | undefined): number | undefined {
     const view = Number.parseInt(key ?? '', 10);
-    return key !== null && same(key, this.viewKey(view)) ? view : undefined;
+    return same(key ?? '', this.viewKey(view)) ? view : undefined;
   }
 
   /** What a host's pages show when they ask other hosts for pictures, scripts and data: cookies don't go there. */

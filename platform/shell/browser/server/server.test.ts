@@ -4,6 +4,7 @@ import { WebSocket } from 'ws';
 import type { Sender } from '#platform/shell';
 import { domain, socketPaths } from '#platform/shell/wire';
 import { type OnScreen, openOnScreen } from '../browser.fixture.ts';
+import '../patience.fixture.ts';
 
 const page = (title: string) => `<!doctype html><title>${title}</title>
   <script>window.first = [typeof bridge, location.href, parent === window]</script><h1>${title}</h1>`;

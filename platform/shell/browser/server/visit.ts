@@ -1,12 +1,15 @@
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http';
 import type { OutgoingRequest } from '#platform/shell';
 import type { DeskView } from '../desk/view.ts';
+import type { Passage } from './keys.ts';
 
 /** A request that may have what its host holds. */
 export interface Visit {
   request: IncomingMessage;
   response: ServerResponse;
   url: URL;
+  /** How a page's request to another host came in. */
+  passage: Passage | undefined;
   /** The view that asks, as far as it can be told. */
   view: DeskView | undefined;
   kind: OutgoingRequest['kind'];

@@ -1,0 +1,8 @@
+import type { ValueOf } from './values.ts';
+
+/** The pages of the suite's page bundle. A window loads the bundle with one of these routes as its hash. */
+export const AppRoute = {
+  DEFAULT: '/',
+  SIGNIN: '/signin',
+} as const;
+export type AppRoute = ValueOf<typeof AppRoute>;

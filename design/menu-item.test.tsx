@@ -1,0 +1,40 @@
+// @vitest-environment jsdom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { TavloMenuItem, type TavloMenuItemProps } from './menu-item.tsx';
+import { TavloMenuList } from './menu-list.tsx';
+
+afterEach(cleanup);
+
+test.each<[key: string, TavloMenuItemProps, called: string | undefined]>([
+  ['Enter', {}, 'choose'],
+  [' ', {}, undefined],
+  ['Enter', { checkable: true }, 'close'],
+  [' ', { checkable: true }, 'choose'],
+])('"%s" on an option with %o: %s', (key, props, called) => {
+  const heard: string[] = [];
+  render(
+    <TavloMenuList>
+      <TavloMenuItem {...props} onClick={() => heard.push('choose')} onCloseRequest={() => heard.push('close')}>
+        Ada
+      </TavloMenuItem>
+    </TavloMenuList>,
+  );
+  fireEvent.keyDown(screen.getByRole('option'), { key });
+  fireEvent.keyUp(screen.getByRole('option'), { key });
+  expect(heard).toEqual(called ? [called] : []);
+});
+
+test('a checkable option that cannot close its menu says so once', () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const menu = (name: string) => (
+    <TavloMenuList>
+      <TavloMenuItem checkable>{name}</TavloMenuItem>
+    </TavloMenuList>
+  );
+  const { rerender } = render(menu('Ada'));
+  rerender(menu('Grace'));
+  const message = 'all checkable menu items need `onCloseRequest` prop';
+  expect(log.mock.calls.filter(([text]) => text === message)).toHaveLength(1);
+  log.mockRestore();
+});

@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type Cloud, type FailRule, startCloud, type User } from '#platform/cloud';
+import { createTestShell } from '#platform/shell/browser';
+import { configStorage } from '../configuration/index.ts';
+import { UserProfileStorage } from '../storage/index.ts';
+import { openAccount, readLog, signInWithoutWebSession } from './account.fixture.ts';
+import { getConfig, getPanelAppPreference, getUserProfile, updatePanelAppPreference } from './account-api.ts';
+import type { IdentityManager } from './identity-manager.ts';
+
+let cloud: Cloud;
+let maya: User;
+let manager: IdentityManager;
+let log: () => string;
+
+beforeAll(async () => {
+  cloud = await startCloud();
+  maya = cloud.users[0]!;
+});
+afterAll(() => cloud.stop());
+beforeEach(async () => {
+  log = readLog();
+  manager = openAccount(cloud);
+  await signInWithoutWebSession(cloud, manager, maya);
+});
+
+test('the profile is stored, and told to nobody', () => {
+  const { id: userId, email, displayName } = maya;
+  const profile = UserProfileStorage.getInstance().getModel();
+  expect(profile).toMatchObject({ version: 1, userId, email, displayName, preSignedUrl: expect.any(String) });
+  for (const secret of [userId, email, displayName]) expect(log()).not.toContain(secret);
+});
+
+test.each<[string, FailRule]>([
+  ['errors and no data', { answer: 'graphql-errors' }],
+  ['no profile', { answer: 200, body: { data: { getUserProfile: null } } }],
+  ['no name', { answer: 200, body: { errors: [{}], data: { getUserProfile: { id: 'maya', displayName: null } } } }],
+  ['nothing of use', { answer: 200, body: 'busy' }],
+])('an answer with %s fails, and the stored profile stays', async (_, rule) => {
+  const before = UserProfileStorage.getInstance().getModel();
+  cloud.fail({ ...rule, path: '/profile/graphql', times: 1 });
+  await expect(getUserProfile()).rejects.toThrow('no profile');
+  expect(UserProfileStorage.getInstance().getModel()).toEqual(before);
+  expect(manager.isSignIn()).toBe(true);
+});
+
+test('a profile that comes after the sign-out is not kept', async () => {
+  cloud.fail({ answer: 'slow', delay: 100, path: '/profile/graphql', times: 1 });
+  const profile = getUserProfile();
+  manager.cleanStorageWhenSignOut();
+  await expect(profile).rejects.toThrow('meanwhile');
+  expect(UserProfileStorage.getInstance().getModel()).toBeNull();
+});
+
+test('each app’s preferences are a record of their own', async () => {
+  expect(await getPanelAppPreference()).toBeUndefined();
+  await updatePanelAppPreference({ lists: [1] }, 'vov.eruduzuvarira.veruvav');
+  expect(await getPanelAppPreference()).toBeUndefined();
+  expect(await updatePanelAppPreference({ pen: 'red', nested: { a: [1] } })).toEqual({
+    pen: 'red',
+    nested: { a: [1] },
+  });
+  expect(await getPanelAppPreference()).toEqual({ pen: 'red', nested: { a: [1] } });
+  cloud.fail({ answer: 'graphql-errors', path: '/profile/graphql', times: 1 });
+  expect(await updatePanelAppPreference({ pen: 'blue' })).toBeUndefined();
+});
+
+test('the pilot can be asked for, and a failure reaches no page', async () => {
+  expect(await manager.registerInterest()).toMatchObject({ profileId: maya.id });
+  expect(log()).not.toContain(maya.id);
+  cloud.fail({ answer: 503, path: '/tessaro/graphql', times: 1 });
+  expect(await manager.registerInterest()).toBeNull();
+});
+
+test('the telemetry configuration is this system’s, also before anybody has signed in', async () => {
+  const ids: unknown[] = [];
+  for (const platform of ['darwin', 'win32'] as const) {
+    openAccount(cloud, createTestShell({ platform }));
+    expect(configStorage.getActiveConfig()).toBeUndefined();
+    const { apiSecret, measurementId } = (await getConfig())!;
+    expect(log()).not.toContain(apiSecret);
+    ids.push(measurementId);
+  }
+  expect(new Set(ids).size).toBe(2);
+  cloud.fail({ answer: 200, body: { data: { getConfig: {} } }, path: '/tessaro/public/graphql', times: 1 });
+  expect(await getConfig()).toBeUndefined();
+});

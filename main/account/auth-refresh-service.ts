@@ -1,0 +1,145 @@
+import { type CloudConfig, Emitter } from '#common';
+import { configStorage } from '../configuration/index.ts';
+import { HttpError, httpClient, IDENTITY_SERVER_ERROR, isTokenExpired } from '../http/index.ts';
+import { requireActiveConfig } from './active-config.ts';
+import { addToSignIn, forgetAccount, readSignIn, type SignInRecord } from './sign-in-record.ts';
+
+/** Seconds before its end from which an id token is renewed. */
+const REFRESH_MARGIN = 300;
+
+export interface TokenResponse {
+  id_token?: string;
+  refresh_token?: string;
+  expires_in?: number;
+}
+
+export interface TessaroConfigs {
+  config: readonly CloudConfig[];
+}
+
+type AuthRefreshEvents = {
+  /** The identity server no longer knows this sign-in. */
+  'sign-in-again': [];
+};
+
+/** Keeps the teacher's id token usable, and fetches the list of cloud regions. */
+export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
+  static readonly #instance = new AuthRefreshService();
+  #refreshing: { result: Promise<boolean>; callers: number } | undefined;
+  #pendingConfigRequest: Promise<TessaroConfigs> | undefined;
+
+  static getInstance(): AuthRefreshService {
+    return AuthRefreshService.#instance;
+  }
+
+  /** Never fails. However many ask, one refresh runs, and all of them get its result. */
+  refreshAuthentication(force = false): Promise<boolean> {
+    if (this.#refreshing) {
+      this.#refreshing.callers += 1;
+      return this.#refreshing.result;
+    }
+    const refreshing = { callers: 1, result: this.refreshAuthInternal(force) };
+    this.#refreshing = refreshing;
+    refreshing.result = refreshing.result.finally(() => {
+      this.#refreshing = undefined;
+      if (refreshing.callers > 1) console.warn(`refresh authentication for ${refreshing.callers} requests`);
+    });
+    return refreshing.result;
+  }
+
+  async refreshAuthInternal(force: boolean): Promise<boolean> {
+    try {
+      const signIn = readSignIn();
+      if (!force && !isTokenExpired(signIn.id_token, REFRESH_MARGIN)) {
+        console.log('Wont refresh, auth is still valid');
+        return true;
+      }
+      if (!signIn.refresh_token || !signIn.device_id) {
+        console.log('Wont refresh auth: missing refresh token or device id');
+        return false;
+      }
+      const { id_token, expires_in } = await this.#askForIdToken(signIn);
+      if (!id_token) throw new Error('The answer holds no id token');
+      const stored = addToSignIn(signIn, { id_token, access_expires: expires_in });
+      if (!stored) console.error('Failed to store new tokens in SecureStorage');
+      return stored;
+    } catch (error) {
+      console.error('error refresh authentication', error);
+      return false;
+    }
+  }
+
+  /** Answers the stored list unless there is none, or a new one is wanted. Fails when the download does. */
+  async getTessaroConfigs(force = false): Promise<TessaroConfigs> {
+    const stored = configStorage.getModel()?.tessaroConfigs as Partial<TessaroConfigs> | undefined;
+    if (!force && isConfigList(stored) && stored.config.length > 0) {
+      console.log('Wont refresh configs, already have configs in storage');
+      return stored;
+    }
+    this.#pendingConfigRequest ??= this.#downloadConfigs().finally(() => {
+      this.#pendingConfigRequest = undefined;
+    });
+    return this.#pendingConfigRequest;
+  }
+
+  async #askForIdToken(signIn: SignInRecord): Promise<TokenResponse> {
+    try {
+      return await postRefreshIdAccessToken(signIn.refresh_token!, signIn.device_id!);
+    } catch (error) {
+      this.#onRefreshTokenError(error, signIn);
+      throw error;
+    }
+  }
+
+  /** A refusal that comes after a sign-out, or a new sign-in, is about a token that nobody needs any more. */
+  #onRefreshTokenError(error: unknown, signIn: SignInRecord): void {
+    const reason = deathOf(error);
+    if (reason === undefined || readSignIn().refresh_token !== signIn.refresh_token) return;
+    console.warn(`onRefreshTokenError: ${reason}`);
+    forgetAccount();
+    this.emit('sign-in-again');
+  }
+
+  async #downloadConfigs(): Promise<TessaroConfigs> {
+    const url = configStorage.getTessaroConfigUrl();
+    if (url === undefined) throw new Error('No address is known for the cloud configuration');
+    const { origin, pathname } = new URL(url);
+    console.log(`GET ${url}`);
+    const { status, statusText, body } = await httpClient.request<TessaroConfigs>({ baseUrl: origin, path: pathname });
+    console.log(`GET ${url} ${status} ${statusText}`);
+    // A network's own login page, for one, answers with success too.
+    if (!isConfigList(body)) throw new Error(`${url} answered with something else than a configuration`);
+    configStorage.updateModel({ updatedAt: new Date().toISOString(), version: 1, tessaroConfigs: body });
+    return body;
+  }
+}
+
+export const authRefreshService = AuthRefreshService.getInstance();
+
+async function postRefreshIdAccessToken(refreshToken: string, deviceId: string): Promise<TokenResponse> {
+  const { OIDC_URL, CLIENT_ID } = requireActiveConfig();
+  const { status, statusText, body } = await httpClient.request<TokenResponse>({
+    method: 'POST',
+    baseUrl: OIDC_URL,
+    path: '/oidc/oauth2/token',
+    headers: { 'x-device-id': deviceId },
+    body: new URLSearchParams({ grant_type: 'refresh_token', client_id: CLIENT_ID, refresh_token: refreshToken }),
+  });
+  console.log(`POST /oidc/oauth2/token response ${status} ${statusText}`);
+  return body ?? {};
+}
+
+/** Why a refresh token is dead, if that is what the failure says. */
+function deathOf(error: unknown): string | undefined {
+  if (!(error instanceof HttpError)) return undefined;
+  const { status, errorCode } = error;
+  if (status === 500 && errorCode === IDENTITY_SERVER_ERROR) return 'Refresh token expired, sign in again.';
+  if (status === 400 && errorCode === 'quilvane.oidc.invalid.refresh.token') {
+    return 'Refresh token invalid, clear storage and sign in again.';
+  }
+  return undefined;
+}
+
+function isConfigList(body: Partial<TessaroConfigs> | undefined): body is TessaroConfigs {
+  return Array.isArray(body?.config);
+}

@@ -1,0 +1,113 @@
+import type { Remover } from '#common';
+import { type Cookie, type ShellWindow, shell } from '#platform/shell';
+import { configStorage } from '../configuration/index.ts';
+import { addToSignIn, readSignIn } from './sign-in-record.ts';
+
+const HIDDEN_WINDOW_TIMEOUT_MS = 10_000;
+
+/** Its cookies stay between web sessions, and no other window has them. */
+const PARTITION = 'persist:quilvane';
+
+/**
+ * A browser that nobody sees: it opens the page that starts a web session, copies the session's two cookies into the
+ * sign-in record, and closes when the page wants to go on to the dashboard.
+ */
+export class AutoCloseHiddenWindow {
+  readonly #startUrl: string;
+  readonly #targetUrl: string;
+  readonly #signIn = readSignIn();
+  #window: ShellWindow | undefined;
+  #sessionSaved = false;
+  #tokenSaved = false;
+  #timeoutId: NodeJS.Timeout | undefined;
+  #stopCapture: Remover = () => {};
+
+  constructor(startUrl: string, targetUrl = configStorage.getActiveConfig()?.WEB_REDIRECT_URL ?? '') {
+    this.#startUrl = startUrl;
+    this.#targetUrl = targetUrl;
+  }
+
+  /** Done as soon as both cookies are kept; fails when they don't come. */
+  run(): Promise<true> {
+    return new Promise((resolve, reject) => {
+      this.#setupCloseTimer(reject);
+      this.#addAuthCookieCapture(() => resolve(true));
+      this.#load().catch((error) => {
+        // The page is expected not to arrive where it wants to go.
+        if (!this.#window) return;
+        console.error('AutoCloseHiddenWindow: the page failed to load:', error);
+        this.#end();
+        reject(error);
+      });
+    });
+  }
+
+  close(): void {
+    const window = this.#window;
+    if (!window) return;
+    console.log('AutoCloseHiddenWindow:close: closing hidden browser window');
+    this.#window = undefined;
+    window.destroy();
+    if (this.#isComplete) this.#end();
+  }
+
+  get #isComplete(): boolean {
+    return this.#sessionSaved && this.#tokenSaved;
+  }
+
+  #setupCloseTimer(fail: (error: Error) => void): void {
+    this.#timeoutId = setTimeout(() => {
+      const isComplete = this.#isComplete;
+      this.#end();
+      if (isComplete) return;
+      console.error('AutoCloseHiddenWindow:setupCloseTimer: window closed due to timeout.');
+      fail(new Error('The cookies of the web session did not come in time'));
+    }, HIDDEN_WINDOW_TIMEOUT_MS);
+  }
+
+  /** Outlasts the window while a cookie is missing: a shell may tell of it only after the redirect that brought it. */
+  #addAuthCookieCapture(done: () => void): void {
+    this.#stopCapture = shell()
+      .sessions.partition(PARTITION)
+      .cookies.on('changed', (cookie, removed) => {
+        if (removed) return;
+        this.#capture(cookie);
+        if (!this.#isComplete) return;
+        done();
+        if (!this.#window) this.#end();
+      });
+  }
+
+  #capture({ name, value, expirationDate }: Cookie): void {
+    const saved = () => console.log(`AutoCloseHiddenWindow:addAuthCookieCapture: ${name} cookie saved`);
+    if (name === 'qvn:sess' && addToSignIn(this.#signIn, { qvn_session: value })) {
+      this.#sessionSaved = true;
+      saved();
+    } else if (name === 'XSRF-TOKEN' && addToSignIn(this.#signIn, { xsrf_token: value, expirationDate })) {
+      this.#tokenSaved = true;
+      saved();
+    }
+  }
+
+  #load(): Promise<void> {
+    const window = shell().windows.create({
+      title: 'Quilvane Tessaro',
+      show: false,
+      skipTaskbar: true,
+      page: { partition: PARTITION },
+    });
+    this.#window = window;
+    window.page.on('redirect', (event, url) => {
+      if (!url.startsWith(this.#targetUrl)) return;
+      event.prevent();
+      this.close();
+    });
+    return window.page.load(this.#startUrl, { headers: { Cookie: `x-device-id=${this.#signIn.device_id}` } });
+  }
+
+  #end(): void {
+    clearTimeout(this.#timeoutId);
+    this.#stopCapture();
+    this.close();
+  }
+}

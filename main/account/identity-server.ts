@@ -1,0 +1,94 @@
+import { type HttpRequest, type HttpResponse, httpClient } from '../http/index.ts';
+import { requireActiveConfig } from './active-config.ts';
+import type { TokenResponse } from './auth-refresh-service.ts';
+import { authorizedHttpClient } from './authorized-http-client.ts';
+import { readSignIn } from './sign-in-record.ts';
+
+/** What the suite asks of the identity server of the teacher's region. Failures are logged and passed on. */
+
+export interface DeviceCode {
+  device_code?: string;
+  user_code?: string;
+}
+
+/** Changes a sign-in's code into tokens. */
+export async function requestAuthToken(code: string, deviceId: string): Promise<TokenResponse | undefined> {
+  const { OIDC_URL, REDIRECT_URI, CLIENT_ID } = requireActiveConfig();
+  return ask('requestAuthToken', httpClient, {
+    method: 'POST',
+    baseUrl: OIDC_URL,
+    path: '/oidc/oauth2/token',
+    headers: { 'x-device-id': deviceId },
+    body: new URLSearchParams({
+      grant_type: 'authorization_code',
+      redirect_uri: REDIRECT_URI,
+      client_id: CLIENT_ID,
+      code,
+    }),
+  });
+}
+
+/** Begins a web session; `authorizeDevice` lets it in. */
+export async function requestDeviceCode(): Promise<DeviceCode | undefined> {
+  const { OIDC_URL, API_KEY, WEB_CLIENT_ID } = requireActiveConfig();
+  return ask('requestDeviceCode', httpClient, {
+    method: 'POST',
+    baseUrl: OIDC_URL,
+    path: '/oidc/device/code',
+    headers: { 'x-api-key': API_KEY },
+    body: new URLSearchParams({ client_id: WEB_CLIENT_ID, scope: 'email openid phone profile' }),
+  });
+}
+
+export async function authorizeDevice(userCode: string): Promise<unknown> {
+  const { OIDC_URL, WEB_API_KEY } = requireActiveConfig();
+  return ask('authorizeDevice', authorizedHttpClient, {
+    baseUrl: OIDC_URL,
+    path: '/oidc/device/authorize',
+    query: { user_code: userCode, grant_access: 'true' },
+    headers: { 'x-api-key': WEB_API_KEY },
+  });
+}
+
+/** Takes this installation off the account. The answer brings a token with which the maker's other apps sign out. */
+export async function removeLinkedDevices(): Promise<{ device?: { signOutJWT?: string } | null } | undefined> {
+  const { OIDC_URL, API_KEY, NAME } = requireActiveConfig();
+  return ask('removeLinkedDevices', authorizedHttpClient, {
+    method: 'DELETE',
+    baseUrl: OIDC_URL,
+    path: '/oidc/device/linked',
+    query: { id: `${readSignIn().device_id}:${NAME}` },
+    headers: { 'x-api-key': API_KEY },
+  });
+}
+
+/** Tells the server that this installation has followed a sign-out. */
+export async function acknowledgeSignOut(): Promise<unknown> {
+  const { OIDC_URL, API_KEY, NAME } = requireActiveConfig();
+  const { device_id = '', user_id } = readSignIn();
+  return ask('acknowledgeSignOut', httpClient, {
+    method: 'POST',
+    baseUrl: OIDC_URL,
+    path: '/oidc/device/linked/acknowledge-sign-out',
+    headers: { 'x-device-id': device_id, 'x-api-key': API_KEY },
+    body: { id: `${device_id}:${NAME}`, profileId: user_id, sig: device_id },
+  });
+}
+
+interface Client {
+  request<Body>(request: HttpRequest): Promise<HttpResponse<Body>>;
+}
+
+/** Ids, codes and tokens travel in headers, queries and bodies, so the log gets the path alone. */
+async function ask<Body>(operation: string, client: Client, request: HttpRequest): Promise<Body | undefined> {
+  const line = `${request.method ?? 'GET'} ${request.path}`;
+  console.log(line);
+  try {
+    const { status, statusText, body } = await client.request<Body>(request);
+    console.log(`${line} response ${status} ${statusText}`);
+    return body;
+  } catch (error) {
+    console.error(`${operation} Error:`, error);
+    throw error;
+  }
+}

@@ -1,0 +1,154 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { SignInStatus } from '#common';
+import { type Cloud, type FailRule, startCloud, type User } from '#platform/cloud';
+import { installShell } from '#platform/shell';
+import { type OnScreen, openOnScreen } from '../../platform/shell/browser/browser.fixture.ts';
+import { configStorage, setDeploymentSettings } from '../configuration/index.ts';
+import { readLog, redirectFor } from './account.fixture.ts';
+import { IdentityManager } from './identity-manager.ts';
+import { readSignIn } from './sign-in-record.ts';
+
+// Tries to get a profile are a second apart, and a browser takes its time.
+vi.setConfig({ testTimeout: 30_000 });
+
+let cloud: Cloud;
+let maya: User;
+let elias: User;
+let desktop: OnScreen;
+let manager: IdentityManager;
+let statuses: SignInStatus[];
+let log: () => string;
+
+beforeAll(async () => {
+  cloud = await startCloud();
+  [maya, elias] = cloud.users as [User, User];
+  desktop = await openOnScreen({});
+  installShell(desktop.shell);
+  setDeploymentSettings(cloud.settings);
+  manager = new IdentityManager();
+  manager.on('sign-in-status', (status) => statuses.push(status));
+}, 60_000);
+afterAll(async () => {
+  await desktop.end();
+  await cloud.stop();
+});
+
+beforeEach(() => {
+  statuses = [];
+  log = readLog();
+  manager.cleanStorageWhenSignOut();
+  configStorage.setModel({});
+});
+
+async function signIn(user: User, change: Record<string, string> = {}): Promise<boolean> {
+  const redirect = await redirectFor(cloud, manager, user);
+  for (const [name, value] of Object.entries(change)) redirect.searchParams.set(name, value);
+  return manager.handleOpenUrlAsync(redirect.href);
+}
+
+test.each([
+  ['us-east-2', 0],
+  ['eu-central-1', 1],
+])('a sign-in in %s ends with records, a web session and one success', async (region, index) => {
+  const user = cloud.users[index]!;
+  const redirect = await redirectFor(cloud, manager, user);
+  expect(await manager.handleOpenUrlAsync(redirect.href)).toBe(true);
+  // Whoever asked hears of it first.
+  expect(statuses).toEqual([]);
+  await expect.poll(() => statuses).toEqual(['success']);
+
+  const { id_token, refresh_token, qvn_session, xsrf_token, ...record } = readSignIn();
+  const inTwelveHours = Date.now() / 1000 + 12 * 3600;
+  expect(record).toMatchObject({ version: 1, user_id: user.id, device_id: redirect.searchParams.get('device_id') });
+  expect(Math.abs(record.expirationDate! - inTwelveHours)).toBeLessThan(60);
+  expect(configStorage.getActiveConfig()?.REGION).toBe(region);
+  expect(manager.isSignIn()).toBe(true);
+  const answer = await askWithSession(qvn_session, xsrf_token);
+  expect(answer.data.getUserProfile.id).toBe(user.id);
+  await expect.poll(() => desktop.shell.windows.all(), { timeout: 10_000 }).toEqual([]);
+
+  const secrets = [id_token, refresh_token, qvn_session, xsrf_token, user.id, user.email, user.displayName];
+  for (const secret of [...secrets, ...['code', 'state', 'device_id'].map((name) => redirect.searchParams.get(name))]) {
+    expect(secret).toBeTruthy();
+    expect(log()).not.toContain(secret);
+  }
+});
+
+const token = '/oidc/oauth2/token';
+const profile = '/profile/graphql';
+const sessionStart = '/oidc/device/idpresponse';
+
+test.each<[string, Record<string, string>, FailRule[], SignInStatus, recordOf: 'maya' | 'elias']>([
+  ['a region that nobody knows', { region: 'mars' }, [], 'failed-to-get-tessaro-configs', 'maya'],
+  ['no code', { code: '' }, [], 'failed-to-get-token', 'maya'],
+  ['the device "undefined"', { device_id: 'undefined' }, [], 'failed-to-get-token', 'maya'],
+  ['a refused code', {}, [{ answer: 400, path: token }], 'failed-to-get-token', 'maya'],
+  ['an answer without tokens', {}, [{ answer: 200, body: {}, path: token }], 'failed-to-get-token', 'maya'],
+  ['no profile', {}, [{ answer: 'graphql-errors', path: profile }], 'failed-to-get-user-profile', 'elias'],
+  ['no device code', {}, [{ answer: 503, path: '/oidc/device/code' }], 'failed-to-get-xsrf-token', 'elias'],
+  ['no web session', {}, [{ answer: 'hang-up', path: sessionStart }], 'failed-to-get-xsrf-token', 'elias'],
+  [
+    'neither profile nor web session',
+    {},
+    [
+      { answer: 404, path: profile },
+      { answer: 404, path: '/oidc/device/authorize' },
+    ],
+    'failed-to-get-user-profile',
+    'elias',
+  ],
+])('with %s a sign-in fails, whoever was signed in before', async (_, change, rules, status, recordOf) => {
+  expect(await signIn(maya)).toBe(true);
+  await expect.poll(() => statuses).toEqual(['success']);
+  const before = readSignIn();
+  const takeBack = rules.map((rule) => cloud.fail(rule));
+  expect(await signIn(elias, change)).toBe(false);
+  for (const take of takeBack) take();
+  expect(statuses).toEqual(['success', status]);
+  if (recordOf === 'maya') expect(readSignIn()).toEqual(before);
+  else {
+    expect(readSignIn().user_id).toBe(elias.id);
+    expect(readSignIn().xsrf_token).not.toBe(before.xsrf_token);
+  }
+});
+
+test('a profile that comes at the third try is early enough', async () => {
+  const heard: unknown[] = [];
+  const stop = manager.on('send-event', (...event) => heard.push(event));
+  cloud.fail({ answer: 503, path: profile, times: 2 });
+  expect(await signIn(maya)).toBe(true);
+  await expect.poll(() => statuses).toEqual(['success']);
+  stop();
+  const warning = ['console-channel', 'warn', expect.stringMatching(/^Failed to get profile: .*503/)];
+  expect(heard).toEqual([warning, warning]);
+});
+
+test('a redirect counts once, and only as the answer to a sign-in of this run', async () => {
+  const [first, second] = [await redirectFor(cloud, manager, maya), await redirectFor(cloud, manager, maya)];
+  const stranger = new URL(second);
+  stranger.searchParams.set('state', 'guessed');
+  const stateless = new URL(second);
+  stateless.searchParams.delete('state');
+  for (const { href } of [stranger, stateless]) expect(await manager.handleOpenUrlAsync(href)).toBe(false);
+  expect([statuses, readSignIn(), configStorage.getModel()?.region]).toEqual([[], {}, undefined]);
+  expect(await manager.handleOpenUrlAsync(first.href)).toBe(true);
+  expect(await manager.handleOpenUrlAsync(first.href)).toBe(false);
+  expect(await manager.handleOpenUrlAsync(second.href)).toBe(true);
+  await expect.poll(() => statuses).toEqual(['success', 'success']);
+});
+
+/** Asks the API as a web page of the session would. */
+async function askWithSession(session = '', token = '') {
+  const { API_URL, API_KEY } = configStorage.getActiveConfig()!;
+  const answer = await fetch(`${API_URL}${profile}`, {
+    method: 'POST',
+    headers: {
+      'content-type': 'application/json',
+      'x-api-key': API_KEY,
+      authorization: token,
+      cookie: `XSRF-TOKEN=${token}; qvn:sess=${session}`,
+    },
+    body: JSON.stringify({ query: 'query getUserProfile { getUserProfile { id } }' }),
+  });
+  return answer.json();
+}

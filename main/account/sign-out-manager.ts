@@ -1,0 +1,186 @@
+import { Emitter, type Remover, SecureStorageConstant, withoutQueryValues } from '#common';
+import { decodeJwt, isTokenExpired } from '../http/index.ts';
+import { IdentityManager } from './identity-manager.ts';
+import { acknowledgeSignOut, removeLinkedDevices } from './identity-server.ts';
+import { sharedSignOutFile } from './shared-sign-out-file.ts';
+import { readSignIn } from './sign-in-record.ts';
+import { SignOutStorage } from './sign-out-storage.ts';
+import { ValidateSignOutJwtTessaro } from './validate-sign-out-jwt.ts';
+import { verifyJwt } from './verify-jwt.ts';
+import { type FileEvent, watchFile } from './watch-file.ts';
+
+/** Signs the teacher out when she did so in the browser or in another app of the maker, and lets those apps follow. */
+export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
+  readonly #identityManager: IdentityManager;
+  readonly #validateSignOutJwt = new ValidateSignOutJwtTessaro();
+  /** What the shared file held when it was read last. */
+  #data: string | undefined;
+  #lastTask: Promise<unknown> = Promise.resolve();
+
+  constructor(identityManager = IdentityManager.getInstance()) {
+    super();
+    this.#identityManager = identityManager;
+  }
+
+  startWatchingFile(): Remover {
+    try {
+      sharedSignOutFile.ensureFileExists();
+    } catch (error) {
+      console.error('SignOutManager, The shared file could not be made:', error);
+    }
+    return watchFile(sharedSignOutFile.path, (event) => this.#onFileEvent(event));
+  }
+
+  /** Another app may have written a new token. */
+  signOutIfNeeded(): Promise<void> {
+    return this.#inTurn(async () => {
+      console.log('SignOutManager, File Changed, call signOutIfNeeded');
+      if (!(await this.processDataAndSave())) {
+        console.log('SignOutManager, Token invalid, no need to sign out.');
+        return;
+      }
+      await this.#signOut();
+      console.log('SignOutManager, Sign out from IPC.');
+    });
+  }
+
+  /** The file is the other apps' too, so one that was deleted comes back. */
+  rewriteIfNecessary(): void {
+    console.log('File Unlink, call rewriteIfNecessary');
+    const persisted = this.getPersistedData();
+    if (persisted !== undefined && persisted !== sharedSignOutFile.read()) sharedSignOutFile.write(persisted);
+  }
+
+  /** Follows a sign-out from the time when the suite wasn't running. */
+  signOutFromIPCIfNeededWhenAppStarts(): Promise<void> {
+    return this.#inTurn(async () => {
+      if (!(await this.verifyToken())) {
+        console.log('SignOutFromIPCIfNeeded, Process watched file data failed.');
+      } else if (isTokenExpired(readSignIn().id_token)) {
+        console.log('SignOutFromIPCIfNeeded, just clean.');
+        this.#forgetTeacher();
+      } else {
+        console.log('SignOutFromIPCIfNeeded, Call acknowledge sign out API, and clean.');
+        await this.#signOut();
+      }
+    });
+  }
+
+  /** Deals with the address to which the identity server sends the browser at the end of a sign-out. */
+  handleSignOutUrl(url: string): Promise<void> {
+    return this.#inTurn(async () => {
+      console.log('Get sign-out URL:', withoutQueryValues(url));
+      const { searchParams } = new URL(url);
+      let token = searchParams.get('sign_out_jwt') || undefined;
+      if (!(await this.#mayFollow(token))) {
+        console.warn('SignOutManager, ignored a sign-out that nobody here has asked for.');
+        return;
+      }
+      if (!token && searchParams.get('delete_api_required') === 'true') {
+        token = (await removeLinkedDevices())?.device?.signOutJWT;
+      }
+      await this.#signOut(token);
+    });
+  }
+
+  /** Whether the shared file holds a new token that signs this account out of this app. */
+  async verifyToken(): Promise<boolean> {
+    this.#data = sharedSignOutFile.read();
+    if (this.#data === undefined) console.log('SignOutManager, error: FILE_NOT_FOUND.');
+    if (this.#data === undefined || this.#data === this.getPersistedData()) {
+      console.log('SignOutManager, JWT token is duplicated, no need to sign out.');
+      return false;
+    }
+    if (!this.#validateSignOutJwt.decodeAndVerify(this.#data)) {
+      console.log('SignOutManager, Sign Out JWT token is invalid.');
+      return false;
+    }
+    return isGenuine(this.#data);
+  }
+
+  async processDataAndSave(): Promise<boolean> {
+    if (!(await this.verifyToken())) {
+      console.log('SignOutManager, Verify token failed.');
+      return false;
+    }
+    if (this.#validateSignOutJwt.isExpired()) {
+      console.log('SignOutManager, Token is expired.');
+      return false;
+    }
+    const persisted = this.persistData(this.#data!);
+    if (!persisted) console.error('SignOutManager, Persist data failed.');
+    return persisted;
+  }
+
+  /** Keeps a token as the one that was followed last. */
+  persistData(token: string): boolean {
+    return SignOutStorage.getInstance().setValue(token) === SecureStorageConstant.SUCCESS;
+  }
+
+  /** Nothing when there is none: the store then answers with the reason in place of a token. */
+  getPersistedData(): string | undefined {
+    const value = SignOutStorage.getInstance().getValue();
+    return decodeJwt(value) ? value : undefined;
+  }
+
+  /**
+   * Every web page can open the sign-out address. One with a token must prove that the account was signed out; one
+   * without, or with that of another account of hers, counts only when this run has sent her to the sign-out page.
+   */
+  async #mayFollow(token: string | undefined): Promise<boolean> {
+    const { isSignOutExpected } = this.#identityManager;
+    if (token === undefined) return isSignOutExpected;
+    if (!(await isGenuine(token))) return false;
+    const concernsUs = this.#validateSignOutJwt.decodeAndVerify(token) && !this.#validateSignOutJwt.isExpired();
+    return concernsUs || isSignOutExpected;
+  }
+
+  /** `token` lets the other apps follow. Whatever fails on the way, the teacher is signed out at its end. */
+  async #signOut(token?: string): Promise<void> {
+    try {
+      await acknowledgeSignOut();
+    } catch (error) {
+      console.error(`SignOutManager, Acknowledge sign out failed: ${error}`);
+    }
+    if (token) this.#share(token);
+    this.#forgetTeacher();
+  }
+
+  /** Kept as followed at once, so that the suite's own watcher finds nothing new. */
+  #share(token: string): void {
+    try {
+      this.persistData(token);
+      sharedSignOutFile.write(token);
+    } catch (error) {
+      console.error('SignOutManager, The other apps could not be told of the sign-out:', error);
+    }
+  }
+
+  #forgetTeacher(): void {
+    this.#identityManager.cleanStorageWhenSignOut();
+    this.emit('sign-out');
+  }
+
+  #onFileEvent(event: FileEvent): void {
+    if (event === 'added') console.log('SignOutManager, File added. Do nothing.');
+    else if (event === 'removed') this.rewriteIfNecessary();
+    else this.signOutIfNeeded().catch((error) => console.error('SignOutManager, Sign out failed:', error));
+  }
+
+  /** One after the other: the first sign-out ends the sign-in, and those that waited find nobody to sign out. */
+  #inTurn(task: () => Promise<void>): Promise<void> {
+    const done = this.#lastTask.then(task);
+    this.#lastTask = done.catch(() => {});
+    return done;
+  }
+}
+
+async function isGenuine(token: string): Promise<boolean> {
+  try {
+    await verifyJwt(token);
+    return true;
+  } catch (error) {
+    console.error('SignOutManager, Validate public key failed.', error);
+    return false;
+  }
+}

@@ -1,0 +1,188 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type JWTPayload, SignJWT, UnsecuredJWT } from 'jose';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { ProfileLink, type Remover } from '#common';
+import { type Cloud, startCloud, type User } from '#platform/cloud';
+import { shell } from '#platform/shell';
+import { createTestShell } from '#platform/shell/browser';
+import { configStorage, setDeploymentSettings } from '../configuration/index.ts';
+import { openAccount, readLog, signInWithoutWebSession } from './account.fixture.ts';
+import type { IdentityManager } from './identity-manager.ts';
+import { sharedSignOutFile } from './shared-sign-out-file.ts';
+import { readSignIn } from './sign-in-record.ts';
+import { SignOutManager } from './sign-out-manager.ts';
+
+const acknowledgement = '/oidc/device/linked/acknowledge-sign-out';
+const keys = '/oidc/.well-known/jwks.json';
+let cloud: Cloud;
+let maya: User;
+let manager: IdentityManager;
+let signOuts: SignOutManager;
+let file: string;
+let log: () => string;
+let stopWatching: Remover | undefined;
+const signedOut = vi.fn();
+
+beforeAll(async () => {
+  cloud = await startCloud();
+  maya = cloud.users[0]!;
+});
+afterAll(() => cloud.stop());
+beforeEach(async () => {
+  log = readLog();
+  signedOut.mockReset();
+  manager = openAccount(cloud);
+  await signInWithoutWebSession(cloud, manager, maya);
+  signOuts = new SignOutManager(manager);
+  signOuts.on('sign-out', signedOut);
+  stopWatching = signOuts.startWatchingFile();
+  file = sharedSignOutFile.path;
+});
+afterEach(() => stopWatching?.());
+
+const read = () => readFileSync(file, 'utf8');
+const requests = (path: string) => cloud.requests(path).length;
+
+test.each([
+  ['win32', undefined, 'Documents/Quilvane Apps'],
+  ['darwin', undefined, 'Library/Application Support/vad.oririrazerezi.shared'],
+  ['darwin', 'sandbox', '../../../../Library/Group Containers/TEAM.vad.oririrazerezi.tessaro'],
+] as const)('on %s (%s) the file lies where the other apps look for it', (platform, container, folder) => {
+  openAccount(cloud, createTestShell({ platform }));
+  setDeploymentSettings({ appleTeamPrefix: 'TEAM' });
+  if (container) vi.stubEnv('APP_SANDBOX_CONTAINER_ID', container);
+  expect(sharedSignOutFile.path).toBe(join(shell().application.folder('home'), folder, 'FileWatcher.data'));
+  vi.unstubAllEnvs();
+});
+
+test('a token that another app writes signs out here, once', async () => {
+  const token = await cloud.signOutTokenFor(maya);
+  const before = requests(acknowledgement);
+  writeFileSync(file, token);
+  await expect.poll(() => signedOut.mock.calls.length, { timeout: 8000 }).toBe(1);
+  expect([manager.isSignIn(), readSignIn(), requests(acknowledgement) - before]).toEqual([false, {}, 1]);
+  rmSync(file);
+  await expect.poll(() => log(), { timeout: 8000 }).toContain('File Unlink');
+  expect(read()).toBe(token);
+  expect(log()).not.toContain(token);
+  await signInWithoutWebSession(cloud, manager, maya);
+  await signOuts.signOutIfNeeded();
+  expect(manager.isSignIn()).toBe(true);
+}, 30_000);
+
+const seconds = () => Math.floor(Date.now() / 1000);
+
+test.each<[string, JWTPayload]>([
+  ['for somebody else', { sub: 'elias' }],
+  ['from before the sign-in', { iat: 1 }],
+  ['for another use', { token_use: 'id' }],
+  ['for other apps', { signed_in_client_ids: ['other'] }],
+  ['without apps', { signed_in_client_ids: undefined }],
+  ['that has ended', { exp: 2 }],
+  ['of an unknown issuer', { iss: 'http://127.0.0.1:9/oidc' }],
+])('a token %s signs nobody out', async (_, claims) => {
+  writeFileSync(file, await cloud.signOutTokenFor(maya, claims));
+  await signOuts.signOutIfNeeded();
+  expect(signedOut).not.toHaveBeenCalled();
+  expect(manager.isSignIn()).toBe(true);
+});
+
+/** A token with all the right claims that the identity server has not signed. */
+async function forge(how: string): Promise<string> {
+  const config = configStorage.getActiveConfig()!;
+  const claims = { sub: maya.id, token_use: 'sign_out', signed_in_client_ids: [config.CLIENT_ID] };
+  const payload = { ...claims, iss: config.ISS_URLS[0], iat: seconds(), exp: seconds() + 60 };
+  if (how === 'unsigned') return new UnsecuredJWT(payload).encode();
+  const { keys: published } = await (await fetch(`${config.ISS_URLS[0]}/.well-known/jwks.json`)).json();
+  const { kid } = published[0];
+  // The published key as a shared secret, for a verifier that believes the token's header.
+  const secret = new TextEncoder().encode(JSON.stringify(published[0]));
+  const signed = await new SignJWT(payload).setProtectedHeader({ alg: 'HS256', kid }).sign(secret);
+  if (how === 'with a shared secret') return signed;
+  const [, changed] = signed.split('.');
+  const [header, , signature] = (await cloud.signOutTokenFor(maya)).split('.');
+  return [header, changed, signature].join('.');
+}
+
+test.each(['unsigned', 'with a shared secret', 'with another’s signature'])(
+  'a token forged %s does nothing',
+  async (how) => {
+    const token = await forge(how);
+    writeFileSync(file, token);
+    await signOuts.signOutIfNeeded();
+    await signOuts.signOutFromIPCIfNeededWhenAppStarts();
+    manager.openProfileLink(ProfileLink.LOGOUT);
+    await signOuts.handleSignOutUrl(`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}`);
+    expect([signedOut.mock.calls.length, manager.isSignIn()]).toEqual([0, true]);
+  },
+);
+
+test('a token of an unknown issuer is refused before anybody is asked for keys', async () => {
+  writeFileSync(file, await cloud.signOutTokenFor(maya, { iss: 'http://identity.example/oidc' }));
+  const before = requests(keys);
+  await signOuts.signOutIfNeeded();
+  expect(requests(keys)).toBe(before);
+});
+
+test.each([
+  ['with the sign-in still good', 3600, 1],
+  ['with the sign-in expired', -1, 0],
+])('a sign-out from the time when the suite was not running counts at its start, %s', async (_, idToken, told) => {
+  cloud.lifetimes.idToken = idToken;
+  await signInWithoutWebSession(cloud, manager, maya).catch(() => {});
+  cloud.lifetimes.idToken = 3600;
+  writeFileSync(file, await cloud.signOutTokenFor(maya, { exp: seconds() - 1 }));
+  const before = requests(acknowledgement);
+  // The watch may find the same token at the same time.
+  await Promise.all([signOuts.signOutFromIPCIfNeededWhenAppStarts(), signOuts.signOutFromIPCIfNeededWhenAppStarts()]);
+  expect([signedOut.mock.calls.length, requests(acknowledgement) - before]).toEqual([1, told]);
+  expect(readSignIn()).toEqual({});
+});
+
+/** The teacher chooses "log out" and goes through the browser's page. */
+async function signOutInBrowser(user?: User): Promise<string> {
+  const opened = vi.spyOn(shell().application, 'openExternal').mockResolvedValue(true);
+  manager.openProfileLink(ProfileLink.LOGOUT);
+  return cloud.signOut(opened.mock.lastCall![0], user);
+}
+
+test.each([
+  ['signed in there', () => maya, 0],
+  ['not signed in there', () => undefined, 1],
+  ['signed in there as somebody else', () => cloud.users[1], 0],
+])('a sign-out in the browser, %s, tells the other apps', async (_, who, removals) => {
+  const url = await signOutInBrowser(who());
+  const before = requests('/oidc/device/linked');
+  await signOuts.handleSignOutUrl(url);
+  expect([signedOut.mock.calls.length, requests('/oidc/device/linked') - before]).toEqual([1, removals]);
+  expect(readSignIn()).toEqual({});
+  expect(read().split('.')).toHaveLength(3);
+  expect(signOuts.getPersistedData()).toBe(read());
+  expect(log()).not.toContain(read());
+});
+
+test.each([
+  ['that any web page may open', ''],
+  ['that wants the device removed', '?delete_api_required=true'],
+])('without a sign-out page opened here, a link %s does nothing', async (_, query) => {
+  const before = cloud.requests().length;
+  await signOuts.handleSignOutUrl(`vad.oririrazerezi.tessaro://logout${query}`);
+  expect([signedOut.mock.calls.length, manager.isSignIn(), cloud.requests().length - before]).toEqual([0, true, 0]);
+});
+
+test('a genuine token in a link needs no page', async () => {
+  const token = await cloud.signOutTokenFor(maya);
+  await signOuts.handleSignOutUrl(`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}&delete_api_required=false`);
+  expect(signedOut).toHaveBeenCalledOnce();
+});
+
+test('a device that can’t be removed stays signed in; an acknowledgement that fails holds nothing up', async () => {
+  const url = await signOutInBrowser();
+  cloud.fail({ answer: 404, path: '/oidc/device/linked', times: 1 });
+  await expect(signOuts.handleSignOutUrl(url)).rejects.toMatchObject({ status: 404 });
+  expect([signedOut.mock.calls.length, manager.isSignIn()]).toEqual([0, true]);
+  cloud.fail({ answer: 404, path: acknowledgement, times: 1 });
+  await signOuts.handleSignOutUrl(url);
+  expect([signedOut.mock.calls.length, manager.isSignIn()]).toEqual([1, false]);
+});

@@ -1,0 +1,95 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CloudConfig } from '#common';
+import { installShell, type OutgoingRequest, type Session } from '#platform/shell';
+import { createTestShell } from '#platform/shell/browser';
+import { configStorage } from '../configuration/index.ts';
+import { SignInStorage } from '../storage/index.ts';
+import { addAuthApiInterceptor, authCookies, setAuthCookies } from './web-session.ts';
+
+const now = 1_800_000_000_000;
+const signIn = {
+  id_token: 'id',
+  xsrf_token: 'x',
+  qvn_session: 'q',
+  device_id: 'd',
+  expirationDate: now / 1000 + 86400,
+};
+const headers = { authorization: 'X', Accept: '*/*' };
+const withSession = { authorization: 'x', Accept: '*/*', Cookie: 'XSRF-TOKEN=x; qvn:sess=q' };
+const authorizeDeskhostBrowser = vi.fn(async () => {});
+
+beforeEach(() => {
+  vi.useFakeTimers({ now, toFake: ['Date'] });
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  installShell(createTestShell());
+  configStorage.setModel({
+    region: 'r',
+    tessaroConfigs: { config: [{ REGION: 'r', API_URL: 'https://api.example/v1' } as CloudConfig] },
+  });
+  SignInStorage.getInstance().setModel(signIn);
+  authorizeDeskhostBrowser.mockReset();
+});
+
+/** The headers that a request leaves with. */
+async function send(url: string, pageId: number | undefined = 1): Promise<Record<string, string>> {
+  let hook: Parameters<Session['beforeHeaders']>[0] | undefined;
+  const session = {
+    beforeHeaders(given) {
+      hook = given;
+      return () => {};
+    },
+  } as Partial<Session> as Session;
+  addAuthApiInterceptor(session, { needsSession: (page) => page === 1, authorizeDeskhostBrowser });
+  return hook!({ url, pageId } as OutgoingRequest, headers);
+}
+
+test.each([
+  ['the API', 'https://api.example/v1/profile/graphql?x=1', 1, withSession],
+  ['the API for a page that needs no session', 'https://api.example/v1/profile/graphql', 2, headers],
+  ['another path', 'https://api.example/v10/', 1, headers],
+  ['a path that leaves the API', 'https://api.example/v1/../', 1, headers],
+  ['a server whose name begins like the API’s', 'https://api.example.evil.example/v1/', 1, headers],
+  ['a user name that looks like the API', 'https://api.example@evil.example/v1/', 1, headers],
+  ['another scheme', 'http://api.example/v1/', 1, headers],
+])('what goes to %s', async (_, url, pageId, expected) => expect(await send(url, pageId)).toEqual(expected));
+
+test.each([
+  ['31 minutes before its end', { expirationDate: now / 1000 + 31 * 60 }, 0],
+  ['29 minutes before its end', { expirationDate: now / 1000 + 29 * 60 }, 1],
+  ['without an end', { expirationDate: undefined }, 1],
+  ['of which a part is missing', { qvn_session: undefined }, 1],
+])('a session %s', async (_, change, renewals) => {
+  SignInStorage.getInstance().updateModel(change);
+  authorizeDeskhostBrowser.mockImplementation(async () => {
+    SignInStorage.getInstance().updateModel(signIn);
+  });
+  expect(await send('https://api.example/v1/')).toEqual(withSession);
+  expect(authorizeDeskhostBrowser).toHaveBeenCalledTimes(renewals);
+});
+
+test('a session that can’t be had leaves the request as it is', async () => {
+  SignInStorage.getInstance().delete();
+  authorizeDeskhostBrowser.mockRejectedValue(new Error('offline'));
+  expect(await send('https://api.example/v1/')).toEqual(headers);
+});
+
+test.each([
+  ['https://p.q.r.s/path', ['.r.s', '.q.r.s', '.r.s'], true],
+  ['http://localhost:1/', ['.localhost', '.localhost', '.localhost'], false],
+])('the cookies for %s', (url, domains, secure) => {
+  const cookies = authCookies({ ...signIn, expirationDate: undefined }, url, now);
+  expect(cookies.map(({ name, value }) => `${name}=${value}`)).toEqual(['XSRF-TOKEN=x', 'qvn:sess=q', 'x-device-id=d']);
+  expect(cookies.map(({ domain }) => domain)).toEqual(domains);
+  expect(cookies.map(({ httpOnly }) => httpOnly)).toEqual([false, true, false]);
+  expect(cookies.every((cookie) => cookie.secure === secure && cookie.sameSite === 'none')).toBe(true);
+  const month = now / 1000 + 30 * 86400;
+  expect(cookies.map(({ expirationDate }) => expirationDate)).toEqual([month, month, undefined]);
+});
+
+test('only values that there are become cookies', async () => {
+  const { cookies } = createTestShell().sessions.default;
+  SignInStorage.getInstance().setModel({ device_id: 'd' });
+  await setAuthCookies(cookies, 'https://id.region.cloud.example/');
+  expect(await cookies.get({})).toMatchObject([{ name: 'x-device-id', domain: '.cloud.example' }]);
+});

@@ -1,0 +1,72 @@
+import { HttpError } from './http-error.ts';
+import { UserAgentHolder } from './user-agent-holder.ts';
+
+export interface HttpRequest {
+  method?: 'GET' | 'POST' | 'DELETE';
+  /** The server's address; `path` is joined to it. */
+  baseUrl: string;
+  path: string;
+  query?: Readonly<Record<string, string>>;
+  headers?: Readonly<Record<string, string>>;
+  /** A form, or anything that JSON can say. */
+  body?: URLSearchParams | object;
+}
+
+export interface HttpResponse<Body> {
+  status: number;
+  statusText: string;
+  /** Absent when the answer was empty. A server may say anything, so every field of `Body` should be optional. */
+  body: Body | undefined;
+}
+
+/** Milliseconds for one try, from the connection to the last byte of the answer. */
+export const TIME_LIMIT = 30_000;
+
+/** One try of one request. Every status from 400 up is a failure. */
+export async function exchange<Body>(request: HttpRequest, timeLimit = TIME_LIMIT): Promise<HttpResponse<Body>> {
+  const { method = 'GET', headers, body } = request;
+  const isForm = body instanceof URLSearchParams;
+  const what = `${method} ${addressOf(request)}`;
+  const { userAgent } = UserAgentHolder.getInstance();
+  let answer: Response;
+  let text: string;
+  try {
+    answer = await fetch(`${addressOf(request)}${request.query ? `?${new URLSearchParams(request.query)}` : ''}`, {
+      method,
+      headers: {
+        ...(body && { 'content-type': isForm ? 'application/x-www-form-urlencoded' : 'application/json' }),
+        ...(userAgent !== null && { 'user-agent': userAgent }),
+        ...headers,
+      },
+      body: isForm ? body.toString() : body && JSON.stringify(body),
+      signal: AbortSignal.timeout(timeLimit),
+    });
+    text = await answer.text();
+  } catch (error) {
+    throw new HttpError(`${what} got no answer: ${reasonOf(error)}`);
+  }
+  const { status, statusText } = answer;
+  const parsed = parse(text);
+  if (answer.ok) return { status, statusText, body: parsed as Body | undefined };
+  const errorCode = (parsed as { errorCode?: unknown } | undefined)?.errorCode;
+  const named = typeof errorCode === 'string' ? errorCode : undefined;
+  throw new HttpError([what, 'failed:', status, statusText, named].filter(Boolean).join(' '), status, named);
+}
+
+function addressOf({ baseUrl, path }: HttpRequest): string {
+  return `${baseUrl.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}`;
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text) ?? undefined;
+  } catch {
+    return text || undefined;
+  }
+}
+
+/** The network's own code, such as "ECONNREFUSED", stands in the cause. */
+function reasonOf(error: unknown): string {
+  const { name, message, cause } = error as Error & { cause?: { code?: string } };
+  return cause?.code ?? `${name}: ${message}`;
+}

@@ -1,0 +1,14 @@
+/** A request that failed. It holds nothing that was sent and no answer, so it may be logged whole. */
+export class HttpError extends Error {
+  override readonly name = 'HttpError';
+  /** Absent when no answer came. */
+  readonly status: number | undefined;
+  /** What the cloud calls the failure, for example "quilvane.auth.invalid.jwt". */
+  readonly errorCode: string | undefined;
+
+  constructor(text: string, status?: number, errorCode?: string) {
+    super(text);
+    this.status = status;
+    this.errorCode = errorCode;
+  }
+}

@@ -1,0 +1,2 @@
+export * from './login-item-manager.ts';
+export * from './open-at-login.ts';

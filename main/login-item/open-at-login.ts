@@ -1,0 +1,23 @@
+import { shell } from '#platform/shell';
+
+/** The system adds it when it starts the suite at login. */
+export const OPEN_AT_LOGIN_ARGUMENT = '--open-at-login';
+
+let openingAtLogin = false;
+
+/** A start at login is quiet: until `endOpenAtLoginPhase` no window forces itself to the front. */
+export function detectOpenAtLogin(): void {
+  const { application, platform } = shell();
+  openingAtLogin =
+    platform !== 'linux' && application.argv.some((argument) => argument.trim() === OPEN_AT_LOGIN_ARGUMENT);
+  if (openingAtLogin) console.log('Application is opening at login.');
+}
+
+export function isOpeningAtLogin(): boolean {
+  return openingAtLogin;
+}
+
+export function endOpenAtLoginPhase(): void {
+  if (openingAtLogin) console.log('Application has finished opening at login.');
+  openingAtLogin = false;
+}

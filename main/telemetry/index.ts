@@ -1,0 +1,3 @@
+export * from './telemetry-executor.ts';
+export * from './telemetry-generator.ts';
+export * from './telemetry-hub.ts';

@@ -1,0 +1,36 @@
+import { type ShellWindow, shell } from '#platform/shell';
+
+/** Windows forgets a request for the foreground that comes in the middle of its own change. */
+const SETTLING_TIME = 150;
+
+/** Makes sure that one of the suite's windows really has the foreground: Windows gives it away reluctantly. */
+export class ForegroundService {
+  async recoverForeground(window: ShellWindow | undefined): Promise<void> {
+    if (!window || window.destroyed) return;
+    await new Promise((resolve) => setTimeout(resolve, SETTLING_TIME));
+    if (window.destroyed) return;
+    try {
+      window.moveTop();
+      if (this.#takeForeground(window)) window.page.focus();
+      else this.#fallbackToDeskhost(window);
+    } catch (error) {
+      console.warn('WindowManager=>Win32 force-focus exception:', error);
+      this.#fallbackToDeskhost(window);
+    }
+  }
+
+  /** A refused request may be granted at the second try. */
+  #takeForeground({ handle }: ShellWindow): boolean {
+    const { desktop } = shell();
+    const taken = desktop.bringForward(handle) || desktop.bringForward(handle);
+    console.log(`[WIN] SetForegroundWindow HWND=0x${handle.toString(16)} result=${taken}`);
+    return taken;
+  }
+
+  #fallbackToDeskhost(window: ShellWindow): void {
+    shell().application.focus({ steal: true });
+    window.focus();
+    window.page.focus();
+    console.log('[WIN] Deskhost fallback done');
+  }
+}

@@ -1,0 +1,16 @@
+import { shell } from '#platform/shell';
+import { MacAdapter } from './mac-adapter.ts';
+import { MacWorkspaceManager } from './mac-workspace-manager.ts';
+import { WindowGovernance } from './window-governance.ts';
+import { WindowsAdapter } from './windows-adapter.ts';
+
+export * from './adapter.ts';
+export * from './mac-workspace-manager.ts';
+export * from './policies.ts';
+export * from './window-governance.ts';
+
+/** The governance with the rules of the running system. */
+export function createGovernance(): WindowGovernance {
+  const mac = shell().platform === 'darwin';
+  return new WindowGovernance(mac ? new MacAdapter(MacWorkspaceManager.getInstance()) : new WindowsAdapter());
+}

@@ -1,0 +1,14 @@
+import { type Carried, receive, type Send } from '#bridge';
+import type { Remover } from '#common';
+import type { ShellWindow } from '#platform/shell';
+
+/** Listens to what a window's own page sends: other pages use the same channels for their own windows. */
+export function receiveFromPage<Name extends Send>(
+  window: ShellWindow,
+  channel: Name,
+  listener: (...args: Carried<Name>) => void,
+): Remover {
+  return receive(channel, (sender, ...args) => {
+    if (sender.view === window.page) listener(...args);
+  });
+}

@@ -1,0 +1,108 @@
+import { withoutQueryValues } from '#common';
+import { configStorage } from '../configuration/index.ts';
+import type { Identity, SignOut } from './neighbours.ts';
+
+interface RedirectParts {
+  identityManager: Identity;
+  signOutManager: SignOut;
+  /** A sign-in goes on: the teacher should see its window. */
+  bringSigninForward: () => void;
+}
+
+/**
+ * Deals with the addresses that the browser hands to the suite at the end of a sign-in or sign-out. The same one may come
+ * twice, by the system and as an argument of the start; it counts once.
+ */
+export class Redirects {
+  readonly #parts: RedirectParts;
+  #isAuthInProgress = false;
+  #isAuthenticated = false;
+  #isSignOutInProgress = false;
+
+  constructor(parts: RedirectParts) {
+    this.#parts = parts;
+  }
+
+  get isAuthInProgress(): boolean {
+    return this.#isAuthInProgress;
+  }
+
+  /** The teacher is signed out, so the next sign-in counts again. */
+  forgetAuthentication(): void {
+    this.#isAuthenticated = false;
+  }
+
+  /** Never fails; what is no redirect is ignored. */
+  async handle(url: string): Promise<void> {
+    if (!url) return;
+    if (isSigninUrl(url)) await this.#signIn(url);
+    else if (isSignoutUrl(url)) await this.#signOut(url);
+  }
+
+  async #signIn(url: string): Promise<void> {
+    const caller = 'WindowManager.handleRedirectUrl=>';
+    if (this.#isAuthenticated || this.#isAuthInProgress) {
+      const state = `${this.#isAuthenticated} or Auth In Progress :${this.#isAuthInProgress}`;
+      console.log(`${caller}Already authenticated : ${state}`);
+      return;
+    }
+    this.#isAuthInProgress = true;
+    this.#parts.bringSigninForward();
+    try {
+      this.#isAuthenticated = await this.#parts.identityManager.handleOpenUrlAsync(url);
+      console.log(`${caller}${this.#isAuthenticated ? 'Authneticated Successfully!' : 'Authentication failed'}`);
+    } catch (error) {
+      this.#isAuthenticated = false;
+      console.warn(`${caller}Authentication exception`, error);
+    } finally {
+      this.#isAuthInProgress = false;
+    }
+  }
+
+  async #signOut(url: string): Promise<void> {
+    const signedIn = this.#parts.identityManager.isSignIn();
+    if (!signedIn || this.#isSignOutInProgress) {
+      const state = `${signedIn} or SignOut In Progress :${this.#isSignOutInProgress}`;
+      console.log(`WindowManager.handleRedirectUrl SignoutUrl : ${state}`);
+      return;
+    }
+    this.#isSignOutInProgress = true;
+    try {
+      await this.#parts.signOutManager.handleSignOutUrl(url);
+      // A sign-out that was refused leaves the teacher signed in.
+      if (!this.#parts.identityManager.isSignIn()) this.#isAuthenticated = false;
+    } catch (error) {
+      console.error('WindowManager.handleRedirectUrl=>Sign-out failed:', error);
+    } finally {
+      this.#isSignOutInProgress = false;
+    }
+  }
+}
+
+export function isSigninUrl(url: string): boolean {
+  const isSignin = contains(url, getConfigUrl('REDIRECT_URI', 'WindowManager.isSigninUrl'));
+  console.log(`WindowManager.isSigninUrl=>URL: ${withoutQueryValues(url)}, isSignin: ${isSignin}`);
+  return isSignin;
+}
+
+export function isSignoutUrl(url: string): boolean {
+  const isSignout = contains(url, getConfigUrl('LOGOUT_URI', 'WindowManager.isSignoutUrl'));
+  console.log(`WindowManager.isSignoutUrl=>URL: ${withoutQueryValues(url)}, isSignout: ${isSignout}`);
+  return isSignout;
+}
+
+/** Before a sign-in no region is known, so no entry is active and the first one serves. */
+function getConfigUrl(key: 'REDIRECT_URI' | 'LOGOUT_URI', caller: string): string {
+  const active = configStorage.getActiveConfig()?.[key];
+  console.log(`${caller}=>active ${key}: ${active}`);
+  const first = configStorage.getFirstConfig()?.[key];
+  console.log(`${caller}=>first ${key}: ${first}`);
+  const final = active || first || '';
+  console.log(`${caller}=>final ${key}: ${final}`);
+  return final;
+}
+
+/** A configuration without the address must not make every text a redirect. */
+function contains(url: string, address: string): boolean {
+  return address !== '' && url.includes(address);
+}

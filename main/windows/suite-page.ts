@@ -1,0 +1,29 @@
+import { join } from 'node:path';
+import type { PageKind } from '#bridge';
+import { type AppRoute, buildProcessArgument, WindowArgument } from '#common';
+import type { View, ViewOptions } from '#platform/shell';
+import { LocaleHelper } from './locale-helper.ts';
+
+/** What every page of the suite's page bundle begins with. */
+export function suitePage(kind: PageKind): ViewOptions {
+  const languages = LocaleHelper.getInstance().getLocales() ?? '';
+  return {
+    rights: { kind, origins: ['file:'] },
+    bridge: join(distFolder(), '../bridge/bridge.js'),
+    args: [buildProcessArgument(WindowArgument.PREFERRED_LANGUAGES, languages)],
+  };
+}
+
+/** Loads the page bundle, which shows the page of the route. */
+export function loadSuitePage(page: View, route: AppRoute): void {
+  page.loadFile(join(distFolder(), 'index.html'), { hash: route }).catch((error) => {
+    // A window that closes takes its page along, loaded or not.
+    if (!page.destroyed) console.error(`The page ${route} failed to load:`, error);
+  });
+}
+
+function distFolder(): string {
+  const folder = process.env.DIST;
+  if (!folder) throw new Error('DIST does not name the folder of the page bundle');
+  return folder;
+}

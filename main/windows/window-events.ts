@@ -1,0 +1,47 @@
+import { type IpcChannel, WindowEventChannel } from '#bridge';
+import { LogLevel, type Source } from '#common';
+import type { Display, ShellWindow } from '#platform/shell';
+
+/** What a window class reports to the window manager. */
+export type ReportedEvents = {
+  /** The window's page listens now. */
+  'window-ready': [];
+  'window-shown': [];
+  /** The window is closing for good and hears nothing more. */
+  'window-closed': [];
+  /** The suite's windows belong on another display, or theirs has changed. */
+  'move-window-to-display': [display: Display];
+};
+
+/** What the window manager tells the rest of the main process. */
+export type WindowManagerEvents = {
+  'window-created': [window: SuiteWindow];
+  'window-ready': [window: SuiteWindow];
+  'window-shown': [window: SuiteWindow];
+  'on-menu-state-change': [isMenuOpen: boolean];
+};
+
+/** A window of the suite's page bundle. */
+export interface SuiteWindow extends Source<ReportedEvents> {
+  readonly window: ShellWindow | undefined;
+  sendEvent(channel: WindowEventChannel, msg: string, data?: unknown): void;
+  restoreAndFocus(): void;
+  /** From now on closing the window really closes it; before it only hides. */
+  quit(): void;
+}
+
+/** Sends a window event to a window's page; nothing happens when the window is gone. */
+export function sendWindowEvent(
+  window: ShellWindow | undefined,
+  channel: WindowEventChannel,
+  msg: IpcChannel | string,
+  data: unknown = {},
+): void {
+  const pid = channel === WindowEventChannel.CONSOLE ? { pid: process.pid } : {};
+  if (window && !window.destroyed) window.page.send(channel, JSON.stringify({ msg, data, ...pid }));
+}
+
+/** A line for the page's own log. */
+export function sendConsoleLine(window: Pick<SuiteWindow, 'sendEvent'>, text: string, level = LogLevel.LOG): void {
+  window.sendEvent(WindowEventChannel.CONSOLE, level, text);
+}

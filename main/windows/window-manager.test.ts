@@ -1,0 +1,355 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Emitter, SignInStatus } from '#common';
+import { installShell, type Platform, type ShellWindow } from '#platform/shell';
+import { type BrowserShell, createTestShell } from '#platform/shell/browser';
+import { configStorage } from '../configuration/index.ts';
+import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
+import type { Neighbours } from './neighbours.ts';
+import { WindowManager } from './window-manager.ts';
+import { windowStorage } from './window-storage.ts';
+
+const SIGN_IN = 'vad.oririrazerezi.tessaro://token?code=1&state=2';
+const SIGN_OUT = 'vad.oririrazerezi.tessaro://logout?sign_out_jwt=secret';
+
+/** The account as the windows see it: who is signed in, and a cloud that says yes or no. */
+class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
+  signedIn = false;
+  accepts = true;
+  handled: string[] = [];
+  isSignIn = () => this.signedIn;
+  getAppAuthorizeURL = async () => 'https://id.example/authorize';
+  signOutFromIPCIfNeededWhenAppStarts = vi.fn(async () => {});
+
+  async handleOpenUrlAsync(url: string): Promise<boolean> {
+    this.handled.push(url);
+    await Promise.resolve();
+    this.signedIn = this.accepts;
+    setTimeout(() => this.emit('sign-in-status', this.accepts ? SignInStatus.SUCCESS : SignInStatus.FAILED), 0);
+    return this.accepts;
+  }
+
+  async handleSignOutUrl(url: string): Promise<void> {
+    this.handled.push(url);
+    if (this.accepts) this.signedIn = false;
+  }
+}
+
+let desktop: BrowserShell;
+let account: Account;
+let manager: WindowManager;
+let warnings: string[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  process.env.DIST = '/suite/dist-deskhost';
+  warnings = [];
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'warn').mockImplementation((...text) => void warnings.push(text.join(' ')));
+});
+afterEach(() => {
+  endOpenAtLoginPhase();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+interface Start extends NonNullable<Parameters<typeof createTestShell>[0]> {
+  signedIn?: boolean;
+  accepts?: boolean;
+  url?: string;
+  neighbours?: Neighbours;
+}
+
+async function start({ signedIn = false, accepts = true, url, neighbours = {}, ...options }: Start = {}) {
+  desktop = createTestShell(options);
+  installShell(desktop);
+  detectOpenAtLogin();
+  account = Object.assign(new Account(), { signedIn, accepts });
+  manager = new WindowManager({ identityManager: account, signOutManager: account, neighbours });
+  account.on('sign-in-status', (status) => manager.onUserSignin(status));
+  await manager.initialize(url);
+  await settle();
+}
+
+/** Lets pages load and deferred steps run. */
+async function settle(time = 1): Promise<void> {
+  await vi.advanceTimersByTimeAsync(time);
+}
+
+/** The routes of the windows there are, the oldest first. */
+function routes(): string[] {
+  return desktop.windows.all().map(({ page }) => page.url().split('#')[1]!);
+}
+
+function onlyWindow(): ShellWindow {
+  const windows = desktop.windows.all();
+  expect(windows).toHaveLength(1);
+  return windows[0]!;
+}
+
+function page(window = onlyWindow()) {
+  return desktop.simulate.page(window.page);
+}
+
+/** The names of the window events that a page has heard on a channel. */
+function heard(channel: string, window = onlyWindow()): string[] {
+  const events = page(window).heard.filter((event) => event.channel === channel);
+  return events.map(({ args }) => JSON.parse(args[0] as string).msg);
+}
+
+function showSignin(): void {
+  page().send('ready-to-show', 'signin');
+}
+
+test('without a sign-in the sign-in window comes to the middle once its page has something to show', async () => {
+  await start();
+  const window = onlyWindow();
+  expect([routes(), window.isVisible()]).toEqual([['/signin'], false]);
+  manager.restoreAndFocus();
+  expect(window.isVisible(), 'nothing to bring forward yet').toBe(false);
+  page().send('ready-to-show', 'about');
+  expect(window.isVisible()).toBe(false);
+  showSignin();
+  expect([window.isVisible(), window.isFocused()]).toEqual([true, true]);
+  const { width, height } = window.contentBounds();
+  expect([width, height]).toEqual([960, 448]);
+  const { workArea } = desktop.displays.primary();
+  expect(window.bounds()).toMatchObject({ x: (workArea.width - 960) / 2, y: (workArea.height - 448) / 2 });
+  expect(windowStorage.getStartupWindow()).toBe('signin');
+});
+
+test('a signed-in teacher comes straight to the menu, and a sign-out made elsewhere is looked up a second later', async () => {
+  await start({ signedIn: true });
+  expect(routes()).toEqual(['/']);
+  expect(onlyWindow().bounds()).toEqual(desktop.displays.primary().workArea);
+  expect([onlyWindow().isFocused(), windowStorage.getStartupWindow()]).toEqual([true, 'main']);
+  expect(account.signOutFromIPCIfNeededWhenAppStarts).not.toHaveBeenCalled();
+  await settle(1000);
+  expect(account.signOutFromIPCIfNeededWhenAppStarts).toHaveBeenCalledOnce();
+});
+
+test('the menu window takes the place of the sign-in window, and the two never stand side by side', async () => {
+  await start();
+  showSignin();
+  const counts: number[] = [];
+  desktop.windows.on('created', () => counts.push(desktop.windows.all().length));
+  const signin = onlyWindow();
+  await manager.handleRedirectUrl(SIGN_IN);
+  expect(routes()).toEqual(['/signin']);
+  await settle();
+  expect([signin.destroyed, routes(), counts]).toEqual([true, ['/'], [1]]);
+  expect(manager.getActiveWindow()?.window).toBe(onlyWindow());
+  expect(heard('sign-in-status-channel')).toEqual([]);
+});
+
+test('the same redirect counts once, and after a sign-out the next one counts again', async () => {
+  await start();
+  await Promise.all([manager.handleRedirectUrl(SIGN_IN), manager.handleRedirectUrl(SIGN_IN)]);
+  await manager.handleRedirectUrl(SIGN_IN);
+  expect(account.handled).toEqual([SIGN_IN]);
+  await settle();
+  await manager.handleRedirectUrl(SIGN_OUT);
+  await manager.handleRedirectUrl(SIGN_OUT);
+  await manager.redirectToSignInWindow('user_sign_out');
+  expect(routes()).toEqual(['/signin']);
+  await manager.handleRedirectUrl(SIGN_IN);
+  expect(account.handled).toEqual([SIGN_IN, SIGN_OUT, SIGN_IN]);
+});
+
+test('a failed sign-in is told to the page, which stays', async () => {
+  await start({ accepts: false });
+  await manager.handleRedirectUrl(SIGN_IN);
+  await settle();
+  expect([routes(), heard('sign-in-status-channel'), heard('console-channel')]).toEqual([
+    ['/signin'],
+    ['failed'],
+    ['log'],
+  ]);
+});
+
+test.each([
+  ['neither signs in nor out', 'vad.oririrazerezi.tessaro://cancel_logout', ['/'], []],
+  ['signs out first', SIGN_OUT, ['/signin'], [SIGN_OUT]],
+  ['is no address', '', ['/'], []],
+])('a start with an address that %s', async (_, url, expected, handled) => {
+  await start({ signedIn: true, url });
+  expect([routes(), account.handled]).toEqual([expected, handled]);
+});
+
+test('a sign-out link that the account refuses leaves the teacher in her menu', async () => {
+  await start({ signedIn: true, accepts: false, url: SIGN_OUT });
+  expect(routes()).toEqual(['/']);
+});
+
+test('no query value of a redirect stands in the log', async () => {
+  await start({ signedIn: true });
+  await manager.handleRedirectUrl(SIGN_OUT);
+  const lines = vi.mocked(console.log).mock.calls.flat().join('\n');
+  expect(lines).toContain('isSignout: true');
+  expect(lines).not.toContain('secret');
+});
+
+test('what another build of the suite has stored about its cloud goes', async () => {
+  desktop = createTestShell();
+  installShell(desktop);
+  configStorage.setModel({ environment: 'qa', region: 'us-east-2', tessaroConfigs: { config: [] } });
+  await start({ userData: desktop.application.folder('user-data') });
+  expect(configStorage.getModel()).toEqual({ environment: 'dev' });
+});
+
+test('a refused refresh token leads to the sign-in page, which learns of it once it listens', async () => {
+  const order: string[] = [];
+  const zenthraWindow = {
+    window: undefined,
+    setWindowOpenHandler: vi.fn(),
+    reloadWithSaveCheck: async () => {},
+    moveWindowToDisplay: () => {},
+    closeWindow: (reason: string) => void order.push(reason),
+    waitForClose: async () => void order.push('saved'),
+  };
+  const zenthraManager = { clearZTCookies: () => Promise.reject(new Error('no cookies today')) };
+  vi.spyOn(console, 'error').mockReturnValue();
+  await start({ signedIn: true, neighbours: { zenthraWindow, zenthraManager } });
+  await manager.createSigninWindowExpiredTokenPage();
+  await settle();
+  expect([order, routes()]).toEqual([['token_expired', 'saved'], ['/signin']]);
+  expect(heard('sign-in-status-channel')).toEqual([]);
+  page().send('message-interface-ready');
+  expect(heard('sign-in-status-channel')).toEqual(['failed-invalid-refresh-token']);
+  await manager.createSigninWindowExpiredTokenPage();
+  expect(heard('sign-in-status-channel')).toHaveLength(2);
+});
+
+test('the sign-in page opens the browser, but no other program, and the menu only for who is signed in', async () => {
+  await start();
+  const openExternal = vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(true);
+  page().send('signin');
+  await settle();
+  page().send('open-external-link', 'signin', 'https://help.example/');
+  page().send('open-external-link', 'main', 'https://elsewhere.example/');
+  page().send('open-external-link', 'signin', 'file:///etc/passwd');
+  expect(openExternal.mock.calls.flat()).toEqual(['https://id.example/authorize', 'https://help.example/']);
+  expect(warnings.join()).toContain('Refused to open file:');
+  page().send('quit-app');
+  await settle();
+  expect(routes()).toEqual(['/signin']);
+  account.signedIn = true;
+  page().send('quit-app');
+  await settle();
+  expect(routes()).toEqual(['/']);
+});
+
+test('the guest whiteboard is asked for by its address, and the page gets no window', async () => {
+  const zenthraWindow = { setWindowOpenHandler: vi.fn() } as unknown as NonNullable<Neighbours['zenthraWindow']>;
+  await start({ neighbours: { zenthraWindow } });
+  page().report({ type: 'window-open', url: 'file:///suite/Zenthra', name: '' });
+  expect(zenthraWindow.setWindowOpenHandler).toHaveBeenCalledWith('file:///suite/Zenthra');
+  expect(routes()).toEqual(['/signin']);
+});
+
+test.each(['win32', 'darwin'] as const)(
+  'on %s closing a window hides it, and another start brings it back',
+  async (platform) => {
+    await start({ platform, signedIn: true });
+    const window = onlyWindow();
+    window.close();
+    expect([window.destroyed, window.isVisible()]).toEqual([false, false]);
+    const { dockVisible } = desktop.application;
+    expect(platform === 'darwin' ? dockVisible.call(desktop.application) : !window.traits().skipTaskbar).toBe(false);
+    manager.restoreAndFocus();
+    expect([window.isVisible(), window.isFocused(), window.traits().skipTaskbar]).toEqual([true, true, false]);
+  },
+);
+
+test('what lies over the screen goes with the menu window', async () => {
+  const done: string[] = [];
+  const note = (text: string) => () => void done.push(text);
+  const annotateWindow = { sendEvent() {}, hide: note('hide'), quit: note('quit'), close: note('close') };
+  const annotateMiniBarWindow = { quit: note('quit bar'), closeWindow: note('close bar') };
+  await start({ signedIn: true, neighbours: { annotateWindow, annotateMiniBarWindow } as unknown as Neighbours });
+  onlyWindow().close();
+  expect(done.splice(0)).toEqual(['hide', 'close bar']);
+  await manager.redirectToSignInWindow('user_sign_out');
+  expect(done).toEqual(['quit', 'close', 'quit bar', 'close bar']);
+});
+
+test('a start at login stays in the background until its phase is over and somebody asks', async () => {
+  await start({ argv: ['tessaro', '--open-at-login'] });
+  showSignin();
+  manager.restoreAndFocus();
+  expect(onlyWindow().isVisible()).toBe(false);
+  endOpenAtLoginPhase();
+  manager.restoreAndFocus();
+  expect(onlyWindow().isVisible()).toBe(true);
+});
+
+test.each([true, false])('the windows follow the panel that is plugged in (signed in: %s)', async (signedIn) => {
+  await start({ signedIn });
+  if (!signedIn) showSignin();
+  const size = { width: 800, height: 600 };
+  desktop.simulate.person({ type: 'displays', change: { kind: 'add', size, label: 'Stellivo' } });
+  await settle(10_000);
+  const panel = desktop.displays.all()[1]!.workArea;
+  if (signedIn) expect(onlyWindow().bounds()).toEqual(panel);
+  else {
+    expect(onlyWindow().contentBounds()).toMatchObject({ width: 800, height: 448 });
+    expect(onlyWindow().bounds()).toMatchObject({ x: panel.x, y: Math.round((panel.height - 448) / 2) });
+  }
+  desktop.simulate.person({ type: 'displays', change: { kind: 'remove', id: 2 } });
+  await settle(10_000);
+  expect(onlyWindow().bounds().x + onlyWindow().bounds().width).toBeLessThanOrEqual(1920);
+});
+
+test('locking closes the open menu, and a menu cannot open before the screen is awake again', async () => {
+  await start({ signedIn: true });
+  const power = (event: 'lock-screen' | 'unlock-screen' | 'suspend' | 'resume') =>
+    desktop.simulate.person({ type: 'power', event });
+  const open = () => {
+    page().send('on-menu-state-change', true);
+    return manager.governance.getState();
+  };
+  expect(open()).toBe('menuOpen');
+  power('lock-screen');
+  expect(heard('menu-channel')).toEqual(['close-menu']);
+  power('suspend');
+  power('resume');
+  expect([open(), manager.governance.getTransientFlags().isSystemSuspending]).toEqual(['systemModal', true]);
+  power('unlock-screen');
+  expect(open(), 'the system still moves the focus').toBe('idle');
+  await settle(1000);
+  expect(open()).toBe('menuOpen');
+});
+
+test('a sign-out under an open menu ends the state of the open menu', async () => {
+  await start({ signedIn: true });
+  page().send('on-menu-state-change', true);
+  account.signedIn = false;
+  await manager.redirectToSignInWindow('user_sign_out');
+  expect([routes(), manager.governance.getState()]).toEqual([['/signin'], 'idle']);
+});
+
+test.each(['win32', 'darwin'] as const)(
+  '%s: waking up ends what sleep began, also without a menu',
+  async (platform) => {
+    await start({ platform });
+    const flags = () => {
+      const { isSystemSuspending, shouldSuppressFocus } = manager.governance.getTransientFlags();
+      return [isSystemSuspending, shouldSuppressFocus];
+    };
+    desktop.simulate.person({ type: 'power', event: 'suspend' });
+    expect(flags()).toEqual([true, false]);
+    desktop.simulate.person({ type: 'power', event: 'resume' });
+    expect([flags(), manager.governance.getState()]).toEqual([[false, true], 'idle']);
+    await settle(1000);
+    expect(flags()).toEqual([false, false]);
+  },
+);
+
+test.each([
+  ['win32', 'none'],
+  ['darwin', undefined],
+] as [Platform, string | undefined][])('on %s pages learn the focus state: %s', async (platform, expected) => {
+  await start({ platform, signedIn: true });
+  onlyWindow().blur();
+  const answer = page().call('get-focus-state') as Promise<{ foregroundWindow: string }>;
+  expect(await answer.then(({ foregroundWindow }) => foregroundWindow).catch(() => undefined)).toBe(expected);
+});

@@ -1,0 +1,16 @@
+import { WindowName } from '#common';
+import { settingsStore } from '../storage/index.ts';
+
+const KEY = 'startupWindowName';
+
+/** Remembers which window the teacher saw last. */
+export const windowStorage = {
+  setStartupWindow(name: WindowName): void {
+    settingsStore.set(KEY, name);
+  },
+
+  getStartupWindow(): WindowName {
+    const stored = settingsStore.get(KEY);
+    return Object.values(WindowName).find((name) => name === stored) ?? WindowName.UNKNOWN;
+  },
+};

@@ -1,0 +1,66 @@
+import styled from '@emotion/styled';
+import { useEffect, useState } from 'react';
+import { QUILVANE_DARK_PURPLE, QUILVANE_NEUTRAL_WHITE, QUILVANE_TEXT_HEADER, TavloLoading } from '#design';
+import { appActions, useAppStore } from '../store/index.ts';
+import logo from './quilvane-mark.svg';
+
+const INITIAL_WAIT = 50;
+const MINIMUM_TIME = 2500;
+
+interface LoaderProps {
+  showLogo?: boolean;
+  /** Gives the page a moment before it builds its content. */
+  initialWait?: boolean;
+}
+
+/**
+ * Covers a page while it starts, and leads the start: first it lets the page build its content, then it waits until the
+ * content stands and the overlay has been seen. The page takes it away once the loading is complete.
+ */
+export function Loader({ showLogo = false, initialWait = false }: LoaderProps) {
+  useStartOfPage(initialWait);
+  return (
+    <Background id="loader-background" data-testid="loader-background" className="background" aria-label="Loading">
+      {showLogo && <img className="loader-image" src={logo} width={58} height={58} alt="Quilvane" />}
+      <TavloLoading className="loading" size={40} aria-hidden />
+    </Background>
+  );
+}
+
+function useStartOfPage(initialWait: boolean): void {
+  const { loadingInitialized, contentLoaded } = useAppStore((state) => state.loader);
+  const [minimumTimeElapsed, setMinimumTimeElapsed] = useState(false);
+  const { setLoadingInitialized, setLoadingComplete } = appActions.loader;
+
+  useEffect(() => {
+    if (!initialWait) return setLoadingInitialized(true);
+    const timer = setTimeout(() => setLoadingInitialized(true), INITIAL_WAIT);
+    return () => clearTimeout(timer);
+  }, [initialWait, setLoadingInitialized]);
+
+  useEffect(() => {
+    if (!loadingInitialized) return;
+    const timer = setTimeout(() => setMinimumTimeElapsed(true), MINIMUM_TIME);
+    return () => clearTimeout(timer);
+  }, [loadingInitialized]);
+
+  useEffect(() => {
+    if (minimumTimeElapsed && contentLoaded) setLoadingComplete(true);
+  }, [minimumTimeElapsed, contentLoaded, setLoadingComplete]);
+}
+
+// An <output> has the role "status".
+const Background = styled.output({
+  position: 'fixed',
+  inset: 0,
+  zIndex: 2000,
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'center',
+  justifyContent: 'center',
+  gap: 28,
+  background: `linear-gradient(90deg, ${QUILVANE_TEXT_HEADER}, ${QUILVANE_DARK_PURPLE})`,
+  // Lifts everything by half of this.
+  paddingBottom: 48,
+  '& .loading': { color: QUILVANE_NEUTRAL_WHITE },
+});

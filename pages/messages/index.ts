@@ -1,0 +1,4 @@
+export * from './use-deskhost-message-hooks.ts';
+export * from './use-feature-flags.ts';
+export * from './use-localization.ts';
+export * from './use-native-messages.ts';

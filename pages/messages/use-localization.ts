@@ -1,0 +1,27 @@
+import { LocalizationMessage } from '#common';
+import { useFormatter } from '#i18n';
+import { useDeskhostMessages } from './deskhost-message.ts';
+
+/** The message id of each widget's name, by widget type. */
+const widgetLabels: Readonly<Record<string, string>> = {
+  'coin-counter': 'tool.coinCounter',
+  dice: 'tool.dice',
+  spotlight: 'tool.spotlight',
+  revealer: 'tool.revealer',
+};
+
+/** Gives the main process, which has no catalogs, the texts that it asks for. */
+export function useLocalization({
+  localizationData,
+}: {
+  localizationData: (texts: Readonly<Record<string, string>>) => void;
+}): void {
+  const { formatMessage } = useFormatter();
+  useDeskhostMessages(({ msg, data }) => {
+    if (msg !== LocalizationMessage.REQUEST) return;
+    const ids = data as readonly string[];
+    // An empty request asks for the widgets' names.
+    const wanted = ids.length > 0 ? ids.map((id) => [id, id] as const) : Object.entries(widgetLabels);
+    localizationData(Object.fromEntries(wanted.map(([key, id]) => [key, formatMessage({ id })])));
+  });
+}

@@ -1,0 +1,28 @@
+import { type ComponentType, lazy, startTransition, useEffect, useState } from 'react';
+import { AppRoute } from '#common';
+
+/** The page of each route. Its code loads when a window first shows it. */
+const pageTable: Readonly<Record<AppRoute, ComponentType>> = {
+  [AppRoute.DEFAULT]: lazy(() => import('./first-page.tsx')),
+  [AppRoute.SIGNIN]: lazy(() => import('./signin/signin-route.tsx')),
+};
+
+/**
+ * The page that the address names behind its "#". Draw it in a transition and outside any suspense boundary: with one,
+ * React would hold a page back for 300 ms after its code has come.
+ */
+export function RoutedPage() {
+  const [route, setRoute] = useState(currentRoute);
+  useEffect(() => {
+    const follow = () => startTransition(() => setRoute(currentRoute()));
+    window.addEventListener('hashchange', follow);
+    return () => window.removeEventListener('hashchange', follow);
+  }, []);
+  const Page = pageTable[route];
+  return <Page />;
+}
+
+function currentRoute(): AppRoute {
+  const route = location.hash.slice(1);
+  return Object.hasOwn(pageTable, route) ? (route as AppRoute) : AppRoute.DEFAULT;
+}

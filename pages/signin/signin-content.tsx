@@ -1,0 +1,113 @@
+import styled from '@emotion/styled';
+import type { ReactNode } from 'react';
+import { PRODUCT_TERMS_URL, WindowOpenTarget } from '#common';
+import {
+  QUILVANE_DARK_PURPLE,
+  QUILVANE_LIGHT_PURPLE,
+  QUILVANE_NEUTRAL_WHITE,
+  QUILVANE_TEXT_HEADER,
+  TavloButton,
+  TavloLink,
+  TavloTypography,
+} from '#design';
+import { useFormatter } from '#i18n';
+import { named } from './named.ts';
+import illustration from './pictures/classroom.svg';
+import type { SigninPageProps } from './signin.tsx';
+
+/** The two ways in: with an account, or to the whiteboard as a guest. */
+export default function SigninContent({ onSignin, openExternalLink }: SigninPageProps) {
+  const { formatMessage } = useFormatter();
+  const text = (id: string) => formatMessage({ id });
+  return (
+    <Page {...named('signin')}>
+      <img src={illustration} width={234} height={200} alt="" />
+      <TavloTypography variant="headerD" componentType="h1" {...named('signin-title-text')}>
+        <bdi>
+          {text('signin.title.main')}
+          <sup>{text('signin.title.trademark')}</sup>
+        </bdi>
+      </TavloTypography>
+      <TavloTypography variant="body" componentType="p" {...named('signin-description-text')}>
+        {text('signin.description')}
+      </TavloTypography>
+      <Ways {...named('signin-flex-container')}>
+        <Way title={text('signin.signin.title')} description={text('signin.signin.description')}>
+          <TavloButton colorTheme="white" onClick={onSignin} {...named('qvn-signin-button')}>
+            {text('signin.signin')}
+          </TavloButton>
+        </Way>
+        <Way title={text('signin.whiteboard.title')} description={text('signin.whiteboard.description')}>
+          <TavloButton
+            level="secondary"
+            drawingStyle="outlined"
+            colorTheme="white"
+            // The main process opens the whiteboard in place of a window of this page's.
+            onClick={() => window.open(WindowOpenTarget.ZT, WindowOpenTarget.ZT)}
+            {...named('qvn-whiteboard-button')}
+          >
+            {text('signin.whiteboard.button')}
+          </TavloButton>
+        </Way>
+      </Ways>
+      <TavloTypography variant="small" componentType="footer" {...named('signin-terms-of-use')}>
+        <span {...named('signin-terms-of-use-text')}>{text('signin.termsOfUse.preText')}</span>{' '}
+        <TavloLink
+          mode="dark"
+          size="small"
+          onClick={() => openExternalLink(PRODUCT_TERMS_URL)}
+          {...named('signin-terms-of-use-link')}
+        >
+          {text('signin.termsOfUse.linkText')}
+        </TavloLink>
+      </TavloTypography>
+    </Page>
+  );
+}
+
+function Way({ title, description, children }: { title: string; description: string; children: ReactNode }) {
+  return (
+    <section>
+      <TavloTypography variant="subtitleB" componentType="h2">
+        {title}
+      </TavloTypography>
+      <TavloTypography variant="small" componentType="p">
+        {description}
+      </TavloTypography>
+      {children}
+    </section>
+  );
+}
+
+const Page = styled.div({
+  boxSizing: 'border-box',
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'center',
+  justifyContent: 'space-between',
+  minHeight: '100vh',
+  padding: '10px 32px 8px',
+  background: `linear-gradient(90deg, ${QUILVANE_TEXT_HEADER}, ${QUILVANE_DARK_PURPLE})`,
+  // Said twice to outdo the dark text of the components.
+  '& .TavloTypography-root.TavloTypography-root': { color: QUILVANE_NEUTRAL_WHITE, textAlign: 'center' },
+  '& sup': { fontSize: '0.5em', lineHeight: 0 },
+});
+
+const Ways = styled.div({
+  display: 'flex',
+  gap: 16,
+  width: '100%',
+  maxWidth: 832,
+  '& > section': {
+    flex: '1 1 0',
+    boxSizing: 'border-box',
+    display: 'flex',
+    flexDirection: 'column',
+    alignItems: 'center',
+    padding: '8px 16px 12px',
+    borderRadius: 12,
+    background: 'rgba(255, 255, 255, 0.07)',
+  },
+  '& section > button': { marginTop: 'auto' },
+  '& section > p.TavloTypography-root.TavloTypography-root': { marginBottom: 8, color: QUILVANE_LIGHT_PURPLE },
+});

@@ -1,0 +1,24 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { FeatureFlagSlice, type FeatureFlagState, featureFlagDefaults } from './feature-flag-slice.ts';
+import { LoaderSlice, type LoaderState, loaderDefaults } from './loader-slice.ts';
+
+/** What the components of a page share. Each window has its own. */
+export interface AppStoreState {
+  loader: LoaderState;
+  featureFlags: FeatureFlagState;
+}
+
+/** The only way to change the page's store: one group of actions for each field. */
+export class AppActions {
+  readonly store = createStore<AppStoreState>(() => ({ loader: loaderDefaults, featureFlags: featureFlagDefaults }));
+  readonly loader = new LoaderSlice(this.store, 'loader', loaderDefaults).actions;
+  readonly featureFlags = new FeatureFlagSlice(this.store, 'featureFlags', featureFlagDefaults).actions;
+}
+
+export const appActions = new AppActions();
+
+/** The component is drawn again when what it selects changes. */
+export function useAppStore<Selected>(select: (state: AppStoreState) => Selected): Selected {
+  return useStore(appActions.store, select);
+}

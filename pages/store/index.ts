@@ -1,0 +1,1 @@
+export { appActions, useAppStore } from './app-actions.ts';

@@ -1,0 +1,11 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** One field of the page's store. Only the actions of its slice change it. */
+export abstract class StoreSlice<Field extends string, State extends object> {
+  protected readonly store: StoreApi<State>;
+
+  constructor(appStore: Pick<StoreApi<Record<Field, State>>, 'setState'>, field: Field, defaults: State) {
+    this.store = createStore(() => ({ ...defaults }));
+    this.store.subscribe((state) => appStore.setState({ [field]: state } as Record<Field, State>));
+  }
+}

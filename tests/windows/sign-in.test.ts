@@ -1,0 +1,92 @@
+import { rmSync } from 'node:fs';
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { BridgedWindow } from '#bridge';
+import { type Cloud, startCloud } from '#platform/cloud';
+import { frameAt, newUserData, openBrowser, RunningSuite, startAgain } from '../suite.fixture.ts';
+
+let cloud: Cloud;
+let browser: Browser;
+
+beforeAll(async () => {
+  [cloud, browser] = await Promise.all([startCloud(), openBrowser()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await cloud?.stop();
+});
+
+const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
+
+/** The suite on a screen in the browser. `end` takes both away. */
+async function start(args: readonly string[], userData?: string) {
+  const suite = await RunningSuite.start([`--settings=${cloud.settingsFile}`, ...args], userData);
+  const screen = await browser.newPage({ viewport: { width: 1400, height: 800 } });
+  await screen.goto(suite.address);
+  const end = async () => {
+    await screen.close();
+    await suite.stop();
+  };
+  return { suite, screen, end };
+}
+
+/** The routes of the suite's windows on the screen. */
+function routes(screen: Page): string[] {
+  const pages = screen.frames().filter((frame) => frame.url().includes('index.html#'));
+  return pages.map((frame) => frame.url().split('#')[1]!);
+}
+
+/** Where the sign-in window stands on the desktop; nothing while it can't be seen. */
+function place(screen: Page): Promise<number[] | undefined> {
+  return screen.evaluate(() => {
+    const window = document.querySelector<HTMLElement>('section[aria-label="Quilvane Tessaro"][aria-hidden="false"]');
+    return window ? [Number.parseInt(window.style.left, 10), Number.parseInt(window.style.top, 10)] : undefined;
+  });
+}
+
+/** Signs in as a person does: in the suite's window, then in the system browser. */
+async function signIn(screen: Page): Promise<void> {
+  const signin = await frameAt(screen, '#/signin');
+  await signin.getByRole('button', { name: 'Sign in' }).click();
+  const login = await frameAt(screen, 'oauth2/authorize');
+  await login.getByRole('button', { name: teacher().displayName }).click();
+  await soon(() => routes(screen)).toEqual(['/']);
+}
+
+const teacher = () => cloud.users[0]!;
+
+test('a teacher signs in, stays signed in over a restart, and signs out elsewhere and here', async () => {
+  const userData = newUserData();
+  const first = await start([], userData);
+  await signIn(first.screen);
+  await first.end();
+
+  const { screen, end } = await start([], userData);
+  await soon(() => routes(screen)).toEqual(['/']);
+  const token = await cloud.signOutTokenFor(teacher());
+  await startAgain(userData, [`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}`]);
+  await soon(() => routes(screen)).toEqual(['/signin']);
+
+  await signIn(screen);
+  const menu = await frameAt(screen, '#/');
+  await menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
+  await (await frameAt(screen, 'logout')).getByRole('button', { name: 'Sign out' }).click();
+  await soon(() => routes(screen)).toEqual(['/signin']);
+  await end();
+  rmSync(userData, { recursive: true, force: true });
+});
+
+test('macOS: the sign-in window stands in the middle, comes back by the dock, and moves to a new display', async () => {
+  const { screen, end } = await start(['--as=darwin', '--displays=1280x800']);
+  await soon(() => place(screen)).toEqual([160, 151]);
+  const press = (name: string, role: 'button' | 'menuitem' = 'button') => screen.getByRole(role, { name }).click();
+  await press('Close');
+  await soon(() => place(screen)).toBeUndefined();
+  await screen.getByRole('navigation', { name: 'Dock' }).getByRole('button', { name: 'Tessaro' }).click();
+  await soon(() => place(screen)).toEqual([160, 151]);
+  await press('Displays and power');
+  await press('Add a display', 'menuitem');
+  await press('1280 × 720', 'menuitem');
+  await soon(() => place(screen)).toEqual([1440, 149]);
+  await end();
+});
