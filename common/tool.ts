@@ -21,7 +21,7 @@ export const Tool = {
 } as const;
 export type Tool = ValueOf<typeof Tool>;
 
-const toolIds: ReadonlySet<string> = new Set(Object.values(Tool));
+const toolIds: ReadonlySet<string> = /* @__PURE__ */ new Set(/* @__PURE__ */ Object.values(Tool));
 
 export function isToolId(text: string): text is Tool {
   return toolIds.has(text);

@@ -33,14 +33,17 @@ export function createComposeWidgetEntry({ widgetsBaseUrl = 'widgets' } = {}): C
   };
 }
 
-export const composeWidgetEntry = createComposeWidgetEntry();
+export const composeWidgetEntry = /* @__PURE__ */ createComposeWidgetEntry();
 
-/** The widgets that ship with the suite, as the hub's catalog lists them. */
+/**
+ * The widgets that ship with the suite, as the hub's catalog lists them. Marked as pure, like their manifests: scripts
+ * that stand in every document leave them out.
+ */
 export const BUILT_IN_WIDGET_TYPES: readonly WidgetTypeEntry[] = [
-  composeWidgetEntry(coinCounter, { alwaysOnTop: true, maximumInstances: 2 }),
-  composeWidgetEntry(dice, { alwaysOnTop: true, maximumInstances: 2 }),
-  composeWidgetEntry(spotlight, { capabilities: [widgetSettingsPersistCapability] }),
-  composeWidgetEntry(revealer, { capabilities: [widgetSettingsPersistCapability] }),
+  /* @__PURE__ */ composeWidgetEntry(coinCounter, { alwaysOnTop: true, maximumInstances: 2 }),
+  /* @__PURE__ */ composeWidgetEntry(dice, { alwaysOnTop: true, maximumInstances: 2 }),
+  /* @__PURE__ */ composeWidgetEntry(spotlight, { capabilities: [widgetSettingsPersistCapability] }),
+  /* @__PURE__ */ composeWidgetEntry(revealer, { capabilities: [widgetSettingsPersistCapability] }),
 ];
 
 /** A widget type's settings channel is this prefix and the type. */

@@ -55,7 +55,7 @@ const overlay = {
   allowResize: false,
 };
 
-export const coinCounter: BuiltInWidgetManifest = Object.freeze({
+export const coinCounter: BuiltInWidgetManifest = /* @__PURE__ */ Object.freeze({
   type: 'coin-counter',
   name: 'Coin Counter',
   ...page,
@@ -63,10 +63,10 @@ export const coinCounter: BuiltInWidgetManifest = Object.freeze({
   minSize: { width: 420, height: 440 },
   capabilities: [widgetSettingsPersistCapability],
   maximumInstances: 1,
-  provenance: provenance('coin-counter', [threeDimensions, 'intl-messageformat']),
+  provenance: /* @__PURE__ */ provenance('coin-counter', [threeDimensions, 'intl-messageformat']),
 });
 
-export const dice: BuiltInWidgetManifest = Object.freeze({
+export const dice: BuiltInWidgetManifest = /* @__PURE__ */ Object.freeze({
   type: 'dice',
   name: 'Dice',
   ...page,
@@ -74,23 +74,23 @@ export const dice: BuiltInWidgetManifest = Object.freeze({
   minSize: { width: 430, height: 360 },
   capabilities: [widgetSettingsPersistCapability],
   maximumInstances: 3,
-  provenance: provenance('dice', [threeDimensions]),
+  provenance: /* @__PURE__ */ provenance('dice', [threeDimensions]),
 });
 
-export const revealer: BuiltInWidgetManifest = Object.freeze({
+export const revealer: BuiltInWidgetManifest = /* @__PURE__ */ Object.freeze({
   type: 'revealer',
   name: 'Revealer',
   ...page,
   ...overlay,
-  provenance: provenance('revealer', []),
+  provenance: /* @__PURE__ */ provenance('revealer', []),
 });
 
-export const spotlight: BuiltInWidgetManifest = Object.freeze({
+export const spotlight: BuiltInWidgetManifest = /* @__PURE__ */ Object.freeze({
   type: 'spotlight',
   name: 'Spotlight',
   ...page,
   ...overlay,
-  provenance: provenance('spotlight', []),
+  provenance: /* @__PURE__ */ provenance('spotlight', []),
 });
 
 function provenance(bundle: string, vendor: readonly string[]): BuiltInWidgetManifest['provenance'] {

@@ -5,8 +5,8 @@ import {
   reconcileWidgetStoreSnapshot,
   resolveCatalogUrls,
   validatePluginMetadata,
-  type WidgetTypeRecord,
 } from '#hub';
+import { widgetType } from '../stores/widget-types.fixture.ts';
 
 test.each([
   ['en_uk', 'en-GB'],
@@ -37,38 +37,37 @@ test('everything that is wrong with a plugin is told', () => {
   ]);
 });
 
-const type = (name: string, more: Partial<WidgetTypeRecord> = {}): WidgetTypeRecord => ({
-  type: name,
-  name,
-  entry: `${name}.html`,
-  icon: 'icon.svg',
-  ...more,
-});
-const builtIn = [type('a'), type('b'), type('c')];
+const builtIn = [widgetType('a'), widgetType('b'), widgetType('c')];
 
 test('a saved catalog changes the order and what users may change', () => {
   const saved = [
-    type('b', { name: 'B', entry: 'evil.html', capabilities: ['all'], alwaysOnTop: true, position: { x: 1, y: 1 } }),
-    type('a', { name: 'first' }),
-    type('a', { name: 'second' }),
+    widgetType('b', {
+      name: 'B',
+      entry: 'evil.html',
+      capabilities: ['all'],
+      alwaysOnTop: true,
+      position: { x: 1, y: 1 },
+    }),
+    widgetType('a', { name: 'first' }),
+    widgetType('a', { name: 'second' }),
     null,
-    type('z'),
+    widgetType('z'),
   ];
   expect(mergeSavedCatalog(builtIn, saved)).toEqual([
-    type('b', { name: 'B', position: { x: 1, y: 1 } }),
-    type('a', { name: 'first' }),
-    type('z', { canAddMoreOfType: false, disabled: true, group: 'hidden' }),
-    type('c'),
+    widgetType('b', { name: 'B', position: { x: 1, y: 1 } }),
+    widgetType('a', { name: 'first' }),
+    widgetType('z', { canAddMoreOfType: false, disabled: true, group: 'hidden' }),
+    widgetType('c'),
   ]);
   expect(mergeSavedCatalog(builtIn, [])).toEqual(builtIn);
 });
 
 test('customizations bring no names and no instances back', () => {
-  const widgets = [{ ...type('a'), instanceId: 'a-1' }];
-  const saved = { types: [type('a', { name: 'changed', size: { width: 1, height: 1 } })], widgets };
+  const widgets = [{ ...widgetType('a'), instanceId: 'a-1' }];
+  const saved = { types: [widgetType('a', { name: 'changed', size: { width: 1, height: 1 } })], widgets };
   const current = { types: builtIn, widgets: [] };
   expect(reconcileWidgetStoreSnapshot(saved, current, 'customization')).toEqual({
-    types: [type('a', { size: { width: 1, height: 1 } }), type('b'), type('c')],
+    types: [widgetType('a', { size: { width: 1, height: 1 } }), widgetType('b'), widgetType('c')],
     widgets: [],
   });
   expect(reconcileWidgetStoreSnapshot(saved, current, 'full').widgets).toEqual(widgets);
@@ -76,7 +75,7 @@ test('customizations bring no names and no instances back', () => {
 
 test('relative addresses of the catalog lie below the base', () => {
   const [dice] = resolveCatalogUrls(
-    [type('dice', { entry: '/widgets/dice/index.html?a=1', icon: 'data:image/svg+xml,x' })],
+    [widgetType('dice', { entry: '/widgets/dice/index.html?a=1', icon: 'data:image/svg+xml,x' })],
     'file:///suite/pages',
   );
   expect([dice?.entry, dice?.icon]).toEqual([

@@ -63,8 +63,14 @@ export class HubPluginManager {
 
   async initializePlugins(): Promise<void> {
     await this.#settled();
-    await Promise.all(this.getAllPlugins().map(initializePlugin));
+    // Plugins that are registered from now on start by themselves.
     this.#initialized = true;
+    try {
+      await Promise.all(this.getAllPlugins().map(initializePlugin));
+    } catch (error) {
+      this.#initialized = false;
+      throw error;
+    }
   }
 
   async destroyPlugins(): Promise<void> {

@@ -16,7 +16,6 @@ import {
   PresenterHub,
   prepareSigningKeys,
   SyncedStoreHub,
-  WebCryptoAdapter,
   WidgetHub,
   type WidgetTypeRecord,
   type WindowOps,
@@ -26,6 +25,7 @@ import { DeskhostHubMessaging } from './deskhost-hub-messaging.ts';
 import { DeskhostWidgets, type WindowLifecycle } from './deskhost-widgets.ts';
 import { HubBounds } from './hub-bounds.ts';
 import { HubIpcChannel } from './hub-ipc-channel.ts';
+import { NodeCryptoAdapter } from './node-crypto-adapter.ts';
 
 export interface DeskhostHubCoreOptions {
   ipc: HubIpc;
@@ -67,7 +67,7 @@ export class DeskhostHubCore extends WidgetHub {
   constructor(options: DeskhostHubCoreOptions) {
     super();
     const { ipc, debug = false, name = 'Widget Hub (Deskhost Main)' } = options;
-    const { cryptoAdapter = new WebCryptoAdapter(), persistence = new MemoryHubBackend() } = options;
+    const { cryptoAdapter = new NodeCryptoAdapter(), persistence = new MemoryHubBackend() } = options;
     this.setHubName(name);
     this.debug = debug;
     this.explicitHubId = options.hubId;

@@ -77,8 +77,12 @@ export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
       widgets: this.getAll(),
     });
     const { instanceId } = instance;
+    await this.#removals.get(instanceId);
     const opensChannel = !this.#openedChannels.has(instanceId);
     await this.#openChannel(instance);
+    const live = this.getInstance(instanceId);
+    // A second window under the id of a live widget would take that one's channel away.
+    if (live) return live;
     try {
       this.store.insertWidget(instance);
     } catch (error) {

@@ -1,21 +1,14 @@
 import { onTestFinished, vi } from 'vitest';
 import type { Remover } from '#common';
-import {
-  type HubIpc,
-  type HubPage,
-  type MessageEnvelope,
-  MessageTransportDeskhost,
-  MessagingClient,
-  WebCryptoAdapter,
-} from '#hub';
-import { DeskhostHubCore, type DeskhostHubCoreOptions, HubIpcChannel } from '#hub/desktop';
+import { type HubIpc, type HubPage, type MessageEnvelope, MessageTransportDeskhost, MessagingClient } from '#hub';
+import { DeskhostHubCore, type DeskhostHubCoreOptions, HubIpcChannel, NodeCryptoAdapter } from '#hub/desktop';
 import { type WidgetPlugin, WidgetSDK } from '#hub/sdk';
 
 /** All channels sign with one pair, which would otherwise take a third of a second for each. */
-class QuickCrypto extends WebCryptoAdapter {
-  #pair: ReturnType<WebCryptoAdapter['generateJwtKeyPair']> | undefined;
+class QuickCrypto extends NodeCryptoAdapter {
+  #pair: ReturnType<NodeCryptoAdapter['generateJwtKeyPair']> | undefined;
 
-  override generateJwtKeyPair(): ReturnType<WebCryptoAdapter['generateJwtKeyPair']> {
+  override generateJwtKeyPair(): ReturnType<NodeCryptoAdapter['generateJwtKeyPair']> {
     this.#pair ??= super.generateJwtKeyPair();
     return this.#pair;
   }

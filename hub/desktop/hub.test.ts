@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { HubPlugin, MemoryHubBackend, type WidgetTypeRecord } from '#hub';
+import { HubPlugin, MemoryHubBackend } from '#hub';
+import { widgetType } from '../stores/widget-types.fixture.ts';
 import { startHub } from './hub-desk.fixture.ts';
 
 class Noted extends HubPlugin {
@@ -66,10 +67,39 @@ test('a plugin is replaced in its place, in order, and takes its operations alon
   expect(hub.plugins.isAvailable('noted')).toBe(true);
 });
 
+test('a plugin that comes during the start is started too, and an operation stays with who took it over', async () => {
+  const notes: string[] = [];
+  const late = new Noted(notes, 'late', 'late');
+  const early = new Noted(notes, 'early');
+  early.initialize = () => {
+    void early.hub?.plugins.register(late);
+  };
+  const { hub, openWidget } = await startHub({ plugins: [early], widgetTypes: [widgetType('dice')] });
+  expect(notes).toEqual(['early registers', 'late registers', 'late starts']);
+  late.registerHandler('noted.ask', () => 'taken over');
+  await hub.plugins.unregister('noted');
+  const { sdk } = await openWidget('dice');
+  expect(await sdk.messaging.invoke('noted.ask')).toBe('taken over');
+});
+
+test('there is one presenter, however many ask at once', async () => {
+  const { hub } = await startHub();
+  const asked = await Promise.allSettled([hub.presenter.open(), hub.presenter.open()]);
+  expect(asked.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  const ended: string[] = [];
+  hub.presenter.onDetach(({ channelId }) => ended.push(channelId));
+  const [one, other] = await Promise.all([
+    hub.presenter.open({ replace: true, channelId: 'one' }).catch(() => undefined),
+    hub.presenter.open({ replace: true, channelId: 'other' }).catch(() => undefined),
+  ]);
+  expect([one, other].filter(Boolean)).toHaveLength(1);
+  expect(ended).toHaveLength(2);
+});
+
 test('a profile has its own data, and the hub follows from one to the next', async () => {
   const notes: string[] = [];
   const persistence = new MemoryHubBackend();
-  const widgetTypes: WidgetTypeRecord[] = ['a', 'b'].map((type) => ({ type, name: type, entry: '', icon: '' }));
+  const widgetTypes = [widgetType('a'), widgetType('b')];
   const options = {
     persistence,
     widgetTypes,

@@ -7,6 +7,7 @@ export * from './hub-display-targeting.ts';
 export * from './hub-display-watcher.ts';
 export * from './hub-ipc-channel.ts';
 export * from './hub-window-positioner.ts';
+export * from './node-crypto-adapter.ts';
 export * from './placement.ts';
 export * from './widget-hub-main.ts';
 export * from './widget-windows.ts';

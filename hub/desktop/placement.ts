@@ -1,5 +1,5 @@
 import type { Point, Rect, Size } from '#common';
-import type { Insets, WidgetInstance, WidgetTypeRecord } from '#hub';
+import { fallbackNumber, type Insets, type WidgetInstance, type WidgetTypeRecord } from '#hub';
 
 /** The size of a widget whose type names none. */
 export const FALLBACK_SIZE: Size = { width: 400, height: 400 };
@@ -36,12 +36,12 @@ export function resolveNewInstancePlacement(request: PlacementRequest): { positi
   if (!first) return { position: notNegative(middle(workArea, defaultSize)) };
   const last = others.reduce((newest, one) => ((one.lastLoad ?? 0) > (newest.lastLoad ?? 0) ? one : newest), first);
   const size = {
-    width: firstNumber(opener?.size?.width, last.size?.width, defaultSize.width),
-    height: firstNumber(opener?.size?.height, last.size?.height, defaultSize.height),
+    width: fallbackNumber(opener?.size?.width, last.size?.width, defaultSize.width),
+    height: fallbackNumber(opener?.size?.height, last.size?.height, defaultSize.height),
   };
   const next = {
-    x: firstNumber(opener?.position?.x, last.position?.x, 0) + newInstanceStep,
-    y: firstNumber(opener?.position?.y, last.position?.y, 0) + newInstanceStep,
+    x: fallbackNumber(opener?.position?.x, last.position?.x, 0) + newInstanceStep,
+    y: fallbackNumber(opener?.position?.y, last.position?.y, 0) + newInstanceStep,
   };
   const centre = middle(workArea, size);
   return {
@@ -123,8 +123,4 @@ function middle(area: Rect, size: Size): Point {
 
 function notNegative({ x, y }: Point): Point {
   return { x: Math.max(Math.round(x), 0), y: Math.max(Math.round(y), 0) };
-}
-
-function firstNumber(...values: [...(number | undefined)[], number]): number {
-  return values.find((value) => typeof value === 'number') as number;
 }

@@ -1,14 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { WebCryptoAdapter } from '#hub';
 import { PresenterClient } from '#hub/presenter';
+import { widgetType } from '../stores/widget-types.fixture.ts';
 import { startHub, TestPage } from './hub-desk.fixture.ts';
 
-const widgetTypes = ['coin-counter', 'dice', 'spotlight', 'revealer'].map((type) => ({
-  type,
-  name: type,
-  entry: 'index.html',
-  icon: 'icon.svg',
-}));
+const widgetTypes = ['coin-counter', 'dice', 'spotlight', 'revealer'].map((type) => widgetType(type));
 
 async function createPresenter() {
   const { hub, ipc } = await startHub({ widgetTypes });
@@ -25,7 +21,12 @@ async function createPresenter() {
 test('the presenter mirrors the hub and commands it', async () => {
   const { hub, presenter, typeNames } = await createPresenter();
   await expect(presenter.widgets.addOfType('dice')).rejects.toThrow('not connected; call connect() first');
+  let early: Promise<string> | undefined;
+  hub.presenter.onAttach(() => {
+    early = presenter.widgets.addOfType('dice').catch(({ message }) => message);
+  });
   await presenter.connect();
+  expect(await early).toContain('not connected');
   expect(typeNames()).toEqual(['coin-counter', 'dice', 'spotlight', 'revealer']);
   const id = await presenter.widgets.addOfType('dice');
   await expect.poll(() => presenter.widgets.getAll()).toMatchObject([{ instanceId: id }]);

@@ -147,11 +147,14 @@ test.each([
 });
 
 test('settings under an earlier key move to the current one', () => {
-  const { settings, signIn, bucketOf } = createDesk();
+  const { settings, stores, signIn, bucketOf } = createDesk();
   signIn('ann@school');
   settings.setItem('widget-settings:widget-coin-counter', '{"state":{"a":1}}');
+  const written = vi.spyOn(stores.widgetSettings, 'setModel');
   expect(readWidgetSettingsState(settings, 'widget-settings:coin-counter')).toEqual({ a: 1 });
   expect(bucketOf('ann@school')).toEqual([['widget-settings:coin-counter', { a: 1 }]]);
+  // Were it two writes and the first one failed, nothing would be left.
+  expect(written).toHaveBeenCalledOnce();
   settings.removeItem('widget-settings:coin-counter');
   expect(bucketOf('ann@school')).toEqual([]);
 });

@@ -72,6 +72,15 @@ test('changes that arrive with the snapshot are applied over it, and a list item
   expect(late.getState()).toEqual({ list: [1, 2] });
 });
 
+test('the last change before a widget ends still reaches the others', async () => {
+  const { openWidget } = await startHub({ widgetTypes });
+  const store = () => new SyncedStore<{ colour?: string }>({ channel: 'board' });
+  const [leaving, staying] = [await openWidget('dice', store()), await openWidget('dice', store())];
+  leaving.plugins[0].setState({ colour: 'blue' });
+  await leaving.sdk.destroy();
+  await expect.poll(() => staying.plugins[0].getState()).toEqual({ colour: 'blue' });
+});
+
 test('a widget goes on without what the hub lacks', async () => {
   const { openWidget } = await startHub({ widgetTypes });
   const local = new SyncedStore({ channel: 'dice:local', localOnly: true, defaultState: { a: 1 } });
@@ -81,6 +90,16 @@ test('a widget goes on without what the hub lacks', async () => {
   expect(sdk.plugins.isAvailable('synced-store:dice:local')).toBe(true);
   expect(() => sdk.plugins.register(new TelemetryPlugin())).toThrow('Plugin already registered: quilvane.telemetry');
   expect(() => new SyncedStore({ channel: '' })).toThrow('channel is required for SyncedStore');
+});
+
+test('a plugin that comes while the others start is started too', async () => {
+  const { openWidget } = await startHub({ widgetTypes });
+  const late = new WindowPlugin();
+  const started = vi.spyOn(late, 'initialize');
+  const first = new SyncedStore({ channel: 'dice:local', localOnly: true });
+  first.initialize = async () => first.sdk?.plugins.register(late);
+  await openWidget('dice', first);
+  await expect.poll(() => started.mock.calls.length).toBe(1);
 });
 
 test('telemetry names the widget that it came from', async () => {
@@ -107,6 +126,8 @@ test('opening keeps to the limit and closing leaves nothing behind', async () =>
   ]);
   expect(one.frameUrl).toBe('/widgets/dice/index.html?launchInput=pointer&n=1');
   expect(two.instanceId).toBe('dice-5');
+  expect(await hub.widgets.addOfType('dice', { instanceId: 5 })).toEqual(two);
+  expect(windowLifecycle.createWindow).toHaveBeenCalledTimes(2);
   await expect(hub.widgets.addOfType('dice')).rejects.toThrow('Cannot add more instances of widget type "dice"');
   await expect(hub.widgets.addOfType('slides')).rejects.toThrow('Widget hub was not configured for type "slides"');
   await Promise.all([hub.widgets.remove(one.instanceId), hub.widgets.remove(one.instanceId)]);
@@ -120,6 +141,12 @@ test('opening keeps to the limit and closing leaves nothing behind', async () =>
   hub.widgets.removeAll(['dice']);
   await settled();
   expect(hub.widgets.getAll()).toHaveLength(1);
+
+  // Opened again while it is still closing, it is a new one.
+  void hub.widgets.remove('dice-5');
+  await hub.widgets.addOfType('dice', { instanceId: 5 });
+  expect(windowLifecycle.createWindow).toHaveBeenCalledTimes(4);
+  expect(await hub.messaging.service.reissueToken('dice-5')).toBeTruthy();
 });
 
 test('a page that goes away leaves its widget disconnected, and may come back', async () => {

@@ -1,19 +1,13 @@
 import { expect, test } from 'vitest';
-import type { WidgetInstance, WidgetTypeRecord, WindowActionType } from '#hub';
+import type { WidgetInstance, WindowActionType } from '#hub';
 import { SyncedStore, WindowPlugin } from '#hub/sdk';
+import { widgetType } from '../stores/widget-types.fixture.ts';
 import { startHub } from './hub-desk.fixture.ts';
 
-const type = (name: string, more: Partial<WidgetTypeRecord> = {}): WidgetTypeRecord => ({
-  type: name,
-  name,
-  entry: `${name}.html`,
-  icon: 'icon.svg',
-  ...more,
-});
 const widgetTypes = [
-  type('dice', { position: { x: 1, y: 2 } }),
-  type('fixed', { allowMinimize: false, allowMaximize: false, allowFullscreen: false, allowDock: false }),
-  type('overlay', { fullscreen: 'preferred', stackingLayer: 'overlay' }),
+  widgetType('dice', { position: { x: 1, y: 2 } }),
+  widgetType('fixed', { allowMinimize: false, allowMaximize: false, allowFullscreen: false, allowDock: false }),
+  widgetType('overlay', { fullscreen: 'preferred', stackingLayer: 'overlay' }),
 ];
 
 /** A hub whose real windows only write down what is asked of them. */

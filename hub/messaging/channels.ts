@@ -38,13 +38,17 @@ export class Channels {
     const auth = new ChannelAuth(this.#crypto);
     auth.init(binding);
     const opening = this.#create(channelId, encrypted, auth).then(async (channel) => {
-      const token = await auth.generateRemoteToken();
-      if (this.#opening.get(channelId) !== opening) {
+      try {
+        const token = await auth.generateRemoteToken();
+        if (this.#opening.get(channelId) !== opening) {
+          throw new Error(`Channel "${channelId}" was closed while it was being opened`);
+        }
+        this.#known.set(channelId, channel);
+        return token;
+      } catch (error) {
         forgetKeys(channel);
-        throw new Error(`Channel "${channelId}" was closed while it was being opened`);
+        throw error;
       }
-      this.#known.set(channelId, channel);
-      return token;
     });
     this.#opening.set(channelId, opening);
     const done = () => {

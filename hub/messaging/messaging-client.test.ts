@@ -122,6 +122,21 @@ test('a silent hub is a timeout, and a destroyed client stops asking', async () 
   expect(asked.length).toBe(2);
 });
 
+test('a client that is destroyed while it makes its keys says no more', async () => {
+  const adapter = new WebCryptoAdapter();
+  const { hub, client, clientSide } = createLink({}, { cryptoAdapter: adapter });
+  await hub.initialize();
+  const { remoteToken } = await hub.openChannel('dice-1');
+  const sent = vi.spyOn(clientSide, 'send');
+  const { publicKey, keyHandle } = await cryptoAdapter.generateEphemeralKeyPair();
+  vi.spyOn(adapter, 'generateEphemeralKeyPair').mockImplementation(async () => {
+    client.destroy();
+    return { publicKey, keyHandle };
+  });
+  await expect(client.initialize(undefined, remoteToken)).rejects.toThrow('Service destroyed');
+  expect(sent).not.toHaveBeenCalled();
+});
+
 test('a token in the address gives way to the channel id, and the reloaded page finds its channel again', async () => {
   const { hub, client, remoteToken } = await connect();
   client.destroy();

@@ -153,9 +153,9 @@ export class MessagingClient extends MessagingService {
     };
   }
 
-  /** To the hub, which hands it to everybody else. */
-  override publish(topic: string, type: string, payload?: unknown): void {
-    void this.sendMessage(this.#channelId ?? '', type, payload, { topic });
+  /** To the hub, which hands it to everybody else. True when it went to the transport. */
+  override publish(topic: string, type: string, payload?: unknown): Promise<boolean> {
+    return this.sendMessage(this.#channelId ?? '', type, payload, { topic });
   }
 
   pingHub(): Promise<true> {
@@ -223,6 +223,7 @@ export class MessagingClient extends MessagingService {
       try {
         if (!token || MessagingClient.isTokenLocallyExpired(token)) token = await this.#requestFreshToken(channelId);
         await this.#ensureClientChannel(channelId, token);
+        if (this.#destroyed) throw new ChannelConnectError('Service destroyed');
         await this.#performHandshake(channelId, token);
         this.#setConnectionState('connected');
         return channelId;

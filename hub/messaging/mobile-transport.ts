@@ -31,6 +31,7 @@ export class MessageTransportMobileBridge implements MessageTransport {
   readonly #page: MobilePage;
   #handler: FrameHandler | undefined;
   #stop: Remover | undefined;
+  #destroyed = false;
 
   constructor(page: MobilePage = hostPage()) {
     this.#page = page;
@@ -49,12 +50,14 @@ export class MessageTransportMobileBridge implements MessageTransport {
 
   async initialize(): Promise<void> {
     const messaging = await injectedMessaging(this.#page);
+    if (this.#destroyed) return;
     this.#stop = messaging.addEventListener((frame) => this.#receive(frame));
-    const { type, widgetId, instanceId } = namesOf(this.#page);
+    const { type = 'unknown', widgetId = 'unknown', instanceId = 'unknown' } = namesOf(this.#page);
     console.log(`${type}:${widgetId}[${instanceId}]`);
   }
 
   destroy(): void {
+    this.#destroyed = true;
     this.#stop?.();
     this.#stop = undefined;
   }

@@ -185,6 +185,21 @@ test.each([
   expect(source.postMessage).toHaveBeenLastCalledWith(answer, origin === 'null' ? '*' : origin);
 });
 
+test('on a channel that belongs to nobody, windows may only ask to be let in', async () => {
+  let receive: ((event: { data: unknown; origin: string; source: unknown }) => void) | undefined;
+  const page = { addEventListener: (_type: string, listener: unknown) => (receive = listener as typeof receive) };
+  const transport = new MessageTransportWeb(page as HostPage);
+  const heard: string[] = [];
+  transport.onMessage(({ type }) => heard.push(type));
+  await transport.initialize();
+  const say = (type: string) => receive?.({ data: frame(type), origin: 'https://b.example', source: strangeWindow });
+  say(MessageType.InvokeRequest);
+  say(MessageType.HandshakeRequest);
+  transport.bindPeer('dice-1', strangeWindow);
+  say(MessageType.InvokeRequest);
+  expect(heard).toEqual([MessageType.HandshakeRequest, MessageType.InvokeRequest]);
+});
+
 test('bytes cross an extension port as Base64, the sending peer does not', async () => {
   let receive: ((record: never) => void) | undefined;
   const postMessage = vi.fn();

@@ -87,6 +87,6 @@ export class MessageTransportWeb implements MessageTransport {
       );
       return false;
     }
-    return isOpeningRequest(frame) || this.verifyPeer(channelId, frame) !== 'mismatch';
+    return isOpeningRequest(frame) || this.verifyPeer(channelId, frame) === 'verified';
   }
 }

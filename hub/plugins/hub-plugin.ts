@@ -1,3 +1,4 @@
+import type { Remover } from '#common';
 import type { WidgetHub } from '../core/widget-hub.ts';
 import type { MessagingService } from '../messaging/index.ts';
 import type { InvokeHandler } from '../protocol/index.ts';
@@ -9,7 +10,7 @@ const WIDGET_READY_TIMEOUT = 10_000;
 export abstract class HubPlugin extends Plugin {
   messaging: MessagingService | undefined;
   hub: WidgetHub | undefined;
-  readonly #operations = new Set<string>();
+  readonly #operations = new Map<string, Remover>();
 
   /** Registers the plugin's own operations, beside its handshake. */
   onRegisterHandlers?(): void | Promise<void>;
@@ -43,20 +44,20 @@ export abstract class HubPlugin extends Plugin {
     if (!this.messaging) {
       throw new Error(`[${this.name}] Cannot register handler: messaging service not available`);
     }
-    this.messaging.handle(operation, handler);
-    this.#operations.add(operation);
+    this.#operations.set(operation, this.messaging.handle(operation, handler));
   }
 
+  /** Leaves an operation alone that another plugin has taken over. */
   removeHandler(operation: string): void {
+    this.#operations.get(operation)?.();
     this.#operations.delete(operation);
-    this.messaging?.removeHandler(operation);
   }
 
   override async destroy(): Promise<void> {
     try {
       await this.onDestroy();
     } finally {
-      for (const operation of [...this.#operations]) this.removeHandler(operation);
+      for (const operation of [...this.#operations.keys()]) this.removeHandler(operation);
     }
   }
 

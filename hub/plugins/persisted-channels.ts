@@ -8,6 +8,7 @@ export class PersistedChannels {
   readonly #channels = new Set<string>();
   readonly #files: () => HubBackend | undefined;
   readonly #plugin: Plugin;
+  #lastWrite: Promise<void> = Promise.resolve();
 
   constructor(files: () => HubBackend | undefined, plugin: Plugin) {
     this.#files = files;
@@ -57,11 +58,11 @@ export class PersistedChannels {
     }
   }
 
-  async #write(): Promise<void> {
-    try {
-      await this.#files()?.setItem(indexKey, JSON.stringify({ v: 1, channels: this.all() }));
-    } catch (error) {
-      this.#plugin.logError('Failed to write the persisted-channel index', error);
-    }
+  /** One after the other, each with the list as it is by then: an older list must not be the last one written. */
+  #write(): Promise<void> {
+    this.#lastWrite = this.#lastWrite
+      .then(() => this.#files()?.setItem(indexKey, JSON.stringify({ v: 1, channels: this.all() })))
+      .catch((error) => this.#plugin.logError('Failed to write the persisted-channel index', error));
+    return this.#lastWrite;
   }
 }

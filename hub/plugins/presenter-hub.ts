@@ -55,8 +55,11 @@ export class PresenterHub extends HubPlugin {
     channelId = createPresenterChannelId(),
     surface,
   }: OpenPresenterOptions = {}): Promise<OpenedPresenter> {
-    if (this.#session && !replace) throw new Error('Presenter already open; pass { replace: true } to replace it');
-    await this.close();
+    // Another one may have been opened while this one waited for the end of the first.
+    while (this.#session) {
+      if (!replace) throw new Error('Presenter already open; pass { replace: true } to replace it');
+      await this.close();
+    }
     const { hub } = this;
     if (!hub) throw new Error('PresenterHub is not registered with a hub');
     const { store } = hub.widgets;

@@ -173,13 +173,11 @@ export class SyncedStoreHub extends HubPlugin {
     if (type !== SYNCED_STORE_PATCHES || !Array.isArray(patches) || patches.length === 0) return;
     this.#followOwner(channel);
     this.#stores.getState(channel);
-    if (this.#stores.hasHydrated(channel)) this.#stores.synchronizeState(channel, patches);
-    else {
-      this.#stores
-        .whenHydrated(channel)
-        .then(() => this.#stores.synchronizeState(channel, patches))
-        .catch((error) => this.logError(`Failed to apply patches to channel "${channel}"`, error));
-    }
+    // What was stored comes first, and patches keep their order.
+    this.#stores
+      .whenHydrated(channel)
+      .then(() => this.#stores.synchronizeState(channel, patches))
+      .catch((error) => this.logError(`Failed to apply patches to channel "${channel}"`, error));
   }
 
   #followOwner(channel: string): void {

@@ -52,6 +52,14 @@ export class WidgetSettingsPersistence {
     this.#change((bucket) => ({ ...without(bucket, key), [key]: text }), 'write');
   }
 
+  /** In one write: were it two and the first failed, the settings would be gone. */
+  moveItem(from: string, to: string): void {
+    this.#change(
+      ({ [from]: text, ...bucket }) => (text === undefined ? undefined : { ...without(bucket, to), [to]: text }),
+      'move',
+    );
+  }
+
   removeItem(key: string): void {
     this.#change((bucket) => (Object.keys(bucket).length > 0 ? without(bucket, key) : undefined), 'remove');
   }

@@ -38,10 +38,7 @@ export function createWidgetSettingsHub(persistence: WidgetSettingsPersistence):
 export function readWidgetSettingsState(persistence: WidgetSettingsPersistence, key: string): ChannelState | undefined {
   const found = persistence.find(key);
   if (!found) return undefined;
-  if (found.key !== key) {
-    persistence.setItem(key, found.text);
-    persistence.removeItem(found.key);
-  }
+  if (found.key !== key) persistence.moveItem(found.key, key);
   try {
     const record = JSON.parse(found.text) as PersistedStoreRecord<ChannelState> | null;
     return typeof record?.state === 'object' && record.state !== null ? record.state : undefined;

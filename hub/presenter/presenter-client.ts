@@ -80,14 +80,15 @@ export class PresenterClient {
   /** Listens before it asks for the state, so that no change is lost in between. */
   async connect(): Promise<void> {
     const channelId = await this.#client.initialize(undefined, this.#bootstrap);
-    this.#hub = this.#client.typedHub();
+    const hub = this.#client.typedHub();
     this.#leaveTopic = this.#client.subscribe(presenterTopic(channelId), (frame) => this.#receive(frame));
-    const { state, info } = await this.#hub.invoke<{ state: PresenterState; info: HubInfo }>('presenter.get-state', {});
+    const { state, info } = await hub.invoke<{ state: PresenterState; info: HubInfo }>('presenter.get-state', {});
     this.#state.resetState(state);
     this.info.resetState(info);
     const early = this.#early ?? [];
     this.#early = undefined;
     for (const { store, patches } of early) store.synchronizeState(patches);
+    this.#hub = hub;
   }
 
   async switchProfile(args: { profile?: string; name?: string }): Promise<void> {

@@ -35,6 +35,7 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
   #early: StorePatch[] | undefined = [];
   #unsubscribe: Remover | undefined;
   #publisher: StoreProjector<State> | undefined;
+  #lastMessage: Promise<boolean> | undefined;
 
   constructor(options: SyncedStoreOptions<State>) {
     super();
@@ -70,7 +71,9 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
         subscribePatches: (listener) => this.#store.subscribeSyncs(listener),
         dispose: () => this.#store.destroy(),
       },
-      publish: (patches) => this.messaging?.publish(topic, SYNCED_STORE_PATCHES, { patches }),
+      publish: (patches) => {
+        this.#lastMessage = this.messaging?.publish(topic, SYNCED_STORE_PATCHES, { patches });
+      },
     });
   }
 
@@ -97,9 +100,11 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     return this.#store.useValue<State | Part>(selector ?? ((state) => state));
   }
 
-  override destroy(): void {
+  /** Ends when the last change is on its way: the SDK closes the channel next. */
+  override async destroy(): Promise<void> {
     this.#unsubscribe?.();
     this.#publisher?.flush();
+    await this.#lastMessage;
     this.#publisher?.dispose();
     this.#store.destroy();
   }

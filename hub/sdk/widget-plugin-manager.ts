@@ -62,8 +62,14 @@ export class WidgetPluginManager {
   }
 
   async initializePlugins(): Promise<void> {
-    await Promise.all(this.getAllPlugins().map((plugin) => this.#initialize(plugin)));
+    // Plugins that are registered from now on start by themselves.
     this.#initialized = true;
+    try {
+      await Promise.all(this.getAllPlugins().map((plugin) => this.#initialize(plugin)));
+    } catch (error) {
+      this.#initialized = false;
+      throw error;
+    }
   }
 
   async destroyPlugins(): Promise<void> {

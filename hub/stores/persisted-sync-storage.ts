@@ -116,8 +116,9 @@ function parseRecord(name: string, text: string | null): PersistedStoreRecord | 
   try {
     const record = JSON.parse(text) as PersistedStoreRecord | null;
     return typeof record?.state === 'object' && record.state !== null ? record : null;
-  } catch (error) {
-    console.error(`PersistedSyncStorage: error reading "${name}":`, error);
+  } catch {
+    // The parser's own message would quote the text, which may come out of an encrypted file.
+    console.error(`PersistedSyncStorage: error reading "${name}": not JSON`);
     return null;
   }
 }

@@ -13,8 +13,8 @@ import {
   SyncStore,
   type WidgetInstance,
   WidgetStore,
-  type WidgetTypeRecord,
 } from './index.ts';
+import { widgetType } from './widget-types.fixture.ts';
 
 interface Lesson {
   title?: string;
@@ -195,21 +195,14 @@ test('keyed stores come to life when asked for and tell who changed', async () =
   expect(stores.deleteStore('new')).toBe(false);
 });
 
-const type = (name: string, more: Partial<WidgetTypeRecord> = {}): WidgetTypeRecord => ({
-  type: name,
-  name,
-  entry: `${name}.html`,
-  icon: 'icon.svg',
-  ...more,
-});
 const widget = (name: string, n: number, more: Partial<WidgetInstance> = {}): WidgetInstance => ({
-  ...type(name),
+  ...widgetType(name),
   instanceId: `${name}-${n}`,
   ...more,
 });
 
 test('a type keeps its limit, and everybody knows whether there is room', () => {
-  const store = new WidgetStore([type('dice', { maximumInstances: 2 }), type('old', { disabled: true })]);
+  const store = new WidgetStore([widgetType('dice', { maximumInstances: 2 }), widgetType('old', { disabled: true })]);
   const flags = () => [...store.getTypes(), ...store.getWidgets()].map((entry) => entry.canAddMoreOfType);
   store.insertWidget(widget('dice', 1));
   expect(flags()).toEqual([true, true, true]);
@@ -247,7 +240,7 @@ test('the raised widget is the highest of its layer', () => {
   expect(instances.map(({ instanceId }) => offsets.get(instanceId))).toEqual([1, 2, 3, 9001, 9002]);
   expect(computeLayerOffsets(instances, 'd-1').get('d-1')).toBe(9002);
 
-  const store = new WidgetStore([type('a'), type('b')]);
+  const store = new WidgetStore([widgetType('a'), widgetType('b')]);
   store.insertWidget(widget('a', 1));
   store.insertWidget(widget('b', 1));
   const told: unknown[] = [];

@@ -33,6 +33,7 @@ test('the profile is stored, and told to nobody', () => {
 test.each<[string, FailRule]>([
   ['errors and no data', { answer: 'graphql-errors' }],
   ['no profile', { answer: 200, body: { data: { getUserProfile: null } } }],
+  ['no name', { answer: 200, body: { errors: [{}], data: { getUserProfile: { id: 'maya', displayName: null } } } }],
   ['nothing of use', { answer: 200, body: 'busy' }],
 ])('an answer with %s fails, and the stored profile stays', async (_, rule) => {
   const before = UserProfileStorage.getInstance().getModel();
@@ -40,6 +41,14 @@ test.each<[string, FailRule]>([
   await expect(getUserProfile()).rejects.toThrow('no profile');
   expect(UserProfileStorage.getInstance().getModel()).toEqual(before);
   expect(manager.isSignIn()).toBe(true);
+});
+
+test('a profile that comes after the sign-out is not kept', async () => {
+  cloud.fail({ answer: 'slow', delay: 100, path: '/profile/graphql', times: 1 });
+  const profile = getUserProfile();
+  manager.cleanStorageWhenSignOut();
+  await expect(profile).rejects.toThrow('meanwhile');
+  expect(UserProfileStorage.getInstance().getModel()).toBeNull();
 });
 
 test('each app’s preferences are a record of their own', async () => {

@@ -3,6 +3,7 @@ import { shell } from '#platform/shell';
 import type { HttpResponse } from '../http/index.ts';
 import { UserProfileStorage } from '../storage/index.ts';
 import { postApiRequest, postPublicApiRequest } from './api-requests.ts';
+import { isSameSignIn, readSignIn } from './sign-in-record.ts';
 
 export interface UserProfile {
   updatedAt: string;
@@ -38,6 +39,7 @@ const ANNOTATE_APP_ID = 'vad.oririrazerezi.annotate';
 
 /** Fetches who the teacher is and keeps it. Without an answer about her the stored record stays as it is. */
 export async function getUserProfile(): Promise<UserProfile> {
+  const signIn = readSignIn();
   console.log('POST profile/graphql');
   const answer = await postApiRequest<Answer<RemoteProfile>>('profile/graphql', {
     operationName: 'getUserProfile',
@@ -46,7 +48,9 @@ export async function getUserProfile(): Promise<UserProfile> {
   });
   console.log(`POST profile/graphql ${answer.status} ${answer.statusText}`);
   const profile = resultOf(answer, 'getUserProfile');
-  if (!profile?.id) throw new Error('The answer holds no profile');
+  // Without a name nobody counts as signed in.
+  if (!profile?.id || !profile.displayName) throw new Error('The answer holds no profile');
+  if (!isSameSignIn(signIn)) throw new Error('The teacher has signed out meanwhile');
   const { id, email, displayName, avatar } = profile;
   const record: UserProfile = {
     updatedAt: new Date().toISOString(),

@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { answer, IpcChannel, receive, WindowEventChannel } from '#bridge';
 import { Emitter, LogLevel, ProfileLink, SecureStorageConstant, SignInStatus, withoutQueryValues } from '#common';
-import { shell } from '#platform/shell';
 import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
 import { decodeJwt } from '../http/index.ts';
+import { openInBrowser } from '../links/index.ts';
 import { SignInStorage, UserProfileStorage } from '../storage/index.ts';
 import { getUserProfile, type InterestRegistration, registerInterest, type UserProfile } from './account-api.ts';
 import { requireActiveConfig } from './active-config.ts';
@@ -28,6 +28,8 @@ type IdentityEvents = {
 };
 
 interface SigninRedirect {
+  /** Fit for the log. */
+  address: string;
   state: string | null;
   code: string | null;
   region: string | null;
@@ -73,7 +75,7 @@ export class IdentityManager extends Emitter<IdentityEvents> {
   async handleSigninRedirect(url: string): Promise<boolean> {
     const redirect = readRedirect(url);
     if (redirect.state === null || !this.#pendingSignInStates.delete(redirect.state)) {
-      console.warn(`${HANDLER}: refused ${withoutQueryValues(url)}, which answers no sign-in of this run`);
+      console.warn(`${HANDLER}: refused ${redirect.address}, which answers no sign-in of this run`);
       return false;
     }
     const status = await this.#signIn(redirect).catch((error) => {
@@ -192,7 +194,7 @@ export class IdentityManager extends Emitter<IdentityEvents> {
     this.emit('send-event', channel, msg, data);
   }
 
-  async #signIn({ code, region, deviceId }: SigninRedirect): Promise<SignInStatus> {
+  async #signIn({ address, code, region, deviceId }: SigninRedirect): Promise<SignInStatus> {
     await this.#loadConfigs(false);
     console.log(`${HANDLER} region : ${region}`);
     configStorage.updateModel({ region });
@@ -205,7 +207,7 @@ export class IdentityManager extends Emitter<IdentityEvents> {
     // Its failure counts when the web session is judged, which may be never.
     deviceCode.catch(() => {});
     if (!code || !deviceId || deviceId === 'undefined') {
-      console.error(`${HANDLER} error: Missing auth code or device id!`);
+      console.error(`${HANDLER} error: Missing auth code or device id! baseURL: ${address}`);
       return SignInStatus.FAILED_TO_GET_TOKEN;
     }
     // What an earlier sign-in has left in the stores says nothing about this one, so only this one's answers count.
@@ -232,6 +234,7 @@ export class IdentityManager extends Emitter<IdentityEvents> {
 function readRedirect(url: string): SigninRedirect {
   const query = URL.canParse(url) ? new URL(url).searchParams : new URLSearchParams();
   return {
+    address: withoutQueryValues(url),
     state: query.get('state'),
     code: query.get('code'),
     region: query.get('region'),
@@ -260,10 +263,4 @@ function persistSignInTokens(deviceId: string, { id_token, expires_in, refresh_t
 
 function readProfile(): Partial<UserProfile> {
   return UserProfileStorage.getInstance().getModel() ?? {};
-}
-
-function openInBrowser(address: string): void {
-  shell()
-    .application.openExternal(address)
-    .catch((error) => console.error('The system browser could not be opened:', error));
 }

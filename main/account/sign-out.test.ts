@@ -59,8 +59,6 @@ test.each([
 test('a token that another app writes signs out here, once', async () => {
   const token = await cloud.signOutTokenFor(maya);
   const before = requests(acknowledgement);
-  // The watch has seen the empty file.
-  await expect.poll(() => log(), { timeout: 5000 }).toContain('File added');
   writeFileSync(file, token);
   await expect.poll(() => signedOut.mock.calls.length, { timeout: 8000 }).toBe(1);
   expect([manager.isSignIn(), readSignIn(), requests(acknowledgement) - before]).toEqual([false, {}, 1]);

@@ -14,13 +14,16 @@ export function watchFile(path: string, tell: (event: FileEvent) => void): Remov
   let watching = true;
   let known: string | undefined;
   const look = async () => {
-    const seen = lookAt(path);
+    let seen = lookAt(path);
     if (seen === known) return;
-    if (seen !== undefined) await rest(path);
+    if (seen !== undefined && known !== undefined) {
+      await rest(path);
+      seen = lookAt(path);
+    }
     if (!watching) return;
     const event = seen === undefined ? 'removed' : known === undefined ? 'added' : 'changed';
-    // Looked at before it is told: what changes from now on is another event.
-    known = lookAt(path);
+    // Noted before it is told: what changes from now on is another event.
+    known = seen;
     tell(event);
   };
   const watch = async () => {

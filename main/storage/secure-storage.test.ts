@@ -95,6 +95,8 @@ test('while a file cannot be read, nothing is written over it', () => {
   expect(store.getModel()).toBeNull();
   rmSync(file, { recursive: true });
   writeFileSync(file, bytes);
+  // What would be written now was made while nobody knew what the file holds.
+  expect(store.setModel({ mine: 'alone' })).toContain('EISDIR');
   expect(store.updateModel({ k: 1 })).toBe('SUCCESS');
   expect(store.getModel()).toEqual({ everybody: 'data', k: 1 });
 });

@@ -9,10 +9,14 @@ const instances = new Map<unknown, SecureStorage>();
 
 /**
  * One encrypted file of local data. Results travel as texts, so a page can tell from the answer alone what happened.
- * Whatever is there is never written over unread: a file that can't be decrypted is moved aside, and while a file can't
- * be read for another reason every write is refused.
+ * Whatever is there is never written over unread: a file that can't be decrypted is moved aside, and after a read that
+ * failed for another reason every write is refused until a read succeeds, since what would be written was made without
+ * knowing what is there.
  */
 export abstract class SecureStorage {
+  /** Why the last read failed, while the file may still hold something. */
+  #unread: string | undefined;
+
   /** The one store of its class. */
   static getInstance<Store extends SecureStorage>(this: new () => Store): Store {
     const store = (instances.get(this) as Store | undefined) ?? new this();
@@ -33,7 +37,8 @@ export abstract class SecureStorage {
   }
 
   writeToFileSystem(text: string): string {
-    const before = this.#read();
+    if (this.#unread !== undefined) return this.#unread;
+    const before = this.#look();
     if ('failure' in before && !before.missing) return before.failure;
     return attempt(() => replaceFile(this.persistedFilePath, shell().encryption.encrypt(text)));
   }
@@ -49,7 +54,10 @@ export abstract class SecureStorage {
   }
 
   delete(): string {
-    return attempt(() => unlinkSync(this.persistedFilePath));
+    return attempt(() => {
+      unlinkSync(this.persistedFilePath);
+      this.#unread = undefined;
+    });
   }
 
   /** Nothing when there is no file, or none that holds a JSON object. */
@@ -97,6 +105,12 @@ export abstract class SecureStorage {
   }
 
   #read(): Content {
+    const content = this.#look();
+    this.#unread = 'failure' in content && !content.missing ? content.failure : undefined;
+    return content;
+  }
+
+  #look(): Content {
     let bytes: Uint8Array;
     try {
       bytes = readFileSync(this.persistedFilePath);

@@ -2,20 +2,14 @@ import { answer, IpcChannel, receive, WindowEventChannel } from '#bridge';
 import { AppRoute, Emitter, type Rect, type Remover, sameRect, WindowName } from '#common';
 import { type Display, type Preventable, type ShellWindow, shell } from '#platform/shell';
 import { configStorage } from '../configuration/index.ts';
+import { openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
 import { answerStorageRequest } from '../storage/index.ts';
-import { openPageLink } from './external-links.ts';
 import type { WindowGovernance } from './governance/index.ts';
 import type { Neighbours, WhiteboardCloseReason } from './neighbours.ts';
 import { receiveFromPage } from './own-page.ts';
 import { takePageKeys } from './page-keys.ts';
-import {
-  DisplayEvent,
-  DisplayManager,
-  DisplayTargeting,
-  topologySignature,
-  WindowPositioner,
-} from './placement/index.ts';
+import { DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
 import { loadSuitePage, suitePage } from './suite-page.ts';
 import { type ReportedEvents, type SuiteWindow, sendWindowEvent } from './window-events.ts';
 
@@ -26,6 +20,8 @@ const LOGIN_SUPPRESSION = 3000;
 const CLICKS = { open: 'taken', closed: 'through-with-moves' } as const;
 
 type MainWindowEvents = ReportedEvents & {
+  /** A person has closed the window, and what has no place in the taskbar goes with it. */
+  'close-non-taskbar-windows': [];
   /** Something that the other windows of the suite should hear too. */
   'forward-event-to-other-windows': [channel: WindowEventChannel, msg: string, data: unknown];
 };
@@ -36,8 +32,6 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
   readonly #governance: WindowGovernance;
   readonly #neighbours: Neighbours;
   readonly #windowPositioner = new WindowPositioner({ positionExactly: true });
-  #displayManager: DisplayManager | undefined;
-  #lastDisplayTopologySignature = '';
   #loginItemStartup = false;
   #isQuitting = false;
   #removers: readonly Remover[] = [];
@@ -49,9 +43,8 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
   }
 
   create(): ShellWindow {
-    const { displays, platform, windows } = shell();
+    const { platform, windows } = shell();
     this.#loginItemStartup = isOpeningAtLogin();
-    this.#lastDisplayTopologySignature = topologySignature(displays.all());
     DisplayTargeting.getInstance().updateTargetDisplayId();
     const window = windows.create({
       title: 'Quilvane Tessaro',
@@ -67,9 +60,6 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
       page: { ...suitePage('menu'), backgroundThrottling: false },
     });
     this.window = window;
-    this.#displayManager = new DisplayManager(window, { emitDisplayRemovedEvent: true });
-    this.#displayManager.on(DisplayEvent.DISPLAY_CHANGED, (display) => this.#handleDisplayChanged(display));
-    this.#displayManager.on(DisplayEvent.DISPLAY_COUNT_CHANGED, (display) => this.#handleDisplayChanged(display));
     this.#removers = this.#listen(window);
     window.on('close', (event) => this.close(event));
     takePageKeys(window.page, (input) => this.#neighbours.featureFlagManager?.toggleDebugFeatureFlag(input));
@@ -116,11 +106,14 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
   close(event: Preventable): void {
     const { window } = this;
     if (this.#isQuitting || !window) {
+      // The page goes with its menu and can't report any more that it is closed.
+      if (this.#governance.getState() === 'menuOpen') this.#governance.transition('idle');
       this.removeListeners();
       this.window = undefined;
       return;
     }
     event.prevent();
+    this.emit('close-non-taskbar-windows');
     if (shell().platform === 'win32') window.change({ skipTaskbar: true });
     else {
       this.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU);
@@ -132,13 +125,13 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
   removeListeners(): void {
     for (const remove of this.#removers) remove();
     this.#removers = [];
-    this.#displayManager?.removeListeners();
     this.#windowPositioner.stop();
     this.emit('window-closed');
   }
 
   #listen(window: ShellWindow): readonly Remover[] {
     return [
+      followDisplays(window, (...change) => this.#handleDisplayChanged(...change), { emitDisplayRemovedEvent: true }),
       receiveFromPage(window, IpcChannel.MESSAGE_INTERFACE_READY, () => this.emit('window-ready')),
       receiveFromPage(window, IpcChannel.QUIT_APP, () => window.close()),
       receive(IpcChannel.OPEN_EXTERNAL_LINK, (_, name, link) => {
@@ -184,13 +177,9 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
     if (!sameRect(window.bounds(), targetWorkArea())) window.setBounds(targetWorkArea());
   }
 
-  #handleDisplayChanged(reported: Display): void {
-    const { displays, platform } = shell();
-    const signature = topologySignature(displays.all());
-    const changed = signature !== this.#lastDisplayTopologySignature;
-    this.#lastDisplayTopologySignature = signature;
-    // On macOS the work area changes whenever the dock comes or goes.
-    if ((platform === 'darwin' && !changed) || !this.window) return;
+  #handleDisplayChanged(reported: Display, changed: boolean): void {
+    if (!this.window) return;
+    const { platform } = shell();
     const display = changed ? reported : DisplayTargeting.getInstance().getCurrentDisplay();
     if (this.window.isVisible()) {
       const skipFocus = platform === 'darwin';

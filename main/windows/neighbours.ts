@@ -48,7 +48,15 @@ export interface AboutWindow extends FollowingWindow {
 }
 
 export interface AnnotateWindow extends FollowingWindow {
+  hide(): void;
   close(): void;
+}
+
+/** It hears no window events. */
+export interface AnnotateMiniBarWindow {
+  moveWindowToDisplay(display: Display): void;
+  quit(): void;
+  closeWindow(): void;
 }
 
 /** What stands beside the window manager. Each is used from the moment that it is there. */
@@ -59,5 +67,5 @@ export interface Neighbours {
   zenthraManager?: { clearZTCookies(): Promise<void> };
   newAboutWindow?: () => AboutWindow;
   annotateWindow?: AnnotateWindow;
-  annotateMiniBarWindow?: AnnotateWindow;
+  annotateMiniBarWindow?: AnnotateMiniBarWindow;
 }

@@ -94,9 +94,11 @@ export function isSignoutUrl(url: string): boolean {
 /** Before a sign-in no region is known, so no entry is active and the first one serves. */
 function getConfigUrl(key: 'REDIRECT_URI' | 'LOGOUT_URI', caller: string): string {
   const active = configStorage.getActiveConfig()?.[key];
+  console.log(`${caller}=>active ${key}: ${active}`);
   const first = configStorage.getFirstConfig()?.[key];
+  console.log(`${caller}=>first ${key}: ${first}`);
   const final = active || first || '';
-  console.log(`${caller}=>active ${key}: ${active}, first: ${first}, final: ${final}`);
+  console.log(`${caller}=>final ${key}: ${final}`);
   return final;
 }
 

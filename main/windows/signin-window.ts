@@ -1,19 +1,13 @@
 import { IpcChannel, type WindowEventChannel } from '#bridge';
 import { AppRoute, Emitter, type Rect, type Remover, WindowName, withoutQueryValues } from '#common';
 import { type Display, type Preventable, type ShellWindow, shell } from '#platform/shell';
+import { openInBrowser, openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
-import { openInBrowser, openPageLink } from './external-links.ts';
 import type { WindowGovernance } from './governance/index.ts';
 import type { Identity, Neighbours, ZenthraWindow } from './neighbours.ts';
 import { receiveFromPage } from './own-page.ts';
 import { takePageKeys } from './page-keys.ts';
-import {
-  DisplayEvent,
-  DisplayManager,
-  DisplayTargeting,
-  topologySignature,
-  WindowPositioner,
-} from './placement/index.ts';
+import { DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
 import { loadSuitePage, suitePage } from './suite-page.ts';
 import { type ReportedEvents, type SuiteWindow, sendWindowEvent } from './window-events.ts';
 
@@ -36,8 +30,6 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
   window: ShellWindow | undefined;
   readonly #parts: SigninWindowParts;
   readonly #windowPositioner = new WindowPositioner({ useContentSize: true });
-  #displayManager: DisplayManager | undefined;
-  #lastDisplayTopologySignature = '';
   #readyToShow = false;
   #isQuitting = false;
   #removers: readonly Remover[] = [];
@@ -48,9 +40,8 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
   }
 
   create(): ShellWindow {
-    const { application, displays, windows } = shell();
+    const { application, windows } = shell();
     application.setTheme('dark');
-    this.#lastDisplayTopologySignature = topologySignature(displays.all());
     const targeting = DisplayTargeting.getInstance();
     targeting.updateTargetDisplayId();
     const { x, y, width, height } = centerIn(targeting.getCurrentDisplay());
@@ -69,9 +60,6 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
       page: suitePage('signin'),
     });
     this.window = window;
-    this.#displayManager = new DisplayManager(window);
-    this.#displayManager.on(DisplayEvent.DISPLAY_CHANGED, (display) => this.#onDisplayChange(display));
-    this.#displayManager.on(DisplayEvent.DISPLAY_COUNT_CHANGED, (display) => this.#onDisplayChange(display));
     this.#removers = this.#listen(window);
     window.on('close', (event) => this.close(event));
     window.page.on('window-open', ({ url }) => {
@@ -129,13 +117,13 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
   removeListeners(): void {
     for (const remove of this.#removers) remove();
     this.#removers = [];
-    this.#displayManager?.removeListeners();
     this.#windowPositioner.stop();
     this.emit('window-closed');
   }
 
   #listen(window: ShellWindow): readonly Remover[] {
     return [
+      followDisplays(window, (reported) => this.#onDisplayChange(reported)),
       receiveFromPage(window, IpcChannel.READY_TO_SHOW, (name) => {
         if (name === WindowName.SIGNIN) this.#showFirst();
       }),
@@ -178,12 +166,7 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
 
   /** Back to the middle of the display that the suite's windows belong on. */
   #onDisplayChange(reported: Display): void {
-    const { displays, platform } = shell();
-    const signature = topologySignature(displays.all());
-    const changed = signature !== this.#lastDisplayTopologySignature;
-    this.#lastDisplayTopologySignature = signature;
-    // On macOS the work area changes whenever the dock comes or goes.
-    if ((platform === 'darwin' && !changed) || !this.window) return;
+    if (!this.window) return;
     const skipFocus = isMacWhiteboardWindowOpen(this.#parts.neighbours.zenthraWindow);
     const place = centerIn(DisplayTargeting.getInstance().getCurrentDisplay());
     this.#windowPositioner.updateTargets([{ window: this.window, ...place, skipFocus }]);

@@ -260,6 +260,18 @@ test.each(['win32', 'darwin'] as const)(
   },
 );
 
+test('what lies over the screen goes with the menu window', async () => {
+  const done: string[] = [];
+  const note = (text: string) => () => void done.push(text);
+  const annotateWindow = { sendEvent() {}, hide: note('hide'), quit: note('quit'), close: note('close') };
+  const annotateMiniBarWindow = { quit: note('quit bar'), closeWindow: note('close bar') };
+  await start({ signedIn: true, neighbours: { annotateWindow, annotateMiniBarWindow } as unknown as Neighbours });
+  onlyWindow().close();
+  expect(done.splice(0)).toEqual(['hide', 'close bar']);
+  await manager.redirectToSignInWindow('user_sign_out');
+  expect(done).toEqual(['quit', 'close', 'quit bar', 'close bar']);
+});
+
 test('a start at login stays in the background until its phase is over and somebody asks', async () => {
   await start({ argv: ['tessaro', '--open-at-login'] });
   showSignin();
@@ -305,6 +317,14 @@ test('locking closes the open menu, and a menu cannot open before the screen is 
   expect(open(), 'the system still moves the focus').toBe('idle');
   await settle(1000);
   expect(open()).toBe('menuOpen');
+});
+
+test('a sign-out under an open menu ends the state of the open menu', async () => {
+  await start({ signedIn: true });
+  page().send('on-menu-state-change', true);
+  account.signedIn = false;
+  await manager.redirectToSignInWindow('user_sign_out');
+  expect([routes(), manager.governance.getState()]).toEqual([['/signin'], 'idle']);
 });
 
 test.each(['win32', 'darwin'] as const)(

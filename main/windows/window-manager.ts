@@ -109,6 +109,10 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     });
     window.on('window-closed', () => this.#forgetMainWindow());
     window.on('move-window-to-display', (display) => this.#moveOthers(display));
+    window.on('close-non-taskbar-windows', () => {
+      this.neighbours.annotateWindow?.hide();
+      this.neighbours.annotateMiniBarWindow?.closeWindow();
+    });
     window.on('forward-event-to-other-windows', (channel, msg, data) => {
       const { isMenuOpen } = data as { isMenuOpen?: boolean };
       if (msg === IpcChannel.ON_MENU_STATE_CHANGE) this.emit('on-menu-state-change', isMenuOpen === true);
@@ -205,19 +209,19 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
 
   /** Sends a window event to the pages of the suite's windows; a console line to the first of them only. */
   sendEvent(channel: WindowEventChannel, msg: string, data?: unknown, exclude: readonly SuiteWindow[] = []): void {
+    if (channel === WindowEventChannel.CONSOLE) {
+      (this.#mainWindow ?? this.#signinWindow ?? this.#aboutWindow)?.sendEvent(channel, msg, data);
+      return;
+    }
     const windows = Object.entries({
       mainWindow: this.#mainWindow,
       signinWindow: this.#signinWindow,
       aboutWindow: this.#aboutWindow,
       annotateWindow: this.neighbours.annotateWindow,
-    }).flatMap(([name, window]) => (window ? [{ name, window }] : []));
-    if (channel === WindowEventChannel.CONSOLE) {
-      windows[0]?.window.sendEvent(channel, msg, data);
-      return;
-    }
-    for (const { name, window } of windows) {
-      if (exclude.includes(window)) console.log(`Exclude ${name} when sending ${channel}#${msg}`);
-      else window.sendEvent(channel, msg, data);
+    });
+    for (const [name, window] of windows) {
+      if (window && exclude.includes(window)) console.log(`Exclude ${name} when sending ${channel}#${msg}`);
+      else window?.sendEvent(channel, msg, data);
     }
   }
 
@@ -293,10 +297,10 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     const { annotateWindow, annotateMiniBarWindow } = this.neighbours;
     if (this.#activeWindow === this.#mainWindow) this.#activeWindow = undefined;
     this.#mainWindow = undefined;
-    for (const window of [annotateWindow, annotateMiniBarWindow]) {
-      window?.quit();
-      window?.close();
-    }
+    annotateWindow?.quit();
+    annotateWindow?.close();
+    annotateMiniBarWindow?.quit();
+    annotateMiniBarWindow?.closeWindow();
   }
 
   #forgetSigninWindow(): void {

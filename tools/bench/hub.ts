@@ -43,7 +43,7 @@ export async function benchHub(): Promise<string[]> {
 async function measureCalls(encrypted: Page, plain: Page): Promise<string[]> {
   for (const page of [encrypted, plain]) await page.evaluate('hub.client.initialize()');
   const lines: string[] = [];
-  for (const [size, letters] of Object.entries({ '1 kB': 1000, '100 kB': 100_000 })) {
+  for (const [size, letters] of Object.entries({ '1 kB': 1000, '10 kB': 10_000, '100 kB': 100_000 })) {
     const ratios: number[] = [];
     // In turn, so that a busy moment of the machine meets both; the first round only warms up.
     for (let round = 0; round < 6; round += 1) {

@@ -116,20 +116,24 @@ export class MacAdapter implements GovernanceAdapter {
   }
 
   #traceWindow(stage: string, window: ShellWindow, policy: WindowPolicy, force: boolean): void {
-    traceWorkspace('[MacAdapter] workspace-diagnostics', () => ({
+    traceWorkspace(
+      '[MacAdapter] workspace-diagnostics',
+      () => ({
+        stage,
+        force,
+        policy: policy.mac,
+        window: {
+          id: window.id,
+          bounds: window.bounds(),
+          visible: window.isVisible(),
+          minimized: window.isMinimized(),
+          focused: window.isFocused(),
+          alwaysOnTop: window.traits().level.name !== 'normal',
+        },
+        workspaceState: this.#workspace?.getWindowWorkspaceState(window, () => {}) ?? null,
+        dockVisible: shell().application.dockVisible() ?? null,
+      }),
       stage,
-      force,
-      policy: policy.mac,
-      window: {
-        id: window.id,
-        bounds: window.bounds(),
-        visible: window.isVisible(),
-        minimized: window.isMinimized(),
-        focused: window.isFocused(),
-        alwaysOnTop: window.traits().level.name !== 'normal',
-      },
-      workspaceState: this.#workspace?.getWindowWorkspaceState(window, () => {}) ?? null,
-      dockVisible: shell().application.dockVisible() ?? null,
-    }));
+    );
   }
 }

@@ -1,7 +1,7 @@
 import { Emitter, type Remover, sameRect } from '#common';
 import { type Display, type Platform, type ShellWindow, shell } from '#platform/shell';
 import { DisplayTargeting } from './display-targeting.ts';
-import { targetedTopologySignature } from './topology.ts';
+import { buildTopologySignature } from './topology.ts';
 
 export const DisplayEvent = {
   /** The window is on another display now, or its display has changed: with that display. */
@@ -15,7 +15,7 @@ type DisplayEvents = {
   [DisplayEvent.DISPLAY_COUNT_CHANGED]: [display: Display];
 };
 
-interface WatchOptions {
+export interface WatchOptions {
   /** How many checks follow a change, half a second apart. */
   maxRetries?: number;
   platform?: Platform;
@@ -83,7 +83,7 @@ export class DisplayManager extends Emitter<DisplayEvents> {
     }
     const displays = shell().displays.all();
     const display = shell().displays.matching(this.#window.bounds());
-    if (this.#tellsCountChange(displays, display)) return;
+    if (this.#hasDisplayCountChanged(displays, display)) return;
     const before = this.#previousDisplays.find(({ id }) => id === display.id);
     const moved = display.id !== this.#currentDisplay.id;
     if (!moved && !(before && hasDisplayChanged(before, display))) return;
@@ -91,8 +91,8 @@ export class DisplayManager extends Emitter<DisplayEvents> {
     this.emit(DisplayEvent.DISPLAY_CHANGED, display);
   }
 
-  /** True when the check ends here. */
-  #tellsCountChange(displays: readonly Display[], display: Display): boolean {
+  /** Tells of it, too. True when the check ends here. */
+  #hasDisplayCountChanged(displays: readonly Display[], display: Display): boolean {
     const targeting = DisplayTargeting.getInstance();
     targeting.updateTargetDisplayId();
     const target = targeting.getCurrentDisplay();
@@ -100,7 +100,7 @@ export class DisplayManager extends Emitter<DisplayEvents> {
     const countChanged = displays.length !== this.#previousDisplays.length;
     const misplaced = displays.length > 1 && target.id !== display.id;
     if (platform === 'darwin' && (countChanged || misplaced)) {
-      if (this.#isStable(targetedTopologySignature(displays, target))) this.#tellTarget(displays, target);
+      if (this.#isStable(buildTopologySignature(displays, target))) this.#tellTarget(displays, target);
       return true;
     }
     this.#pendingMacTopology = undefined;

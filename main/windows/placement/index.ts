@@ -1,4 +1,3 @@
-export * from './display-manager.ts';
 export * from './display-targeting.ts';
-export * from './topology.ts';
+export * from './follow-displays.ts';
 export * from './window-positioner.ts';

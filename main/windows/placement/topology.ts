@@ -10,7 +10,7 @@ export function topologySignature(displays: readonly Display[]): string {
 }
 
 /** The same with the work areas and the display that the suite's windows belong on. */
-export function targetedTopologySignature(displays: readonly Display[], target: Display): string {
+export function buildTopologySignature(displays: readonly Display[], target: Display): string {
   const each = displays.map(
     ({ id, bounds, workArea, scaleFactor }) => `${id}:${numbers(bounds)}:${numbers(workArea)}:${scaleFactor}`,
   );

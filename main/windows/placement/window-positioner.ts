@@ -87,11 +87,12 @@ export class WindowPositioner {
   }
 
   #schedule(delay: number): void {
-    if (this.#currentRetry < this.#options.maxRetries) this.#timer = setTimeout(() => this.#check(), delay);
+    if (this.#currentRetry < this.#options.maxRetries)
+      this.#timer = setTimeout(() => this.#checkCurrentTargets(), delay);
     else this.#end();
   }
 
-  #check(): void {
+  #checkCurrentTargets(): void {
     // Every target is looked at, also after one that was wrong.
     const right = this.#targets.map((target) => this.#isRight(target));
     if (right.includes(false)) {
@@ -122,7 +123,7 @@ export class WindowPositioner {
       height: target.height ?? 0,
     };
     const onDisplay = shell().displays.matching(window.bounds()).id === display?.id;
-    if (onDisplay && this.#isSizeCorrect(window, wanted) && this.#isPositionCorrect(window, wanted)) return true;
+    if (onDisplay && this.#isTargetSizeCorrect(window, wanted) && this.#isPositionCorrect(window, wanted)) return true;
     try {
       this.#putRight(target, window, wanted);
     } catch (error) {
@@ -131,7 +132,7 @@ export class WindowPositioner {
     return false;
   }
 
-  #isSizeCorrect(window: ShellWindow, { width, height }: Rect): boolean {
+  #isTargetSizeCorrect(window: ShellWindow, { width, height }: Rect): boolean {
     if (!width || !height) return true;
     if (this.#currentRetry > MAX_SIZE_AND_POSITION_RETRIES) {
       console.warn('WindowPositioner: Skipping size check after multiple retries.');
@@ -162,21 +163,21 @@ export class WindowPositioner {
     if (window.isMinimized()) window.restore();
     if (!target.skipFocus) window.focus();
     if (!resizable) window.change({ resizable: true });
-    this.#move(target, window, wanted);
-    this.#resize(window, wanted);
+    this.#positionWindow(target, window, wanted);
+    this.#sizeWindow(window, wanted);
     if (this.#options.elevateWindow) window.moveTop();
     if (!resizable) window.change({ resizable: false });
     if (maximized) window.maximize();
   }
 
-  #move(target: Target, window: ShellWindow, { x, y }: Rect): void {
+  #positionWindow(target: Target, window: ShellWindow, { x, y }: Rect): void {
     if (target.positioned) return;
     const place = window.bounds();
     if (place.x === x && place.y === y) target.positioned = true;
     else window.setBounds({ x, y });
   }
 
-  #resize(window: ShellWindow, wanted: Rect): void {
+  #sizeWindow(window: ShellWindow, wanted: Rect): void {
     const { width, height } = wanted;
     if (!width || !height) return;
     if (this.#options.useContentSize) window.setContentSize({ width, height });

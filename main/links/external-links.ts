@@ -15,5 +15,6 @@ export function openPageLink(address: string): void {
 export function openInBrowser(address: string): void {
   shell()
     .application.openExternal(address)
+    .then((opened) => opened || console.warn(`Nothing on this system opens ${new URL(address).protocol} addresses`))
     .catch((error) => console.error('The system browser could not be opened:', error));
 }

@@ -1,0 +1,28 @@
+import type { Remover } from '#common';
+import { type Display, type ShellWindow, shell } from '#platform/shell';
+import { DisplayEvent, DisplayManager, type WatchOptions } from './display-manager.ts';
+import { topologySignature } from './topology.ts';
+
+/**
+ * Calls `place` when a window must find its place anew, with the display that is reported. `changed` says that displays
+ * came, went, moved, or changed their size or scale.
+ */
+export function followDisplays(
+  window: ShellWindow,
+  place: (reported: Display, changed: boolean) => void,
+  options?: WatchOptions,
+): Remover {
+  const { displays, platform } = shell();
+  let known = topologySignature(displays.all());
+  const onDisplayChange = (reported: Display) => {
+    const signature = topologySignature(displays.all());
+    const changed = signature !== known;
+    known = signature;
+    // On macOS the work area changes whenever the dock comes or goes.
+    if (changed || platform !== 'darwin') place(reported, changed);
+  };
+  const watcher = new DisplayManager(window, options);
+  watcher.on(DisplayEvent.DISPLAY_CHANGED, onDisplayChange);
+  watcher.on(DisplayEvent.DISPLAY_COUNT_CHANGED, onDisplayChange);
+  return () => watcher.removeListeners();
+}
