@@ -351,6 +351,7 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
   await screen.focus('.start');
   await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'Enter');
   await soon(() => shell.displays.all().map(({ bounds }) => bounds.width)).toEqual([1280, 1280]);
+  await soon(() => screen.locator('.taskbar').count()).toBe(2);
   await screen.focus('.start');
   await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'End', 'Enter');
   await soon(() => shell.displays.all()).toHaveLength(1);

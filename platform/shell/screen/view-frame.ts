@@ -1,19 +1,11 @@
 import type { DrawnView, ToFrame } from '#platform/shell/wire';
 import { element, place } from './element.ts';
 
-/** What a page in a frame may use; without `cross-origin-isolated` it had no shared memory. */
-const allowed = [
-  'autoplay',
-  'camera',
-  'clipboard-read',
-  'clipboard-write',
-  'cross-origin-isolated',
-  'display-capture',
-  'fullscreen',
-  'microphone',
-]
-  .map((feature) => `${feature} *`)
-  .join('; ');
+/** What any page in a frame may use; without `cross-origin-isolated` it had no shared memory. */
+const open = ['autoplay', 'clipboard-write', 'cross-origin-isolated', 'fullscreen'];
+
+/** For the pages that the view is there for. The browser may have been told to let the screen be captured unasked. */
+const guarded = ['camera', 'clipboard-read', 'display-capture', 'microphone'];
 
 /** All but what would leave the frame: windows of its own, and another address for the whole screen. */
 const permitted =
@@ -59,9 +51,13 @@ export class ViewFrame {
   }
 }
 
-function createFrame({ name, src }: DrawnView): HTMLIFrameElement {
+function createFrame({ name, src, trusted }: DrawnView): HTMLIFrameElement {
+  const allow = [
+    ...open.map((feature) => `${feature} *`),
+    ...guarded.map((feature) => `${feature} ${trusted.join(' ') || "'none'"}`),
+  ].join('; ');
   // No stop for Tab on the screen's own way: a page gets the keyboard with its window.
-  const frame = element('iframe', { name, allow: allowed, src, tabIndex: -1 });
+  const frame = element('iframe', { name, allow, src, tabIndex: -1 });
   frame.setAttribute('sandbox', permitted);
   return frame;
 }

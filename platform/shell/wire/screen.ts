@@ -7,6 +7,8 @@ export interface DrawnView {
   /** The address on the suite's own server. It holds a ticket for one load, so a frame takes it only with a new `load` number. */
   src: string;
   load: number;
+  /** The origins on the suite's server whose pages may use camera, microphone, clipboard and the picture of the screen. */
+  trusted: readonly string[];
   /** The frame's name, which the page's bridge reads before anything else runs. */
   name: string;
   /** Relative to the window's content; `undefined` fills it. */

@@ -17,7 +17,7 @@ export interface Drawable {
 }
 
 /** What a frame needs to load a view's document. */
-export type Frame = Pick<DrawnView, 'src' | 'name'>;
+export type Frame = Pick<DrawnView, 'src' | 'name' | 'trusted'>;
 
 export function drawDesktop({ desk, application, menus, trays, power }: Drawable): DrawnDesktop {
   return {

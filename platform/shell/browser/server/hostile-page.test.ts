@@ -89,6 +89,20 @@ test('a page can’t use the cookies of another store', async () => {
   expect(asked).not.toContain('/other');
 });
 
+test('a page may take no picture of the screen, nor listen, unless its view is there for it', async () => {
+  const may = (frame: Frame) =>
+    frame.evaluate("['display-capture', 'microphone'].map((name) => document.featurePolicy.allowsFeature(name))");
+  const rights = { kind: 'bank', origins: [site('bank.localhost')] };
+  const [bank] = await open(site('bank.localhost'), rights);
+  const [evil] = await open(site('evil.localhost'), rights);
+  const [own] = await open(`file://${desk.file('index.html')}`, { kind: 'own', origins: ['file:'] });
+  expect([await may(bank), await may(evil), await may(own)]).toEqual([
+    [true, true],
+    [false, false],
+    [true, true],
+  ]);
+});
+
 test('a page gets no word of what is meant for the one before it', async () => {
   const rights = { kind: 'bank', origins: [site('bank.localhost')] };
   const [bank, { page }] = await open(site('bank.localhost'), rights);

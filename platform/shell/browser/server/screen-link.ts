@@ -120,7 +120,8 @@ export class ScreenLink {
       if (view.isLoading()) setImmediate(() => view.failLoad(view.url(), -300, 'ERR_INVALID_URL'));
       return undefined;
     }
-    const frame = { src, name: JSON.stringify(this.#nameOf(view)), load: view.loadNumber };
+    const trusted = this.#parts.ways.trustedIn(view);
+    const frame = { src, trusted, name: JSON.stringify(this.#nameOf(view)), load: view.loadNumber };
     this.#frames.set(view.id, frame);
     return frame;
   }

@@ -1,5 +1,6 @@
 import { addTicket } from '#platform/shell/wire';
 import type { DeskApplication } from '../application.ts';
+import type { DeskView } from '../desk/view.ts';
 import type { Entry, Keys } from './keys.ts';
 import type { Locations } from './locations.ts';
 
@@ -22,6 +23,18 @@ export class Ways {
     const location = this.#locations.toServer(address, partition);
     if (!location) return undefined;
     return addTicket(`${this.#originOf(location.host)}${location.path}`, this.#keys.issueTicket(location.host, entry));
+  }
+
+  /** Where the pages are reached that hold a view's rights. */
+  trustedIn(view: DeskView): string[] {
+    const { rights, partition } = view.options;
+    const url = view.url();
+    return (rights?.origins ?? []).flatMap((origin) => {
+      // Which app's host a file comes from shows in its own path only.
+      const isFile = origin.startsWith('file:') && url.startsWith(origin);
+      const location = this.#locations.toServer(isFile ? url : origin, partition);
+      return location ? [this.#originOf(location.host)] : [];
+    });
   }
 
   /**
