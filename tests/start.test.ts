@@ -52,8 +52,13 @@ test('a second start hands over its arguments and ends; the first one goes on', 
   expect(suite.process.exitCode).toBe(0);
 });
 
-test('a mistyped option ends the start with a reason', async () => {
-  await expect(RunningSuite.start(['--as=beos'])).rejects.toThrow('ended with 2');
+test('what can’t be done as asked ends the start with a reason', async () => {
+  const suite = await RunningSuite.start();
+  const taken = `--port=${new URL(suite.address).port}`;
+  for (const mistake of ['--as=beos', '--settings=/nowhere.json', taken]) {
+    await expect(RunningSuite.start([mistake])).rejects.toThrow('ended with 2');
+  }
+  await suite.stop();
 });
 
 test('another program on this machine gets nothing without the secret of the run', async () => {

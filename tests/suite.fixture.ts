@@ -45,9 +45,14 @@ export class RunningSuite {
   }
 }
 
-/** Another start for the same user: resolves with its exit code. */
-export function startAgain(userData: string, args: readonly string[] = []): Promise<number | null> {
-  return endOf(spawnSuite(args, userData));
+/** Another start for the same user, which must offer no screen of its own: resolves with its exit code. */
+export async function startAgain(userData: string, args: readonly string[] = []): Promise<number | null> {
+  const suite = spawnSuite(args, userData);
+  const said: string[] = [];
+  suite.on('message', ({ say }: { say: string }) => said.push(say));
+  const code = await endOf(suite);
+  if (said.length > 0) throw new Error(`The second start said "${said}"`);
+  return code;
 }
 
 export function newUserData(): string {

@@ -53,6 +53,17 @@ test('a call has one answerer, whose failure the page gets', async () => {
     throw new TypeError('no numbers');
   });
   await expect(call('add')).rejects.toMatchObject({ name: 'TypeError', message: 'no numbers' });
+  shell.channels.answer('count', async () => 1n);
+  await expect(call('count')).rejects.toThrow('BigInt');
+});
+
+test('a script for a document that never comes, or is gone, fails instead of waiting for ever', async () => {
+  const { page } = createTestShell().windows.create({});
+  await expect(page.run('1')).rejects.toThrow('shows no document');
+  void page.load('https://app.example/');
+  const early = page.run('1');
+  page.stop();
+  await expect(early).rejects.toThrow('is gone');
 });
 
 test('a page without rights has no channels', async () => {
