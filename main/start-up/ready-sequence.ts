@@ -1,13 +1,12 @@
 import { shell } from '#platform/shell';
 import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
 import type { Components } from './components.ts';
-import type { ShutdownSequence } from './shutdown-sequence.ts';
 
 /** One step of the start once the shell is ready. The next step waits for it only where `waits` says so. */
 interface ReadyStep {
   name: string;
   waits?: boolean;
-  run(components: Components, shutdown: ShutdownSequence): unknown;
+  run(components: Components): unknown;
 }
 
 /** For so long after the start the windows of a start at login stay in the background. */
@@ -31,17 +30,13 @@ const readySteps: readonly ReadyStep[] = [
   },
   { name: 'the login item', run: ({ loginItemManager }) => loginItemManager.initialize() },
   { name: 'the watch for sign-outs elsewhere', run: ({ signOutManager }) => signOutManager.startWatchingFile() },
-  {
-    name: 'the end of the system',
-    run: (_, shutdown) => shell().power.on('shutdown', () => shutdown.runShutdownSequence()),
-  },
 ];
 
 /** A failure stops the steps after it; what has started goes on running. */
-export async function runReadySequence(components: Components, shutdown: ShutdownSequence): Promise<void> {
+export async function runReadySequence(components: Components): Promise<void> {
   try {
     for (const step of readySteps) {
-      const result = step.run(components, shutdown);
+      const result = step.run(components);
       if (step.waits) await result;
       else if (result instanceof Promise) {
         result.catch((error) => console.error(`Starting ${step.name} failed:`, error));

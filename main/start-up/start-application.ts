@@ -10,11 +10,13 @@ import { ShutdownSequence } from './shutdown-sequence.ts';
 
 export function startApplication(): void {
   startMainLog();
-  const { application, platform } = shell();
+  const { application, platform, power } = shell();
   answer(IpcChannel.GET_PROCESS_PLATFORM, () => platform);
   const components = createComponents();
   const shutdown = new ShutdownSequence(components);
   application.on('before-quit', (event) => shutdown.beforeQuit(event));
+  // At once: a system that ends while the suite starts, or after a start that failed, waits for it too.
+  power.on('shutdown', () => shutdown.runShutdownSequence());
   registerScheme();
   application.on('second-instance', (argv) => handleSecondInstance(components, argv.at(-1) ?? ''));
   application.on('open-url', (url) => {
@@ -29,7 +31,7 @@ export function startApplication(): void {
   application.appendSwitch('enable-gpu');
   application
     .whenReady()
-    .then(() => runReadySequence(components, shutdown))
+    .then(() => runReadySequence(components))
     .catch((error) => console.error('Error starting the app:', error));
 }
 

@@ -102,8 +102,8 @@ test('on Windows a quit releases everything and ends 250 ms later, once', async 
   await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1));
 });
 
-test('a suite that is told to end while it starts ends all the same', async () => {
-  const desktop = openShell({ platform: 'win32' });
+test.each(['win32', 'darwin'] as const)('on %s a suite that is told to end while it starts ends', async (platform) => {
+  const desktop = openShell({ platform });
   Object.assign(console, { log() {}, info() {}, debug() {}, error() {} });
   vi.spyOn(process.stdout, 'write').mockReturnValue(true);
   runMainProcess('/suite/main');
