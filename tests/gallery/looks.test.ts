@@ -62,7 +62,7 @@ const CONTROLS: Record<string, string> = {
 };
 
 test.each(Object.entries(CONTROLS))('%s shows the keyboard focus and not that of the pointer', async (_, selector) => {
-  const page = await gallery.open('ltr');
+  const page = await gallery.open('ltr', { only: selector.slice(1).split(' ')[0] });
   const control = page.locator(selector).first();
   const picture = async () => {
     await page.mouse.move(0, 0);
@@ -93,7 +93,7 @@ function hasFocus(page: Page, selector: string): Promise<boolean> {
 }
 
 test('a button keeps its size while it has the keyboard focus', async () => {
-  const page = await gallery.open('ltr');
+  const page = await gallery.open('ltr', { only: 'button' });
   const sizes = () =>
     page.$$eval('#button .TavloButton-root', (buttons) =>
       buttons.map((button) => `${(button as HTMLElement).offsetWidth}x${(button as HTMLElement).offsetHeight}`),

@@ -29,7 +29,7 @@ async function expectFocus(text: string) {
 
 describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
   beforeEach(async () => {
-    page = await gallery.open(dir);
+    page = await gallery.open(dir, { only: 'launch-button-select,menu,typography' });
     return () => page.close();
   });
 
