@@ -99,6 +99,13 @@ test('a button keeps its size while it has the keyboard focus', async () => {
       buttons.map((button) => `${(button as HTMLElement).offsetWidth}x${(button as HTMLElement).offsetHeight}`),
     );
   const atRest = await sizes();
+  // After a press that is let go elsewhere, any key turns the pointer's focus into the keyboard's.
+  await page.hover('#button .TavloButton-root');
+  await page.mouse.down();
+  await page.mouse.move(0, 0);
+  await page.mouse.up();
+  await page.keyboard.press('Shift');
+  expect(await sizes()).toEqual(atRest);
   await page.$$eval('#button .TavloButton-root', (buttons) => {
     for (const button of buttons) button.classList.add('Mui-focusVisible');
   });

@@ -56,6 +56,13 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await page.evaluate(() => document.activeElement?.id)).toBe('select-sound');
   });
 
+  test('a select that a press gave the focus can be used by keyboard from there', async () => {
+    await page.click('#select-sound');
+    await page.click('#select-sound');
+    await page.keyboard.press('Enter');
+    await expectFocus('No sound');
+  });
+
   test('Tab closes the menu and goes on from the select', async () => {
     await tabTo('#select-sound');
     await page.keyboard.press('Space');
