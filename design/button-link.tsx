@@ -40,7 +40,12 @@ export function TavloButtonLink({
       {...attributes}
       role="button"
       mode={mode}
-      className={classes('TavloButtonLink', disabled && 'TavloButtonLink-disabled', className)}
+      className={classes(
+        'TavloButtonLink',
+        loading && 'TavloButtonLink-loading',
+        disabled && 'TavloButtonLink-disabled',
+        className,
+      )}
       tabIndex={0}
       aria-label={label}
       aria-disabled={disabled || loading || undefined}

@@ -132,7 +132,7 @@ function combinations(): CSSObject {
     const selector = `&.TavloButton-${level}Level.TavloButton-${color}Color.TavloButton-${drawing}DrawingStyle`;
     rules[selector] = generateBasicStyle(level, color, drawing);
     if (hasFilledFocusRing(level, color, drawing)) {
-      Object.assign(rules, sizeRules(`${selector}.Mui-focusVisible`, filledButtonFocusedSizes));
+      Object.assign(rules, sizeRules(`${selector}:is(.Mui-focusVisible, :focus-visible)`, filledButtonFocusedSizes));
     }
   }
   return rules;

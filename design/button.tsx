@@ -12,7 +12,7 @@ import { classes } from './classes.ts';
 import { useId } from './element-id.ts';
 import { TavloLoading } from './loading.tsx';
 import { LocalTheme } from './local-theme.tsx';
-import { plainText } from './plain-text.ts';
+import { isBlank, plainText } from './plain-text.ts';
 import { VisuallyHidden } from './visually-hidden.tsx';
 
 export interface TavloButtonProps
@@ -79,7 +79,7 @@ export function TavloButton({
           `${BUTTON_ROOT_PREFIX}-${drawnLevel}Level`,
           `${BUTTON_ROOT_PREFIX}-${colorTheme}Color`,
           `${BUTTON_ROOT_PREFIX}-${drawingStyle}DrawingStyle`,
-          (labelHidden || !children) && `${BUTTON_ROOT_PREFIX}-icon-only`,
+          (labelHidden || isBlank(children)) && `${BUTTON_ROOT_PREFIX}-icon-only`,
           loading && `${BUTTON_ROOT_PREFIX}-loading`,
           loading && `${BUTTON_ROOT_PREFIX}-loading-${loadingPosition}`,
           className,

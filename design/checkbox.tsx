@@ -12,6 +12,7 @@ import { useFocusMark, useHybridHover } from './focus-mark.ts';
 import { LABELED_BOX_FOCUS, TavloLabeledBox } from './labeled-box.tsx';
 import { LocalTheme } from './local-theme.tsx';
 import { sameList, useOwnCopy } from './own-copy.ts';
+import { isBlank } from './plain-text.ts';
 import { TavloTextTooltip, type TavloTextTooltipProps } from './text-tooltip.tsx';
 import { QUILVANE_TEXT } from './tokens/colors.ts';
 import { QUILVANE_TYPOGRAPHY_SUBTITLE_04 } from './tokens/type-scale.ts';
@@ -44,7 +45,7 @@ export function TavloCheckbox({
   const [shown, setShown] = useOwnCopy(checked, defaultChecked);
   const box = useRef<HTMLButtonElement>(null);
   // The labelled box draws the ring around box and text where the text belongs to the control.
-  const ringAroundLabel = canGetKeyboardFocus && Boolean(label) && labelClickable;
+  const ringAroundLabel = canGetKeyboardFocus && !isBlank(label) && labelClickable;
   const focusMark = useFocusMark(() => (ringAroundLabel ? [box.current] : []));
   const { hovered, handlers } = useHybridHover();
   const control = (

@@ -26,6 +26,11 @@ test('a checkbox follows its owner, and its label toggles it unless told otherwi
   expect(screen.getByRole<HTMLInputElement>('checkbox').checked).toBe(false);
 });
 
+test('a zero is a label like any other', () => {
+  render(<TavloCheckbox label={0} />);
+  expect(screen.getByRole('checkbox', { name: '0' })).toBeTruthy();
+});
+
 test('a group keeps the order in which its boxes were checked', () => {
   const onChange = vi.fn();
   const options = ['a', 'b', 'c'].map((value) => ({ value, label: value.toUpperCase() }));

@@ -1,12 +1,15 @@
 import { useEffect, useState } from 'react';
 import { LABELED_BOX_FOCUS } from './labeled-box.tsx';
 
-/** Marks the labelled boxes right around these controls while a control has the keyboard focus. */
-export function useFocusMark(controls: () => Iterable<HTMLElement | null>): { onFocus(): void; onBlur(): void } {
+/** Puts a class on the element right around each control while the control has the keyboard focus. */
+export function useFocusMark(
+  controls: () => Iterable<HTMLElement | null | undefined>,
+  className = LABELED_BOX_FOCUS,
+): { onFocus(): void; onBlur(): void } {
   const mark = () => {
     for (const control of controls()) {
       const focused = control?.classList.contains('Mui-focusVisible') ?? false;
-      control?.parentElement?.classList.toggle(LABELED_BOX_FOCUS, focused);
+      control?.parentElement?.classList.toggle(className, focused);
     }
   };
   useEffect(mark);

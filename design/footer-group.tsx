@@ -2,7 +2,6 @@ import Accordion from '@mui/material/Accordion';
 import AccordionDetails from '@mui/material/AccordionDetails';
 import AccordionSummary from '@mui/material/AccordionSummary';
 import { Children, type ReactNode, useEffect, useState } from 'react';
-import { useFormatter } from '#i18n';
 import { classes } from './classes.ts';
 
 interface Props {
@@ -14,7 +13,6 @@ interface Props {
 
 /** A group of links that opens and closes on its own. It widens at once, and narrows when it has closed. */
 export function FooterGroup({ name, title, tabIndex, children }: Props) {
-  const { locale } = useFormatter();
   const [open, setOpen] = useState(false);
   const [wide, setWide] = useState(false);
   useEffect(() => {
@@ -44,7 +42,7 @@ export function FooterGroup({ name, title, tabIndex, children }: Props) {
         tabIndex={tabIndex}
         expandIcon={<i className="icon-expand-more" />}
       >
-        {title.toLocaleUpperCase(locale)}
+        {title.toUpperCase()}
       </AccordionSummary>
       <AccordionDetails role="list" id={detailsId} className={`TavloFooter-${name}`}>
         {Children.map(children, (child) => (

@@ -25,6 +25,15 @@ test('the copyright line is the catalog’s, with the year', () => {
   expect(screen.getByText('Since 2026')).toBeTruthy();
 });
 
+test('headings are capitals by the same rule in every language', () => {
+  render(
+    <FormatterProvider locale="tr" messages={{ 'tavlo.footer.policies': 'Politikalar' }}>
+      <TavloFooter />
+    </FormatterProvider>,
+  );
+  expect(group('Politikalar').textContent).toBe('POLITIKALAR');
+});
+
 test.each([
   ['Community', ['Community Support']],
   ['Cookie Policy', ['View Cookie Policy', { accessPoint: 'footer' }]],

@@ -32,13 +32,13 @@ const Frame = styled.fieldset({
   right: -2,
   boxSizing: 'border-box',
   minWidth: 0,
-  height: 61,
+  height: 59,
   margin: 0,
   padding: 0,
   border: `2px solid ${QUILVANE_BLUE}`,
   borderRadius: 4,
   pointerEvents: 'none',
-  '&.TavloInput-notchedOutline-multiline': { height: 133 },
+  '&.TavloInput-notchedOutline-multiline': { height: 131 },
   // Without a label no space is kept above the field.
   '&:not(:has(legend))': { top: -2, height: 52, '&.TavloInput-notchedOutline-multiline': { height: 124 } },
   '& legend': {

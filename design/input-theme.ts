@@ -41,11 +41,11 @@ const light: CSSObject = {
   [BY_KEYBOARD]: outline(2, QUILVANE_BLUE),
   '&.TavloInput-success.TavloInput-success': outline(1, QUILVANE_SUCCESS),
   '&.TavloInput-error.TavloInput-error': outline(1, QUILVANE_ERROR_OR_DESTRUCT),
-  // Beside the ring around the whole field, the border moves inwards.
-  [`${BY_KEYBOARD}:is(${STATUS}):not(.TavloInput-mini) .MuiOutlinedInput-notchedOutline`]: {
+  // Inside the keyboard's ring, which ends where the field does, the border moves inwards.
+  [`${BY_KEYBOARD}:is(${STATUS}).TavloInput-hasLabel:not(.TavloInput-mini) .MuiOutlinedInput-notchedOutline`]: {
     top: -2,
     right: 3,
-    bottom: 3,
+    bottom: 5,
     left: 3,
     '& legend': { marginLeft: -1 },
   },

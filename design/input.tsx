@@ -7,7 +7,6 @@ import {
   type FocusEvent,
   isValidElement,
   type KeyboardEvent,
-  type MouseEvent,
   type ReactElement,
   type ReactNode,
   useState,
@@ -22,6 +21,8 @@ import { TavloLoading } from './loading.tsx';
 import { LocalTheme } from './local-theme.tsx';
 import { useOwnCopy } from './own-copy.ts';
 import { TavloPasswordSecurity, type TavloPasswordSecurityProps } from './password-security.tsx';
+import { isBlank } from './plain-text.ts';
+import { RequiredMark } from './required-mark.tsx';
 import { TavloStatusIcon } from './status-icon.tsx';
 import { useFieldFocus } from './use-field-focus.ts';
 import { VisuallyHidden } from './visually-hidden.tsx';
@@ -104,7 +105,7 @@ export function TavloInput({
   const isSearch = others.name === 'search';
   const hasStatus = color === 'success' || color === 'error';
   const fieldLabel = isSearch ? undefined : <FieldLabel {...{ label, required, mini }} />;
-  const hasLabel = !isSearch && (required || mini || Boolean(label));
+  const hasLabel = !isSearch && (required || mini || !isBlank(label));
   const counts = multiline && showCount;
   const endAdornment = adornment();
 
@@ -253,11 +254,7 @@ function FieldLabel({ label, required, mini }: { label: ReactNode; required: boo
   const text = (
     <>
       {label}
-      {required && (
-        <span aria-hidden className="TavloInput-label-requiredPostfix">
-          {'\u00a0*'}
-        </span>
-      )}
+      {required && <RequiredMark className="TavloInput-label-requiredPostfix" />}
     </>
   );
   return mini ? <VisuallyHidden>{text}</VisuallyHidden> : text;
@@ -282,10 +279,7 @@ function PasswordToggle({ shown, disabled, onToggle }: { shown: boolean; disable
   const name = shown
     ? { id: 'tavlo.input.iconLabel.hidePassword', defaultMessage: 'Hide password' }
     : { id: 'tavlo.input.iconLabel.showPassword', defaultMessage: 'Show password' };
-  const act = (event: MouseEvent | KeyboardEvent) => {
-    event.stopPropagation();
-    if (!disabled) onToggle();
-  };
+  const act = disabled ? undefined : onToggle;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a glyph of the icon font that acts on Enter only
     <span
@@ -296,7 +290,9 @@ function PasswordToggle({ shown, disabled, onToggle }: { shown: boolean; disable
       className={classes('TavloInput-passwordToggle', shown ? 'icon-visibility-off' : 'icon-visibility')}
       onClick={act}
       onKeyDown={(event) => {
-        if (event.key === 'Enter') act(event);
+        if (event.key !== 'Enter') return;
+        event.stopPropagation();
+        act?.();
       }}
     />
   );

@@ -6,6 +6,7 @@ import Typography from '@mui/material/Typography';
 import type { ComponentProps, ComponentType, ReactElement, ReactNode } from 'react';
 import { classes } from './classes.ts';
 import { LocalTheme, type ThemeFragment } from './local-theme.tsx';
+import { isBlank } from './plain-text.ts';
 import { QUILVANE_BLUE, QUILVANE_TEXT } from './tokens/colors.ts';
 import { QUILVANE_FONT_FAMILY, QUILVANE_TYPOGRAPHY_BODY } from './tokens/type-scale.ts';
 
@@ -31,7 +32,7 @@ export function TavloLabeledBox({
   className,
   children,
 }: TavloLabeledBoxProps) {
-  if (!label) return children;
+  if (isBlank(label)) return children;
   const names = classes(
     LABELED_BOX,
     labelClickable && 'TavloLabeledBox-labelClickable',

@@ -5,6 +5,7 @@ import { classes } from './classes.ts';
 import { useId } from './element-id.ts';
 import { TavloMenu } from './menu.tsx';
 import { TavloMenuItem } from './menu-item.tsx';
+import { RequiredMark } from './required-mark.tsx';
 import { isEmpty, optionKeys, optionLabel, optionValue, prefixIconOf } from './select-option.ts';
 import {
   QUILVANE_BLUE,
@@ -86,12 +87,6 @@ export function LaunchButtonSelect<Option extends object>({
     close();
   }
 
-  const asterisk = (name: string) =>
-    required && (
-      <span aria-hidden className={name}>
-        {'\u00a0*'}
-      </span>
-    );
   return (
     <Box className={classes('LaunchButtonSelect-root', className)}>
       <ButtonBase
@@ -115,7 +110,7 @@ export function LaunchButtonSelect<Option extends object>({
           )}
         >
           {hasChoice ? optionLabel(chosen, keys) : title}
-          {!hasChoice && asterisk('LaunchButton-text-requiredPostfix')}
+          {required && !hasChoice && <RequiredMark className="LaunchButton-text-requiredPostfix" />}
         </span>
         <i
           aria-hidden
@@ -137,12 +132,12 @@ export function LaunchButtonSelect<Option extends object>({
           {hasChoice && (
             <legend>
               {title}
-              {asterisk('LaunchButton-fieldset-requiredPostfix')}
+              {required && <RequiredMark className="LaunchButton-fieldset-requiredPostfix" />}
             </legend>
           )}
         </fieldset>
       </ButtonBase>
-      <TavloMenu id={`menu-${baseId}`} open={isOpen} anchorEl={anchor} onClose={close} fullWidth>
+      <TavloMenu id={`menu-${baseId}`} aria-label={title} open={isOpen} anchorEl={anchor} onClose={close} fullWidth>
         {options.map((option, at) => {
           const ownValue = optionValue(option, keys);
           const icon = prefixIconOf(option);

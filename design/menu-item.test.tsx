@@ -25,6 +25,21 @@ test.each<[key: string, TavloMenuItemProps, called: string | undefined]>([
   expect(heard).toEqual(called ? [called] : []);
 });
 
+test('a blank on the delete button deletes and scrolls nothing', () => {
+  const onDelete = vi.fn();
+  render(
+    <TavloMenuList>
+      <TavloMenuItem deletable value="ada" onDelete={onDelete}>
+        Ada
+      </TavloMenuItem>
+    </TavloMenuList>,
+  );
+  const button = screen.getByRole('button', { name: 'delete' });
+  expect(fireEvent.keyDown(button, { key: ' ' })).toBe(false);
+  fireEvent.keyUp(button, { key: ' ' });
+  expect(onDelete).toHaveBeenCalledExactlyOnceWith('ada');
+});
+
 test('a checkable option that cannot close its menu says so once', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const menu = (name: string) => (

@@ -72,11 +72,11 @@ export function TavloMenuItem({
     if (event.key !== 'Tab') event.stopPropagation();
     // The framework would make a click of the key, and a click doesn't tell which key it was.
     event.defaultMuiPrevented = true;
-    if (event.target !== event.currentTarget) return;
+    // A blank would scroll the list.
     if (event.key === ' ' || event.key === 'Enter') event.preventDefault();
-    if (event.key !== 'Enter' || event.repeat) return;
+    if (event.target !== event.currentTarget || event.key !== 'Enter' || event.repeat) return;
     if (checkable) onCloseRequest?.(event);
-    else if (clickable) onClick?.(event);
+    else onClick?.(event);
   }
 
   function released(event: KeyboardEvent<HTMLLIElement> & { defaultMuiPrevented?: boolean }) {

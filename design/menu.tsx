@@ -66,7 +66,7 @@ function OpenMenu({
   const entered = useRef<ButtonBaseActions>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only the way in which the menu was opened counts
   useEffect(() => {
-    if (!anchorEl?.classList.contains('Mui-focusVisible')) return;
+    if (!anchorEl?.matches('.Mui-focusVisible, :focus-visible')) return;
     const timer = setTimeout(() => entered.current?.focusVisible(), 20);
     return () => clearTimeout(timer);
   }, []);

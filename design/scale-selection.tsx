@@ -1,3 +1,4 @@
+import { keyframes } from '@emotion/react';
 import styled from '@emotion/styled';
 import IconButton from '@mui/material/IconButton';
 import { alpha } from '@mui/material/styles';
@@ -159,6 +160,15 @@ export function TavloScaleSelection<Option extends object>({
   );
 }
 
+/** Grows from nothing while it gets denser. */
+function ripple(from: number, to: number) {
+  const grow = keyframes({
+    from: { opacity: from, transform: 'scale(0)' },
+    to: { opacity: to, transform: 'scale(1)' },
+  });
+  return { opacity: to, animationName: `${grow}` };
+}
+
 const highlighted = {
   backgroundColor: alpha(QUILVANE_PURPLE_GRAPE, 0.1),
   borderColor: QUILVANE_DEEP_PURPLE,
@@ -216,6 +226,8 @@ const Root = styled.div({
     backgroundColor: 'transparent',
     color: QUILVANE_PURPLE_GRAPE,
     '& .MuiTouchRipple-child': { backgroundColor: alpha(QUILVANE_PURPLE_GRAPE, 0.3) },
+    '& .MuiTouchRipple-ripple.MuiTouchRipple-rippleVisible': ripple(0.2, 0.6),
+    '&.TavloScaleSelection-dot-area-selected .MuiTouchRipple-ripple.MuiTouchRipple-rippleVisible': ripple(0.1, 0.4),
   },
   '& .TavloScaleSelection-dot': {
     boxSizing: 'border-box',

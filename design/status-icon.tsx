@@ -2,6 +2,7 @@ import styled from '@emotion/styled';
 import type { AriaRole, HTMLAttributes, KeyboardEventHandler, MouseEvent, MouseEventHandler, ReactNode } from 'react';
 import { type Formatter, useFormatter } from '#i18n';
 import { classes } from './classes.ts';
+import { isBlank } from './plain-text.ts';
 import * as colors from './tokens/colors.ts';
 import * as scale from './tokens/type-scale.ts';
 
@@ -47,7 +48,7 @@ export function TavloStatusIcon({
   ...others
 }: TavloStatusIconProps) {
   const formatter = useFormatter();
-  const alone = !children;
+  const alone = isBlank(children);
   const handleClick = (event: MouseEvent<HTMLElement>) => {
     event.preventDefault();
     onClick?.(event);

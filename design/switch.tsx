@@ -1,6 +1,7 @@
 import Switch, { type SwitchProps } from '@mui/material/Switch';
-import { type ChangeEvent, type ComponentProps, type FocusEvent, useEffect, useRef } from 'react';
+import { type ChangeEvent, type ComponentProps, type FocusEvent, useRef } from 'react';
 import { classes } from './classes.ts';
+import { useFocusMark } from './focus-mark.ts';
 import { TavloLabeledBox } from './labeled-box.tsx';
 import { LocalTheme } from './local-theme.tsx';
 import { useOwnCopy } from './own-copy.ts';
@@ -60,13 +61,10 @@ function BaseSwitch({
 }: Omit<TavloSwitchProps, 'label' | 'labelPlacement' | 'labelClickable'>) {
   const [on, setOn] = useOwnCopy(checked, defaultChecked);
   const input = useRef<HTMLInputElement>(null);
-  const mark = () => {
-    const focused = input.current?.closest('.MuiButtonBase-root')?.classList.contains('Mui-focusVisible');
-    input.current?.closest('.MuiSwitch-root')?.classList.toggle('TavloSwitch-focusVisible', focused ?? false);
-  };
-  useEffect(mark);
-  // The framework sets its class only after the event.
-  const markLater = () => setTimeout(mark, 1);
+  const focusMark = useFocusMark(
+    () => [input.current?.closest<HTMLElement>('.MuiSwitch-switchBase')],
+    'TavloSwitch-focusVisible',
+  );
   return (
     <Switch
       {...others}
@@ -76,11 +74,11 @@ function BaseSwitch({
         onChange?.(event, next);
       }}
       onFocus={(event: FocusEvent<HTMLButtonElement>) => {
-        markLater();
+        focusMark.onFocus();
         onFocus?.(event);
       }}
       onBlur={(event: FocusEvent<HTMLButtonElement>) => {
-        markLater();
+        focusMark.onBlur();
         onBlur?.(event);
       }}
       slotProps={{ input: { ref: input, ...inputProps } }}

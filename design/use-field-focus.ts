@@ -33,7 +33,7 @@ export function useFieldFocus(startsLikePointer: boolean) {
     byPointer,
     handlers: {
       onPointerDownCapture: (event: PointerEvent<HTMLElement>) => {
-        if ((event.target as HTMLElement).closest('.MuiInputBase-root, label')) setByPointer(true);
+        if (givesFocus(event.target as HTMLElement)) setByPointer(true);
       },
       onFocusCapture: (event: FocusEvent<HTMLElement>) => {
         if (!isField(event.target)) return;
@@ -48,6 +48,11 @@ export function useFieldFocus(startsLikePointer: boolean) {
       },
     },
   };
+}
+
+/** A press beside the text does too, but not one on a glyph or a button in the field. */
+function givesFocus(pressed: HTMLElement): boolean {
+  return isField(pressed) || pressed.matches('.MuiInputBase-root') || pressed.closest('label') !== null;
 }
 
 function isField(element: HTMLElement): boolean {

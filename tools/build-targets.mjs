@@ -72,7 +72,15 @@ export function targets({ folder, production }) {
     },
   });
 
+  /** For the people who build Tessaro, so no part of what is shipped. */
+  const gallery = {
+    configFile: source('design/gallery/vite.config.mjs'),
+    logLevel: 'warn',
+    build: { outDir: join(folder, 'gallery') },
+  };
+
   return [
+    ...(production ? [] : [gallery]),
     program('tools/suite.ts', 'main'),
     pages('pages', 'dist-deskhost'),
     pages('platform/shell/screen', 'shell/screen'),

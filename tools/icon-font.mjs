@@ -187,6 +187,7 @@ function styles(codePoints) {
   font-weight: 400;
   font-variant: normal;
   text-transform: none;
+  letter-spacing: normal;
   line-height: 1;
   speak: never;
   -webkit-font-smoothing: antialiased;

@@ -20,7 +20,7 @@ const shell = createBrowserShell({
   version,
   packaged: shipped,
   assets: join(folder, '../shell'),
-  pages: [join(folder, '../dist-deskhost')],
+  pages: [join(folder, '../dist-deskhost'), ...(shipped ? [] : [join(folder, '../gallery')])],
   onEnd: (code, relaunch) => void end(code, relaunch),
 });
 installShell(shell);

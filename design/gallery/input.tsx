@@ -24,7 +24,7 @@ export default function InputStates() {
       </Row>
       <Row caption="loading, icon, disabled">
         <TavloInput label="Checking" value="ada" loading />
-        <TavloInput label="With an icon" icon={<i className="icon-edit-fill" />} />
+        <TavloInput id="input-icon" label="With an icon" icon={<i className="icon-edit-fill" />} />
         <TavloInput label="Disabled" value="Can't be changed" disabled />
         <TavloInput label="Disabled" disabled />
       </Row>

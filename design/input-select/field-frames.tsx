@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react';
 import { classes } from '../classes.ts';
+import { RequiredMark } from '../required-mark.tsx';
 import { measureText } from './measure-text.ts';
 
 interface Props {
@@ -9,7 +9,6 @@ interface Props {
   disabled: boolean;
   label: string | undefined;
   required: boolean;
-  asterisk: (className: string) => ReactNode;
   inputHasFocus: boolean;
   ringShown: boolean;
   /** Whether the keyboard's ring leaves room for the border that tells of an error or a success. */
@@ -26,7 +25,6 @@ export function FieldFrames({
   disabled,
   label,
   required,
-  asterisk,
   inputHasFocus,
   ringShown,
   doubled,
@@ -45,7 +43,7 @@ export function FieldFrames({
           )}
         >
           {label}
-          {asterisk('TavloInputSelect-darkLabel-required-postfix')}
+          {required && <RequiredMark className="TavloInputSelect-darkLabel-required-postfix" />}
         </span>
       )}
       <fieldset
@@ -65,7 +63,7 @@ export function FieldFrames({
         {labelInCorner && !isDark && label && (
           <legend>
             {label}
-            {asterisk('TavloInputSelect-legend-requiredPostfix')}
+            {required && <RequiredMark className="TavloInputSelect-legend-requiredPostfix" />}
           </legend>
         )}
       </fieldset>

@@ -4,6 +4,7 @@ import { classes } from '../classes.ts';
 import { isTouchDevice } from '../devices.ts';
 import { onEnterKeyPress } from '../keys.ts';
 import { TavloLoading } from '../loading.tsx';
+import { RequiredMark } from '../required-mark.tsx';
 import { type AnyOption, optionLabel, prefixIconOf } from '../select-option.ts';
 import { TavloStatusIcon } from '../status-icon.tsx';
 import { VisuallyHidden } from '../visually-hidden.tsx';
@@ -94,13 +95,6 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
       ? [ids.label, ...select.chosen.map(({ index }) => ids.tag(index)), ids.alert, ids.help]
       : [ids.label, ids.help];
 
-  const asterisk = (name: string) =>
-    required && (
-      <span aria-hidden className={name}>
-        {'\u00a0*'}
-      </span>
-    );
-
   function pressedArrow(event: MouseEvent) {
     event.stopPropagation();
     if (inputDisabled) return;
@@ -164,7 +158,6 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
         <FieldFrames
           {...{ id, isDark, labelInCorner, required, disabled: inputDisabled }}
           label={selectLabel}
-          asterisk={asterisk}
           inputHasFocus={select.inputHasFocus}
           ringShown={select.keyboardFocus && select.activeOptionId === undefined}
           doubled={select.keyboardFocus && !select.menuOpen && !isDark}
@@ -205,7 +198,7 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
           onClick={select.requestOpen}
         >
           <span className={classes(required && 'TavloInputSelect-label-required-text')}>{selectLabel}</span>
-          {asterisk('TavloInputSelect-label-required-postfix')}
+          {required && <RequiredMark className="TavloInputSelect-label-required-postfix" />}
         </span>
         <input
           ref={select.input}

@@ -59,12 +59,13 @@ export function OptionList<Option extends AnyOption>({
         </TavloMenuItem>
       )}
       {rows.map((row) => {
-        if (row.kind === 'divider') return <Divider key={row.id} id={row.id} component="li" />;
+        if (row.kind === 'divider') return <Divider key={row.id} id={row.id} component="li" aria-hidden />;
         if (row.kind === 'group') {
           return (
             <ListSubheader
               key={row.id}
               id={row.id}
+              role="presentation"
               className="SelectGroupItem-root"
               disableSticky
               disableGutters

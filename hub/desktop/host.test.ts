@@ -168,6 +168,18 @@ test('a window on the right display stays where it is, and a gone one is passed 
   expect(window.bounds()).toEqual({ x: 500, y: 500, width: 600, height: 400 });
 });
 
+test('a window that stands in its place already does not keep the others from theirs', () => {
+  const desktop = startShell();
+  const [there, elsewhere] = [10, 700].map((x) =>
+    desktop.windows.create({ bounds: { x, y: 10, width: 300, height: 200 } }),
+  );
+  new HubWindowPositioner().updateTargets([
+    { window: there!, x: 10, y: 10, width: 400, height: 300 },
+    { window: elsewhere!, x: 60, y: 60, width: 400, height: 300 },
+  ]);
+  expect(elsewhere!.bounds()).toEqual({ x: 60, y: 60, width: 400, height: 300 });
+});
+
 test('a picture that cannot be read keeps its address', () => {
   expect(readAssetAsDataUrl('/nowhere/icon.svg')).toBeUndefined();
 });

@@ -24,7 +24,8 @@ export class HubWindowPositioner {
   readonly #options: Required<HubWindowPositionerOptions>;
   #targets: readonly PositionerTarget[] = [];
   #attempts = 0;
-  #arrived = false;
+  /** Windows that were seen in their place, and are not moved again in this run. */
+  readonly #arrived = new Set<ShellWindow>();
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor({
@@ -56,7 +57,7 @@ export class HubWindowPositioner {
     clearTimeout(this.#timer);
     this.#targets = [];
     this.#attempts = 0;
-    this.#arrived = false;
+    this.#arrived.clear();
   }
 
   /** Only the display and the size count, not the place on the display. */
@@ -83,8 +84,8 @@ export class HubWindowPositioner {
       if (window === this.#targets.at(-1)?.window) window.focus();
       if (!resizable) window.change({ resizable: true });
       const { x: left, y: top } = window.bounds();
-      if (left === x && top === y) this.#arrived = true;
-      if (!this.#arrived) window.setBounds({ x, y });
+      if (left === x && top === y) this.#arrived.add(window);
+      if (!this.#arrived.has(window)) window.setBounds({ x, y });
       if (width && height) {
         if (this.#options.useContentSize) window.setContentSize({ width, height });
         else window.setBounds({ width, height });

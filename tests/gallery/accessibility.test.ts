@@ -14,7 +14,7 @@ const EXCEPTIONS = [
   },
   {
     rule: 'label-content-name-mismatch',
-    elements: '[data-mui-internal-clone-element]',
+    elements: '#tooltip [aria-label]',
     reason: 'A tooltip names its element after its own text.',
   },
   {
@@ -62,9 +62,24 @@ test.each(['ltr', 'rtl'] as const)('the whole gallery, %s', async (dir) => {
 test.each(['transactional', 'destructive', 'warning', 'announcement', 'error', 'informational', 'feedback'])(
   'the %s dialog',
   async (name) => {
-    const page = await gallery.open('ltr');
+    const page = await gallery.open('ltr', { only: 'modal' });
     await page.getByRole('button', { name, exact: true }).click();
     await page.locator('[aria-modal="true"]').waitFor();
     expect(await seriousFindings(page, '[aria-modal="true"]')).toEqual([]);
   },
 );
+
+test.each([
+  ['launch-button-select', '#select-rounds'],
+  ['menu', '#menu-single'],
+  ['menu', '#menu-checkable'],
+  ['menu', '#menu-deletable'],
+  ['input-select', '#SelectLaunchButton-zone-groups'],
+  ['input-select', '#SelectLaunchButton-zone-blank'],
+  ['input-select', '#SelectLaunchButton-zones-chosen'],
+])('%s: the open list of %s', async (only, opener) => {
+  const page = await gallery.open('ltr', { only });
+  await page.click(opener);
+  await page.locator('.TavloPopper-root').waitFor();
+  expect(await seriousFindings(page, '.TavloPopper-root')).toEqual([]);
+});

@@ -22,12 +22,15 @@ async function tabTo(selector: string) {
 }
 
 describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
-  beforeEach(async () => {
-    page = await gallery.open(dir);
-    return () => page.close();
-  });
+  /** A page with these sections alone, new for each test. */
+  const withPage = (only: string) =>
+    beforeEach(async () => {
+      page = await gallery.open(dir, { only });
+      return () => page.close();
+    });
 
   describe('tooltip', () => {
+    withPage('tooltip');
     const tooltip = '.TavloTooltip-root .MuiTooltip-tooltip';
 
     test.each(['top-start', 'bottom-end', 'left-start', 'right-end', 'left', 'top'])(
@@ -108,6 +111,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
   });
 
   describe('upload', () => {
+    withPage('upload');
     const area = '#upload-live .TavloUpload';
     const list = { name: 'class.csv', mimeType: 'text/csv', buffer: Buffer.from('Ada') };
     const status = () => page.locator(area).getAttribute('class');
@@ -149,37 +153,55 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     });
   });
 
-  test('a text field tells the keyboard’s focus from the pointer’s', async () => {
-    const border = () =>
-      page
-        .locator('.TavloInput-root:has(#input-empty) .MuiOutlinedInput-notchedOutline')
-        .evaluate((frame) => `${getComputedStyle(frame).borderTopWidth} ${getComputedStyle(frame).borderTopColor}`);
-    expect(await border()).toBe('1px rgb(132, 132, 132)');
-    await page.click('#input-empty');
-    expect(await border()).toBe('1px rgb(125, 63, 152)');
-    await tabTo('#input-empty');
-    expect(await border()).toBe('2px rgb(21, 115, 212)');
-    await tabTo('#input-success');
-    expect(await page.locator('#TavloInput-input-success').count()).toBe(1);
-    await page.click('#input-success');
-    expect(await page.locator('#TavloInput-input-success').count()).toBe(0);
-  });
+  describe('keyboard focus', () => {
+    withPage('checkbox,input,radio');
 
-  test.each([
-    ['#checkbox-label', 'label:has(#checkbox-label)'],
-    ['#radio [name=face-column][value=digital]', 'label:has([name=face-column])'],
-  ])('%s and its label share one ring, which a press does not show', async (control, label) => {
-    const ring = () =>
-      page
-        .locator(label)
-        .first()
-        .evaluate((element) => element.classList.contains('TavloLabeledBox-focusVisible'));
-    await page.locator(label).first().click();
-    expect(await ring()).toBe(false);
-    await tabTo(control);
-    await expect.poll(ring).toBe(true);
-    await page.keyboard.press('Tab');
-    await expect.poll(ring).toBe(false);
+    test('a text field tells the keyboard’s focus from the pointer’s', async () => {
+      const border = () =>
+        page
+          .locator('.TavloInput-root:has(#input-empty) .MuiOutlinedInput-notchedOutline')
+          .evaluate((frame) => `${getComputedStyle(frame).borderTopWidth} ${getComputedStyle(frame).borderTopColor}`);
+      expect(await border()).toBe('1px rgb(132, 132, 132)');
+      await page.click('#input-empty');
+      expect(await border()).toBe('1px rgb(125, 63, 152)');
+      await tabTo('#input-empty');
+      expect(await border()).toBe('2px rgb(21, 115, 212)');
+      await tabTo('#input-success');
+      // The ring stands out at the top and the sides, and ends where the field ends.
+      const [ring, field] = [await box('#TavloInput-input-success'), await box('.TavloInput-root:has(#input-success)')];
+      expect([field.x - ring.x, field.y - ring.y, ring.height]).toEqual([2, 4, 59]);
+      await page.click('#input-success');
+      expect(await page.locator('#TavloInput-input-success').count()).toBe(0);
+    });
+
+    test('a press on a button in a text field is none on the text', async () => {
+      await page.click('.TavloInput-root:has(#input-password) [role=button]');
+      await page.keyboard.press('Shift+Tab');
+      const field = page.locator('.TavloInput-root:has(#input-password) .MuiTextField-root');
+      expect(await field.getAttribute('class')).toMatch(/TavloInput-hasFocus(?!.*TavloInput-clickFocus)/);
+      await page.keyboard.press('Tab');
+      await page.click('.TavloInput-root:has(#input-icon) .icon-edit-fill');
+      await tabTo('#input-icon');
+      const withIcon = page.locator('.TavloInput-root:has(#input-icon) .MuiTextField-root');
+      expect(await withIcon.getAttribute('class')).not.toContain('TavloInput-clickFocus');
+    });
+
+    test.each([
+      ['#checkbox-label', 'label:has(#checkbox-label)'],
+      ['#radio [name=face-column][value=digital]', 'label:has([name=face-column])'],
+    ])('%s and its label share one ring, which a press does not show', async (control, label) => {
+      const ring = () =>
+        page
+          .locator(label)
+          .first()
+          .evaluate((element) => element.classList.contains('TavloLabeledBox-focusVisible'));
+      await page.locator(label).first().click();
+      expect(await ring()).toBe(false);
+      await tabTo(control);
+      await expect.poll(ring).toBe(true);
+      await page.keyboard.press('Tab');
+      await expect.poll(ring).toBe(false);
+    });
   });
 });
 
@@ -188,7 +210,7 @@ test.each([
   [500, 'TavloFooter-tablet'],
   [800, undefined],
 ])('at %i px the footer is %s', async (width, name) => {
-  const narrow = await gallery.open('ltr', width);
+  const narrow = await gallery.open('ltr', { only: 'footer', width });
   const names = await narrow.locator('.TavloFooter-root').evaluate((footer) => [...footer.classList]);
   expect(names.find((own) => /mobile|tablet/.test(own))).toBe(name);
   await narrow.close();

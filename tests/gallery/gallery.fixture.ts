@@ -1,34 +1,34 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
-import { type Browser, chromium, type Page } from 'playwright-core';
-import { build, preview } from 'vite';
+import { chromium, type Page } from 'playwright-core';
+import { preview } from 'vite';
 
-const configFile = fileURLToPath(new URL('../../design/gallery/vite.config.mjs', import.meta.url));
+const project = join(import.meta.dirname, '../..');
+const configFile = join(project, 'design/gallery/vite.config.mjs');
 const ARGUMENTS = ['no-first-run', 'disable-background-networking', 'disable-component-update', 'disable-sync'];
 
 export interface Gallery {
-  /** A page of the gallery in which nothing moves. */
-  open(dir: 'ltr' | 'rtl', width?: number): Promise<Page>;
+  /** A page of the gallery in which nothing moves: whole, or `only` the sections that a test needs. */
+  open(dir: 'ltr' | 'rtl', settings?: { only?: string; width?: number }): Promise<Page>;
   close(): Promise<void>;
 }
 
-/** The built gallery in a real browser. */
+/** The gallery of the development build in a real browser. */
 export async function startGallery(): Promise<Gallery> {
-  const outDir = await mkdtemp(join(tmpdir(), 'gallery-'));
-  await build({ configFile, logLevel: 'error', build: { outDir } });
-  const server = await preview({ configFile, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } });
+  const build = { outDir: join(project, 'build/dev/gallery') };
+  const server = await preview({ configFile, build, preview: { port: 0, host: '127.0.0.1' } });
   const address = server.httpServer.address();
   if (!address || typeof address === 'string') throw new Error('The gallery is served nowhere');
-  const browser: Browser = await chromium.launch({
+  const browser = await chromium.launch({
     executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
     args: ARGUMENTS.map((name) => `--${name}`),
   });
+  // Its pages share what the browser has compiled.
+  const context = await browser.newContext();
   return {
-    open: async (dir, width = 1280) => {
-      const page = await browser.newPage({ viewport: { width, height: 900 } });
-      await page.goto(`http://127.0.0.1:${address.port}/?dir=${dir}`);
+    open: async (dir, { only, width = 1280 } = {}) => {
+      const page = await context.newPage();
+      await page.setViewportSize({ width, height: 900 });
+      await page.goto(`http://127.0.0.1:${address.port}/?dir=${dir}${only ? `&only=${only}` : ''}`);
       await page.addStyleTag({
         content: '*, ::before, ::after { animation: none !important; transition: none !important }',
       });
@@ -38,7 +38,6 @@ export async function startGallery(): Promise<Gallery> {
     close: async () => {
       await browser.close();
       await server.close();
-      await rm(outDir, { recursive: true });
     },
   };
 }

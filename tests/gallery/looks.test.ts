@@ -62,7 +62,7 @@ const CONTROLS: Record<string, string> = {
 };
 
 test.each(Object.entries(CONTROLS))('%s shows the keyboard focus and not that of the pointer', async (_, selector) => {
-  const page = await gallery.open('ltr');
+  const page = await gallery.open('ltr', { only: selector.slice(1).split(' ')[0] });
   const control = page.locator(selector).first();
   const picture = async () => {
     await page.mouse.move(0, 0);
@@ -93,12 +93,19 @@ function hasFocus(page: Page, selector: string): Promise<boolean> {
 }
 
 test('a button keeps its size while it has the keyboard focus', async () => {
-  const page = await gallery.open('ltr');
+  const page = await gallery.open('ltr', { only: 'button' });
   const sizes = () =>
     page.$$eval('#button .TavloButton-root', (buttons) =>
       buttons.map((button) => `${(button as HTMLElement).offsetWidth}x${(button as HTMLElement).offsetHeight}`),
     );
   const atRest = await sizes();
+  // After a press that is let go elsewhere, any key turns the pointer's focus into the keyboard's.
+  await page.hover('#button .TavloButton-root');
+  await page.mouse.down();
+  await page.mouse.move(0, 0);
+  await page.mouse.up();
+  await page.keyboard.press('Shift');
+  expect(await sizes()).toEqual(atRest);
   await page.$$eval('#button .TavloButton-root', (buttons) => {
     for (const button of buttons) button.classList.add('Mui-focusVisible');
   });

@@ -8,7 +8,7 @@ beforeAll(async () => {
   gallery = await startGallery();
 });
 beforeEach(async () => {
-  page = await gallery.open('ltr');
+  page = await gallery.open('ltr', { only: 'modal' });
   return () => page.close();
 });
 afterAll(() => gallery?.close());

@@ -23,7 +23,7 @@ async function tabTo(id: string) {
 
 describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
   beforeEach(async () => {
-    page = await gallery.open(dir);
+    page = await gallery.open(dir, { only: 'input-select' });
     return () => page.close();
   });
 

@@ -29,7 +29,7 @@ async function expectFocus(text: string) {
 
 describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
   beforeEach(async () => {
-    page = await gallery.open(dir);
+    page = await gallery.open(dir, { only: 'launch-button-select,menu,typography' });
     return () => page.close();
   });
 
@@ -54,6 +54,13 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await page.locator('#menu-select-sound').count()).toBe(0);
     expect(await page.textContent('#select-sound-value')).toBe('Gong');
     expect(await page.evaluate(() => document.activeElement?.id)).toBe('select-sound');
+  });
+
+  test('a select that a press gave the focus can be used by keyboard from there', async () => {
+    await page.click('#select-sound');
+    await page.click('#select-sound');
+    await page.keyboard.press('Enter');
+    await expectFocus('No sound');
   });
 
   test('Tab closes the menu and goes on from the select', async () => {

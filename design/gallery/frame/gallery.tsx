@@ -9,15 +9,17 @@ interface Section {
   default: ComponentType;
 }
 
+const asked = new URLSearchParams(location.search);
+const only = asked.get('only')?.split(',');
+
 const sections = Object.entries(import.meta.glob<Section>('../*.tsx', { eager: true }))
   .map(([path, section]) => ({ id: path.slice('../'.length, -'.tsx'.length), ...section }))
+  .filter(({ id }) => only?.includes(id) ?? true)
   .sort((a, b) => a.title.localeCompare(b.title));
 
-/** Every component in every state. The address chooses the text direction: `?dir=rtl`. */
+/** Every component in every state. The address chooses the text direction, and some of them: `?dir=rtl&only=menu,modal`. */
 export function Gallery() {
-  const [dir, setDir] = useState<Direction>(() =>
-    new URLSearchParams(location.search).get('dir') === 'rtl' ? 'rtl' : 'ltr',
-  );
+  const [dir, setDir] = useState<Direction>(asked.get('dir') === 'rtl' ? 'rtl' : 'ltr');
   useEffect(() => {
     const address = new URL(location.href);
     address.searchParams.set('dir', dir);
