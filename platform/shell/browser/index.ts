@@ -3,4 +3,5 @@ export type { DisplayOptions } from './desk/displays.ts';
 export type { BrowserShellOptions } from './options.ts';
 export { type BrowserShell, createBrowserShell } from './shell.ts';
 export type { PlayedPage, Simulation } from './simulation.ts';
+export { systemBrowserPartition } from './system/browser.ts';
 export { createTestShell } from './test-shell.ts';

@@ -3,7 +3,7 @@ import type { Desk } from '../desk/desk.ts';
 import type { DeskWindow, Owner } from '../desk/window.ts';
 
 /** The cookie store of the system browser, which the suite's pages never share. */
-const partition = 'system-browser';
+export const systemBrowserPartition = 'system-browser';
 
 /** The system browser: framed windows for addresses that the suite hands to the system. */
 export class SystemBrowser {
@@ -21,7 +21,7 @@ export class SystemBrowser {
     const owner: Owner = { owner: 'browser', processId: this.#desk.suiteProcessId + 2, className: 'BrowserWindow' };
     const { width, height } = this.#desk.displays.primary().workArea;
     const bounds = { width: Math.min(1024, 0.9 * width), height: Math.min(720, 0.9 * height) };
-    const window = this.#open({ title: new URL(url).host, bounds, page: { partition } }, owner);
+    const window = this.#open({ title: new URL(url).host, bounds, page: { partition: systemBrowserPartition } }, owner);
     window.page.on('window-open', (wanted) => this.open(wanted.url));
     void window.page.load(url);
     return true;
