@@ -90,6 +90,8 @@ export async function frameAt(screen: Page, address: string): Promise<Frame> {
 
 function spawnSuite(args: readonly string[], userData: string): ChildProcess {
   return spawn(process.execPath, [program, '--headless', `--user-data=${userData}`, ...args], {
+    // Without a settings file the suite starts the cloud of the person whose home this is.
+    env: { ...process.env, HOME: userData, USERPROFILE: userData },
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
   });
 }

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { loadDeploymentSettings, runMainProcess } from '#main';
 import type { Membership } from '#platform/cloud';
 import { installShell } from '#platform/shell';
-import { createBrowserShell } from '#platform/shell/browser';
+import { createBrowserShell, systemBrowserPartition } from '#platform/shell/browser';
 import { version } from '../package.json';
 import { AppWindow } from './app-window.ts';
 import { readStartOptions } from './start-options.ts';
@@ -75,7 +75,14 @@ function say(text: string): void {
 async function reachLocalCloud(): Promise<Membership | undefined> {
   const { joinCloud, resolveLocalhostNames } = await import('#platform/cloud');
   resolveLocalhostNames();
-  return options.settings === undefined ? joinCloud({ folder: join(homedir(), '.tessaro-cloud') }) : undefined;
+  if (options.settings !== undefined) return undefined;
+  const joined = await joinCloud({ folder: join(homedir(), '.tessaro-cloud') });
+  // Links to the maker's public sites lead to the pages that stand in for them here.
+  shell.sessions.partition(systemBrowserPartition).beforeRequest(({ url }) => {
+    const redirect = joined.standIn(url);
+    return redirect === undefined ? undefined : { redirect };
+  });
+  return joined;
 }
 
 async function end(code: number, relaunch?: readonly string[]): Promise<void> {

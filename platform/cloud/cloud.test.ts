@@ -4,8 +4,10 @@ import { join } from 'node:path';
 import { createRemoteJWKSet, decodeJwt, jwtVerify } from 'jose';
 import { CookieJar } from 'tough-cookie';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { HelpUrl, PRODUCT_TERMS_URL } from '#common';
 import { Client, type SignedInClient, withQuery } from './client.fixture.ts';
 import { type Cloud, type FailRule, startCloud, type User } from './index.ts';
+import { Places } from './places.ts';
 
 let cloud: Cloud;
 let maya: User;
@@ -387,3 +389,9 @@ async function pictureAddress(): Promise<string> {
   const client = await new Client(cloud).signIn(maya);
   return (await (await client.ask(profileQuery)).json()).data.getUserProfile.avatar.preSignedUrl;
 }
+
+test.each([HelpUrl.LEARN, HelpUrl.SUPPORT, PRODUCT_TERMS_URL])('a page stands in for %s', async (address) => {
+  const places = new Places(Number(new URL(cloud.address).port));
+  expect((await fetch(places.standIn(address)!)).status).toBe(200);
+  expect(places.standIn('https://quilvane.example.evil/')).toBeUndefined();
+});

@@ -9,6 +9,8 @@ export interface Membership {
   address: string;
   /** What the suite is to read. */
   settingsFile: string;
+  /** The cloud's own page for an address on the maker's public sites. */
+  standIn(address: string): string | undefined;
   /** The cloud ends with its last member. */
   leave(): Promise<void>;
 }
@@ -22,9 +24,11 @@ export async function joinCloud({ folder }: { folder: string }): Promise<Members
   const member = new Member(folder);
   await member.enter();
   const { records } = await CloudFile.open(folder);
+  const places = new Places(records.port);
   return {
-    address: new Places(records.port).control,
+    address: places.control,
     settingsFile: join(folder, settingsName),
+    standIn: (address) => places.standIn(address),
     leave: () => member.leave(),
   };
 }

@@ -13,7 +13,7 @@ export function stageOf(region: Region): Stage {
 
 /** What each region has of its own, and what there is once. */
 const regional = ['identity', 'api', 'one', 'whiteboard', 'engagement'] as const;
-const central = ['config', 'www', 'pictures', 'updates', 'analytics'] as const;
+const central = ['config', 'www', 'learn', 'support', 'pictures', 'updates', 'analytics'] as const;
 type Regional = (typeof regional)[number];
 type Central = (typeof central)[number];
 
@@ -47,6 +47,13 @@ export class Places {
 
   central(service: Central): string {
     return `http://${service}.${domain}:${this.port}`;
+  }
+
+  /** Where the cloud has the page of one of the maker's public sites, which a start for development can't reach. */
+  standIn(address: string): string | undefined {
+    const { hostname, pathname } = new URL(address);
+    const service = central.find((one) => hostname === `${one}.quilvane.example`);
+    return service && `${this.central(service)}${pathname}`;
   }
 
   regional(service: Regional, stage: Stage): string {

@@ -59,6 +59,8 @@ const rows: readonly Row[] = [
   ['one', 'GET', '/account', account],
   ['one', 'POST', '/account', changeAccount],
   ['www', 'GET', '/*', publicPage],
+  ['learn', 'GET', '/*', publicPage],
+  ['support', 'GET', '/*', publicPage],
 
   ['whiteboard', 'GET', '/', whiteboardApp],
   ['whiteboard', 'GET', '/drive', enterWhiteboard],
