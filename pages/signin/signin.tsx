@@ -3,7 +3,7 @@ import {
   lazy,
   type ReactNode,
   Suspense,
-  startTransition,
+  useDeferredValue,
   useEffect,
   useEffectEvent,
   useReducer,
@@ -16,7 +16,7 @@ import { Loader } from '../loader/index.ts';
 import { useFeatureFlags, useFeatureFlagsLogger, useLocalization, useNativeMessages } from '../messages/index.ts';
 import { appActions, useAppStore } from '../store/index.ts';
 import { telemetry } from '../telemetry.ts';
-import { nextSigninState, type SigninEvent, type SigninState } from './signin-state.ts';
+import { nextSigninState, type SigninState } from './signin-state.ts';
 
 export interface SigninProps {
   onReadyToShow(window: WindowName): void;
@@ -47,8 +47,8 @@ export function Signin(props: SigninProps) {
   const { loadingInitialized, loadingComplete } = useAppStore((store) => store.loader);
   const [state, dispatch] = useReducer(nextSigninState, 'before-sign-in');
   // The page that stands stays until the code of the next one is there.
-  const change = (event: SigninEvent) => startTransition(() => dispatch(event));
-  useSignInStatus(change);
+  const shown = useDeferredValue(state);
+  useSignInEnd(dispatch);
   useFeatureFlags(props);
   useFeatureFlagsLogger();
   const showWindow = useEffectEvent(() => props.onReadyToShow(WindowName.SIGNIN));
@@ -57,19 +57,21 @@ export function Signin(props: SigninProps) {
   }, [loadingInitialized]);
 
   const signIn = () => {
+    // The second press of a double click would open the browser once more.
+    if (state !== 'before-sign-in') return;
     telemetry.track('Sign in Launched');
     props.onSignin();
-    change('sign-in-pressed');
+    dispatch('sign-in-pressed');
   };
-  const Page = pages[state];
+  const Page = pages[shown];
   return (
     <>
       {loadingInitialized && (
         <Suspense>
-          <Content state={state} covered={!loadingComplete} {...props}>
+          <Content state={shown} covered={!loadingComplete} {...props}>
             <Page
               onSignin={signIn}
-              onStartAgain={() => change('start-again-pressed')}
+              onStartAgain={() => dispatch('start-again-pressed')}
               openExternalLink={props.openExternalLink}
             />
           </Content>
@@ -100,9 +102,12 @@ function Content({ state, covered, children, ...props }: ContentProps) {
   );
 }
 
-function useSignInStatus(onStatus: (status: SignInStatus) => void): void {
-  const hear = useEffectEvent((text: string) => onStatus((JSON.parse(text) as WindowEvent).msg as SignInStatus));
-  useEffect(() => listenTo('useSignInStatusListener', (text) => hear(text)), []);
+/** Hears how a sign-in ended, or that the teacher was signed out. */
+function useSignInEnd(onStatus: (status: SignInStatus) => void): void {
+  useEffect(() => {
+    const hear = (text: string) => onStatus((JSON.parse(text) as WindowEvent).msg as SignInStatus);
+    return listenTo('useSignInStatusListener', hear);
+  }, [onStatus]);
 }
 
 /** The pressed button goes with its page, so the focus moves to the start of the new one. */

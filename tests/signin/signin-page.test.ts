@@ -71,6 +71,18 @@ test('a failed sign-in is announced and leads to the support site, without leavi
   await page.close();
 });
 
+test('a double click opens the browser once, however long the next page takes', async () => {
+  const signin = await (await SigninPage.open(browser)).start();
+  const { page } = signin;
+  const release = await signin.holdBack(/signin-waiting/);
+  await signin.forgetCalls();
+  await page.getByRole('button', { name: 'Sign in' }).dblclick();
+  release();
+  await page.locator('#signin-waiting').waitFor();
+  expect((await signin.calls()).filter(([operation]) => operation === 'signin')).toHaveLength(1);
+  await page.close();
+});
+
 test('a session that ended before the first page stood doesn’t keep the overlay', async () => {
   const signin = await SigninPage.open(browser);
   const { page } = signin;
