@@ -1,6 +1,7 @@
 import styled from '@emotion/styled';
 import { useEffect, useState } from 'react';
-import { QUILVANE_DARK_PURPLE, QUILVANE_NEUTRAL_WHITE, QUILVANE_TEXT_HEADER, TavloLoading } from '#design';
+import { QUILVANE_NEUTRAL_WHITE, TavloLoading } from '#design';
+import { brandGround } from '../brand-ground.ts';
 import { appActions, useAppStore } from '../store/index.ts';
 import logo from './quilvane-mark.svg';
 
@@ -59,7 +60,7 @@ const Background = styled.output({
   alignItems: 'center',
   justifyContent: 'center',
   gap: 28,
-  background: `linear-gradient(90deg, ${QUILVANE_TEXT_HEADER}, ${QUILVANE_DARK_PURPLE})`,
+  background: brandGround,
   // Lifts everything by half of this.
   paddingBottom: 48,
   '& .loading': { color: QUILVANE_NEUTRAL_WHITE },

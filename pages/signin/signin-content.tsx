@@ -1,16 +1,9 @@
 import styled from '@emotion/styled';
 import type { ReactNode } from 'react';
 import { PRODUCT_TERMS_URL, WindowOpenTarget } from '#common';
-import {
-  QUILVANE_DARK_PURPLE,
-  QUILVANE_LIGHT_PURPLE,
-  QUILVANE_NEUTRAL_WHITE,
-  QUILVANE_TEXT_HEADER,
-  TavloButton,
-  TavloLink,
-  TavloTypography,
-} from '#design';
+import { QUILVANE_LIGHT_PURPLE, QUILVANE_NEUTRAL_WHITE, TavloButton, TavloLink, TavloTypography } from '#design';
 import { useFormatter } from '#i18n';
+import { brandGround } from '../brand-ground.ts';
 import { named } from './named.ts';
 import illustration from './pictures/classroom.svg';
 import type { SigninPageProps } from './signin.tsx';
@@ -22,15 +15,17 @@ export default function SigninContent({ onSignin, openExternalLink }: SigninPage
   return (
     <Page {...named('signin')}>
       <img src={illustration} width={234} height={200} alt="" />
-      <TavloTypography variant="headerD" componentType="h1" {...named('signin-title-text')}>
-        <bdi>
-          {text('signin.title.main')}
-          <sup>{text('signin.title.trademark')}</sup>
-        </bdi>
-      </TavloTypography>
-      <TavloTypography variant="body" componentType="p" {...named('signin-description-text')}>
-        {text('signin.description')}
-      </TavloTypography>
+      <hgroup>
+        <TavloTypography variant="headerD" componentType="h1" {...named('signin-title-text')}>
+          <bdi>
+            {text('signin.title.main')}
+            <sup>{text('signin.title.trademark')}</sup>
+          </bdi>
+        </TavloTypography>
+        <TavloTypography variant="body" componentType="p" {...named('signin-description-text')}>
+          {text('signin.description')}
+        </TavloTypography>
+      </hgroup>
       <Ways {...named('signin-flex-container')}>
         <Way title={text('signin.signin.title')} description={text('signin.signin.description')}>
           <TavloButton colorTheme="white" onClick={onSignin} {...named('qvn-signin-button')}>
@@ -86,8 +81,8 @@ const Page = styled.div({
   alignItems: 'center',
   justifyContent: 'space-between',
   minHeight: '100vh',
-  padding: '10px 32px 8px',
-  background: `linear-gradient(90deg, ${QUILVANE_TEXT_HEADER}, ${QUILVANE_DARK_PURPLE})`,
+  padding: '10px 32px 12px',
+  background: brandGround,
   // Said twice to outdo the dark text of the components.
   '& .TavloTypography-root.TavloTypography-root': { color: QUILVANE_NEUTRAL_WHITE, textAlign: 'center' },
   '& sup': { fontSize: '0.5em', lineHeight: 0 },

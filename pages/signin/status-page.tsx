@@ -1,13 +1,8 @@
 import styled from '@emotion/styled';
 import type { ReactNode } from 'react';
-import {
-  QUILVANE_DARK_PURPLE,
-  QUILVANE_PURPLE_PLUM,
-  QUILVANE_TEXT_HEADER,
-  TavloButton,
-  TavloTypography,
-} from '#design';
+import { QUILVANE_PURPLE_PLUM, QUILVANE_TEXT_HEADER, TavloButton, TavloTypography } from '#design';
 import { useFormatter } from '#i18n';
+import { brandGround } from '../brand-ground.ts';
 import { named } from './named.ts';
 import logo from './pictures/quilvane-logo.svg';
 
@@ -59,7 +54,7 @@ const Page = styled.section({
   '& > header': {
     display: 'flex',
     padding: '16px 32px',
-    background: `linear-gradient(90deg, ${QUILVANE_TEXT_HEADER}, ${QUILVANE_DARK_PURPLE})`,
+    background: brandGround,
   },
 });
 
