@@ -62,14 +62,14 @@ test.each([
 const texts = ['signin.signin', 'controls.color.primary', 'signin.title.main', 'menu.dnd.zone.main', 'controls.color'];
 
 test.each([
-  ['en', 'auto', 'Sign in', 'Color one'],
-  ['en-GB', 'auto', 'Sign in', 'Colour one'],
-  ['ar-EG', 'rtl', 'تسجيل الدخول', 'اللون الأول'],
-  ['vi', 'auto', 'Sign in', 'Color one'],
-])('in %s the page runs %s, with English below its own texts', (languages, direction, signIn, colour) => {
+  ['en', 'auto', 'en', 'Sign in', 'Color one'],
+  ['en-GB', 'auto', 'en-GB', 'Sign in', 'Colour one'],
+  ['ar-EG', 'rtl', 'ar', 'تسجيل الدخول', 'اللون الأول'],
+  ['vi', 'auto', 'en', 'Sign in', 'Color one'],
+])('in %s the page runs %s, with English below its own texts', (languages, direction, spoken, signIn, colour) => {
   systemPrefers(languages);
   const { formatMessage } = renderHook(useFormatter, { wrapper: LocalizationProvider }).result.current;
-  expect(document.documentElement.dir).toBe(direction);
+  expect(document.documentElement).toMatchObject({ dir: direction, lang: spoken });
   expect(texts.map((id) => formatMessage({ id }))).toEqual([signIn, colour, 'Quilvane Tessaro', 'Main menu', '']);
 });
 
