@@ -26,7 +26,7 @@ export default function FirstPage() {
     ask().then(setAnswers, (error) => setFailure(String(error)));
   }, []);
   return (
-    <main style={card}>
+    <main style={card} dir="ltr">
       <h1 style={{ fontSize: 24, margin: 0 }}>Quilvane Tessaro</h1>
       {failure && <p role="alert">{failure}</p>}
       <dl>
