@@ -12,6 +12,8 @@ afterAll(() => gallery?.close());
 const field = (id: string) => page.locator(`#${id} input`);
 const options = (id: string) => page.locator(`#menu-${id} [role=option]`);
 const highlighted = (id: string) => page.locator(`#menu-${id} .TavloMenuItem-isActiveDescendent`);
+const expectFocus = (id: string) =>
+  expect.poll(() => field(id).evaluate((input) => input === document.activeElement)).toBe(true);
 const press = async (...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
 };
@@ -39,7 +41,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     await press('ArrowDown', 'ArrowDown', 'Enter');
     expect(await field('zone-chosen').inputValue()).toBe('Patna');
     expect(await options('zone-chosen').count()).toBe(0);
-    expect(await field('zone-chosen').evaluate((input) => input === document.activeElement)).toBe(true);
+    await expectFocus('zone-chosen');
   });
 
   test('a choice comes back when the list closes on half a word, and goes when nothing matches', async () => {
@@ -89,7 +91,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await tags.allTextContents()).toEqual(['Abidjan', 'Paris']);
     expect(await field('zones').inputValue()).toBe('');
     await options('zones').filter({ hasText: 'Lima' }).click();
-    expect(await field('zones').evaluate((input) => input === document.activeElement)).toBe(true);
+    await expectFocus('zones');
     await press('Enter');
     expect(await options('zones').count()).toBe(0);
     await tags.first().locator('i').click();
@@ -99,13 +101,14 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
   test('too many matches keep the list closed and say so until the text is cleared', async () => {
     const error = page.getByText('Unable to display the results.');
     await page.click('#SelectLaunchButton-zone-limit');
+    await expectFocus('zone-limit');
     expect(await options('zone-limit').count()).toBe(0);
     await page.keyboard.type('a');
     await error.waitFor();
     expect(await options('zone-limit').count()).toBe(0);
     await page.getByRole('button', { name: 'Clear search' }).press('Enter');
     expect([await error.count(), await field('zone-limit').inputValue()]).toEqual([0, '']);
-    await expect.poll(() => field('zone-limit').evaluate((input) => input === document.activeElement)).toBe(true);
+    await expectFocus('zone-limit');
     await page.keyboard.type('lim');
     await options('zone-limit').waitFor();
     await options('zone-limit').click();
