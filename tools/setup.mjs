@@ -16,7 +16,9 @@ export function installPackages() {
   if (existsSync(installedLock) && readFileSync(installedLock, 'utf8') === wanted) return;
   console.error('Installing the packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-  run(npm, ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { shell: process.platform === 'win32' });
+  run(npm, ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'], {
+    shell: process.platform === 'win32',
+  });
   writeFileSync(installedLock, wanted);
 }
 
