@@ -126,7 +126,9 @@ test('opening keeps to the limit and closing leaves nothing behind', async () =>
   ]);
   expect(one.frameUrl).toBe('/widgets/dice/index.html?launchInput=pointer&n=1');
   expect(two.instanceId).toBe('dice-5');
-  expect(await hub.widgets.addOfType('dice', { instanceId: 5 })).toEqual(two);
+  // The live one, with what holds now that both are open.
+  const again = await hub.widgets.addOfType('dice', { instanceId: 5 });
+  expect(again).toEqual(hub.widgets.getInstance(two.instanceId));
   expect(windowLifecycle.createWindow).toHaveBeenCalledTimes(2);
   await expect(hub.widgets.addOfType('dice')).rejects.toThrow('Cannot add more instances of widget type "dice"');
   await expect(hub.widgets.addOfType('slides')).rejects.toThrow('Widget hub was not configured for type "slides"');
