@@ -14,6 +14,8 @@ const shipped = import.meta.env.MODE === 'production';
 const folder = import.meta.dirname;
 const options = orRefuse(() => readStartOptions(process.argv.slice(2)));
 let appWindow: AppWindow | undefined;
+/** Declared before the shell, which may be told to end while the cloud is still being joined. */
+let cloud: Membership | undefined;
 
 const shell = createBrowserShell({
   ...options,
@@ -24,7 +26,7 @@ const shell = createBrowserShell({
   onEnd: (code, relaunch) => void end(code, relaunch),
 });
 installShell(shell);
-const cloud = shipped ? undefined : await reachLocalCloud();
+if (!shipped) cloud = await reachLocalCloud();
 const settings = options.settings ?? cloud?.settingsFile;
 if (settings !== undefined) orRefuse(() => loadDeploymentSettings(settings));
 if (runMainProcess(folder)) {
