@@ -45,6 +45,18 @@ export class RunningSuite {
   }
 }
 
+/** The suite on a screen in the browser. `end` takes both away. */
+export async function startOnScreen(browser: Browser, args: readonly string[] = [], userData?: string) {
+  const suite = await RunningSuite.start(args, userData);
+  const screen = await browser.newPage({ viewport: { width: 1400, height: 800 } });
+  await screen.goto(suite.address);
+  const end = async () => {
+    await screen.close();
+    await suite.stop();
+  };
+  return { suite, screen, end };
+}
+
 /** Another start for the same user, which must offer no screen of its own: resolves with its exit code. */
 export async function startAgain(userData: string, args: readonly string[] = []): Promise<number | null> {
   const suite = spawnSuite(args, userData);

@@ -1,22 +1,12 @@
-import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Cloud, startCloud } from '#platform/cloud';
-import { frameAt, openBrowser, RunningSuite } from '../suite.fixture.ts';
+import { expect, test } from 'vitest';
+import { CloudStage } from '../cloud.fixture.ts';
+import { frameAt } from '../suite.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startCloud(), openBrowser()]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new CloudStage();
 
 test('when the cloud gives no token the page says so, and the next try signs in', async () => {
-  const suite = await RunningSuite.start([`--settings=${cloud.settingsFile}`]);
-  const screen = await browser.newPage({ viewport: { width: 1400, height: 800 } });
-  await screen.goto(suite.address);
+  const { cloud } = stage;
+  const { screen, end } = await stage.start();
   const signin = await frameAt(screen, '#/signin');
   const logins = () => screen.frames().filter((frame) => frame.url().includes('oauth2/authorize'));
   const signIn = async () => {
@@ -34,6 +24,5 @@ test('when the cloud gives no token the page says so, and the next try signs in'
   await signin.getByRole('button', { name: 'Start again' }).click();
   await signIn();
   await expect.poll(() => screen.frames().includes(signin), { timeout: 20_000 }).toBe(false);
-  await screen.close();
-  await suite.stop();
+  await end();
 });

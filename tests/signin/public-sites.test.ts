@@ -1,6 +1,6 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { frameAt, openBrowser, RunningSuite } from '../suite.fixture.ts';
+import { frameAt, openBrowser, startOnScreen } from '../suite.fixture.ts';
 
 let browser: Browser;
 beforeAll(async () => {
@@ -9,13 +9,10 @@ beforeAll(async () => {
 afterAll(() => browser?.close());
 
 test('a start for development has a page for the terms of use, in the system browser', async () => {
-  const suite = await RunningSuite.start();
-  const screen = await browser.newPage({ viewport: { width: 1400, height: 800 } });
-  await screen.goto(suite.address);
+  const { screen, end } = await startOnScreen(browser);
   const signin = await frameAt(screen, '#/signin');
   await signin.getByRole('link', { name: 'Terms of Use' }).click();
   const terms = await frameAt(screen, '/legal/product-legal-terms');
   await expect.poll(() => terms.getByRole('heading').allTextContents()).toEqual(['Terms of Use']);
-  await screen.close();
-  await suite.stop();
+  await end();
 });

@@ -1,34 +1,13 @@
 import { rmSync } from 'node:fs';
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
 import type { BridgedWindow } from '#bridge';
-import { type Cloud, startCloud } from '#platform/cloud';
-import { frameAt, newUserData, openBrowser, RunningSuite, startAgain } from '../suite.fixture.ts';
+import { CloudStage } from '../cloud.fixture.ts';
+import { frameAt, newUserData, startAgain } from '../suite.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startCloud(), openBrowser()]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new CloudStage();
 
 const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
-
-/** The suite on a screen in the browser. `end` takes both away. */
-async function start(args: readonly string[], userData?: string) {
-  const suite = await RunningSuite.start([`--settings=${cloud.settingsFile}`, ...args], userData);
-  const screen = await browser.newPage({ viewport: { width: 1400, height: 800 } });
-  await screen.goto(suite.address);
-  const end = async () => {
-    await screen.close();
-    await suite.stop();
-  };
-  return { suite, screen, end };
-}
 
 /** The routes of the suite's windows on the screen. */
 function routes(screen: Page): string[] {
@@ -53,17 +32,17 @@ async function signIn(screen: Page): Promise<void> {
   await soon(() => routes(screen)).toEqual(['/']);
 }
 
-const teacher = () => cloud.users[0]!;
+const teacher = () => stage.cloud.users[0]!;
 
 test('a teacher signs in, stays signed in over a restart, and signs out elsewhere and here', async () => {
   const userData = newUserData();
-  const first = await start([], userData);
+  const first = await stage.start([], userData);
   await signIn(first.screen);
   await first.end();
 
-  const { screen, end } = await start([], userData);
+  const { screen, end } = await stage.start([], userData);
   await soon(() => routes(screen)).toEqual(['/']);
-  const token = await cloud.signOutTokenFor(teacher());
+  const token = await stage.cloud.signOutTokenFor(teacher());
   await startAgain(userData, [`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}`]);
   await soon(() => routes(screen)).toEqual(['/signin']);
 
@@ -77,7 +56,7 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
 });
 
 test('macOS: the sign-in window stands in the middle, comes back by the dock, and moves to a new display', async () => {
-  const { screen, end } = await start(['--as=darwin', '--displays=1280x800']);
+  const { screen, end } = await stage.start(['--as=darwin', '--displays=1280x800']);
   await soon(() => place(screen)).toEqual([160, 151]);
   const press = (name: string, role: 'button' | 'menuitem' = 'button') => screen.getByRole(role, { name }).click();
   await press('Close');
