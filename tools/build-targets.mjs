@@ -5,7 +5,13 @@ import { project } from './setup.mjs';
 
 const source = (path) => join(project, path);
 
-/** Everything that is built, each as Vite's configuration. */
+/** The pages that ship: the folder of their sources, their document in it, and where they stand in the build. */
+const pageFolders = [
+  ['pages', 'index.html', 'dist-deskhost'],
+  ['platform/shell/screen', 'index.html', 'shell/screen'],
+];
+
+/** Everything that is built, each as Vite's configuration. No target empties a folder: others may write into it. */
 export function targets({ folder, production }) {
   const common = {
     configFile: false,
@@ -17,7 +23,7 @@ export function targets({ folder, production }) {
     },
   };
   const options = {
-    emptyOutDir: true,
+    emptyOutDir: false,
     sourcemap: !production,
     minify: production,
     target: 'es2023',
@@ -25,7 +31,7 @@ export function targets({ folder, production }) {
   };
 
   /** A folder of pages with addresses relative to it. */
-  const pages = (root, out, input = 'index.html') => ({
+  const pages = ([root, input, out]) => ({
     ...common,
     root: source(root),
     base: './',
@@ -46,7 +52,6 @@ export function targets({ folder, production }) {
     ...common,
     build: {
       ...options,
-      emptyOutDir: false,
       sourcemap: false,
       minify: true,
       outDir: join(folder, out, '..'),
@@ -82,8 +87,7 @@ export function targets({ folder, production }) {
   return [
     ...(production ? [] : [gallery]),
     program('tools/suite.ts', 'main'),
-    pages('pages', 'dist-deskhost'),
-    pages('platform/shell/screen', 'shell/screen'),
+    ...pageFolders.map(pages),
     script('platform/shell/screen/runtime.ts', 'tessaroRuntime', 'shell/runtime.js'),
     script('platform/shell/browser/road/page.ts', 'tessaroRoad', 'shell/road.js'),
     script('platform/shell/browser/worker/worker.ts', 'tessaroWorker', 'shell/worker.js'),

@@ -16,7 +16,7 @@ export async function build({ production = false, log = console.error } = {}) {
   const state = stateOfSources();
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return folder;
   log('Building …');
-  rmSync(stamp, { force: true });
+  rmSync(folder, { recursive: true, force: true });
   const [{ build: viteBuild }, { targets }] = await Promise.all([import('vite'), import('./build-targets.mjs')]);
   await Promise.all(targets({ folder, production }).map((target) => viteBuild(target)));
   mkdirSync(folder, { recursive: true });
