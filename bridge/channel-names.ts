@@ -1,122 +1,34 @@
-import type { ValueOf } from '#common';
+import { governanceEvents, hubMessages, menuEvents, WindowEventChannel, whiteboardMessages } from './page-messages.ts';
+import { calls, hubSends, inkCalls, otherSends, sends } from './table.ts';
 
 /** The named channels between pages and the main process, and the names of the events that go back. */
 export const IpcChannel = {
-  READY_TO_SHOW: 'ready-to-show',
-  MESSAGE_INTERFACE_READY: 'message-interface-ready',
-  ENABLE_EVENTS: 'enable-events',
-  DISABLE_EVENTS: 'disable-events',
-  MINIMIZE: 'minimize',
-  QUIT_APP: 'quit-app',
-  OPEN_ABOUT_WINDOW: 'open-about-window',
-  OPEN_EXTERNAL_LINK: 'open-external-link',
-  OPEN_PROFILE_LINK: 'open-profile-link',
-  TOGGLE_PANEL_SETTINGS: 'toggle-panel-settings',
-  FEATURE_FLAG_INTERFACE_READY: 'feature-flag-interface-ready',
-  FEATURE_FLAG_CHANGED: 'feature-flag-changed',
-  OPEN_MENU: 'open-menu',
-  OPEN_MENU_FOR_FOCUS_OR_RESTORE: 'open-menu-for-focus-or-restore',
-  CLOSE_MENU: 'close-menu',
-  TOGGLE_MENU: 'toggle-menu',
-  ON_MENU_STATE_CHANGE: 'on-menu-state-change',
-  MENU_CLOSE_ANIMATION_COMPLETE: 'menu-close-animation-complete',
-  SET_WIDGET_FOCUS_PENDING: 'set-widget-focus-pending',
-  HIDE_MENU_AND_SHOW_ANNOTATE: 'hide-menu-and-show-annotate',
-  APP_INSTALL_STATUS: 'app-install-status',
-  APP_LAUNCH: 'app-launch',
-  APP_VERSIONS: 'app-versions',
-  SET_WINDOW_EVENT_HANDLING_STATE: 'set-window-event-handling-state',
-  HID_PANEL_STATUS: 'hid-panel-status',
-  FOCUS_STATE_CHANGED: 'focus-state-changed',
-  GET_FOCUS_STATE: 'get-focus-state',
-  SIGNIN: 'signin',
-  GET_SIGN_IN_STATUS: 'get-sign-in-status',
-  USER_PROFILE: 'user-profile',
-  REGISTER_INTEREST: 'register-interest',
-  GET_ENVIRONMENT: 'get-environment',
-  SET_ENVIRONMENT: 'set-environment',
-  SECURE_STORAGE_ACTION: 'secure-storage-action',
-  GET_PROCESS_PLATFORM: 'get-process-platform',
-  IS_APP_INSTALLED: 'is-app-installed',
-  OPEN_NEW_WIDGET: 'open-new-widget',
-  OPEN_ENGAGEMENT_WIDGET: 'open-engagement-widget',
-  GET_WIDGET_MESSAGES: 'GET_WIDGET_MESSAGES',
-  GET_WIDGET_WINDOW_IDS: 'GET_WIDGET_WINDOW_IDS',
-  UPDATE_SPINNER_SECURE_STORAGE: 'UPDATE_SPINNER_SECURE_STORAGE',
-  GET_WIDGET_CONFIG: 'get-widget-config',
-  ZT_SCREEN_PICKER_AVAILABLE_SOURCES: 'zt-screen-picker-available-sources',
-  ZT_SCREEN_PICKER_CLOSE: 'zt-screen-picker-close',
-  ZT_SCREEN_PICKER_SOURCE_SELECTED: 'zt-screen-picker-source-selected',
-  ZT_OFFLINE_TRY_AGAIN: 'zt-offline-try-again',
-  SAVE_ZT_WHITEBOARD_FILE: 'save-zt-whiteboard-file',
+  ...names(sends),
+  ...names(calls),
+  ...names(menuEvents),
+  ...names(governanceEvents),
+  ...names(whiteboardMessages),
+  // Nothing sends these two, and no other message may take their names.
   SAVE_ZT_WHITEBOARD_FILE_COMPLETE: 'save-zt-whiteboard-file-complete',
-  READ_ZT_WHITEBOARD_FILE: 'read-zt-whiteboard-file',
-  DELETE_ZT_WHITEBOARD_FILE: 'delete-zt-whiteboard-file',
-  ZT_WHITEBOARD_CLOSE: 'zt-whiteboard-close',
-  ZT_WHITEBOARD_ALLOW_PROCEED: 'zt-whiteboard-allow-proceed',
-  ZT_WHITEBOARD_SAVE_NOTIFICATION_RECEIVED: 'zt-whiteboard-save-notification-received',
   ZT_SLOW_NETWORK_WARNING: 'zt-slow-network-warning',
-  SAVE_ZT_PROJECT_CODE: 'save-zt-project-code',
-  READ_ZT_PROJECT_CODE: 'read-zt-project-code',
-  DELETE_ZT_PROJECT_CODE: 'delete-zt-project-code',
-  GET_NETWORK_STATUS: 'get-network-status',
-  ZT_TOGGLE_FULLSCREEN: 'zt-toggle-fullscreen',
-  ZT_FULLSCREEN_STATUS_CHANGED: 'zt-fullscreen-status-changed',
-  GET_FULLSCREEN_STATUS: 'get-fullscreen-status',
-  OPEN_ZT_EXTERNAL_LINK: 'open-zt-external-link',
-  ON_ANNOTATE_STATE_CHANGE: 'on-annotate-state-change',
-  OPEN_ANNOTATE: 'open-annotate',
-  SHOW_ANNOTATE_DRAWINGS: 'show-annotate-drawings',
-  OPEN_ANNOTATE_MINI_BAR: 'open-annotate-mini-bar',
-  CLOSE_ANNOTATE: 'close-annotate',
-  CLOSE_MINI_BAR: 'close-mini-bar',
-  ANNOTATE_SCREEN_CAPTURE_START: 'annotate-screen-capture-start',
-  ANNOTATE_SCREEN_CAPTURE_FINISHED: 'annotate-screen-capture-finished',
-  ANNOTATE_SCREEN_CAPTURE_CROP_FINISHED: 'annotate-screen-capture-crop-finished',
-  ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED: 'annotate-screen-capture-saved',
-  ANNOTATE_SCREEN_CAPTURE_COPY_TO_CLIPBOARD: 'annotate-screen-capture-copy-to-clipboard',
-  ANNOTATE_ENSURE_SCREEN_RECORDING_PERMISSION: 'annotate-ensure-screen-recording-permission',
-  ANNOTATE_OPEN_SCREEN_CAPTURE_PERMISSION_WINDOW: 'annotate-open-screen-capture-permission-window',
-  ANNOTATE_SCREEN_CAPTURE_PERMISSION_WINDOW_CLOSED: 'annotate-screen-capture-permission-window-closed',
-  UPDATE_PANEL_APP_PREFERENCE: 'update-panel-app-preference',
-  GET_PANEL_APP_PREFERENCE: 'get-panel-app-preference',
 } as const;
-export type IpcChannel = ValueOf<typeof IpcChannel>;
-
-/** The channels on which window events reach a page. */
-export const WindowEventChannel = {
-  CONSOLE: 'console-channel',
-  LOCALIZATION: 'localization-channel',
-  MENU: 'menu-channel',
-  WIDGET: 'widget-channel',
-  SIGN_IN_STATUS: 'sign-in-status-channel',
-  ZT_WINDOW: 'zt-window-channel',
-  ANNOTATE: 'annotate-channel',
-  GOVERNANCE: 'governance-channel',
-} as const;
-export type WindowEventChannel = ValueOf<typeof WindowEventChannel>;
+export type IpcChannel = (typeof IpcChannel)[keyof typeof IpcChannel];
 
 /** The widget hub's own channels. */
 export const WidgetIpcChannel = {
-  PRESENTER_MESSAGE_TO_MAIN: 'presenter-message-to-main',
-  PRESENTER_MESSAGE_FROM_MAIN: 'presenter-message-from-main',
-  WIDGET_MESSAGE_TO_MAIN: 'widget-message-to-main',
-  WIDGET_MESSAGE_FROM_MAIN: 'widget-message-from-main',
-  WIDGET_CONFIG_UPDATED: 'widget-config-updated',
-  WIDGET_CHANNEL: 'widget-channel',
-  REGISTER_WIDGET: 'register-widget',
-  WIDGET_MESSAGE: 'widget-message',
-  RESTART_WIDGET: 'restart-widget',
+  ...names(hubSends),
+  ...names(hubMessages),
+  WIDGET_CHANNEL: WindowEventChannel.WIDGET,
 } as const;
-export type WidgetIpcChannel = ValueOf<typeof WidgetIpcChannel>;
+export type WidgetIpcChannel = (typeof WidgetIpcChannel)[keyof typeof WidgetIpcChannel];
 
-/** Handwriting recognition, on Windows only. */
-export const InkNativeChannel = {
-  RECOGNIZE: 'qvn.v1.ink-native.recognize',
-  LANGUAGES: 'qvn.v1.ink-native.languages',
-  STATUS: 'qvn.v1.ink-native.status',
-  AVAILABLE: 'qvn.v1.ink-native.available',
-} as const;
-export type InkNativeChannel = ValueOf<typeof InkNativeChannel>;
+export const InkNativeChannel = names(inkCalls);
+export const TELEMETRY_CHANNEL = otherSends.TELEMETRY[0];
 
-export const TELEMETRY_CHANNEL = 'quilvaneworld-telemetry-deskhost-ipc-channel';
+function names<Table extends Readonly<Record<string, readonly [string, ...unknown[]]>>>(
+  table: Table,
+): { readonly [Member in keyof Table]: Table[Member][0] } {
+  return Object.fromEntries(Object.entries(table).map(([member, [name]]) => [member, name])) as {
+    [Member in keyof Table]: Table[Member][0];
+  };
+}

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
-import { answer, IpcChannel, receive, WindowEventChannel } from '#bridge';
+import { answer, IpcChannel, receive, type SentEvent, WindowEventChannel } from '#bridge';
 import { Emitter, LogLevel, ProfileLink, SecureStorageConstant, SignInStatus, withoutQueryValues } from '#common';
 import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
 import { decodeJwt } from '../http/index.ts';
@@ -24,7 +24,7 @@ type IdentityEvents = {
   /** A sign-in has ended, well or not. */
   'sign-in-status': [status: SignInStatus];
   /** Asks for a window event, which goes to the windows as it is. */
-  'send-event': [channel: WindowEventChannel, msg: string, data: unknown];
+  'send-event': SentEvent;
 };
 
 interface SigninRedirect {
@@ -190,8 +190,8 @@ export class IdentityManager extends Emitter<IdentityEvents> {
     }
   }
 
-  sendEvent(channel: WindowEventChannel, msg: string, data: unknown): void {
-    this.emit('send-event', channel, msg, data);
+  sendEvent(...event: SentEvent): void {
+    this.emit('send-event', ...event);
   }
 
   async #signIn({ address, code, region, deviceId }: SigninRedirect): Promise<SignInStatus> {

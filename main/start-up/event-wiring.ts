@@ -13,7 +13,7 @@ const rows: readonly ((components: Components) => void)[] = [
       if (window) UserAgentHolder.getInstance().userAgent = window.page.userAgent();
     }),
   ({ identityManager, windowManager }) => {
-    identityManager.on('send-event', (channel, msg, data) => windowManager.sendEvent(channel, msg, data));
+    identityManager.on('send-event', (...event) => windowManager.sendEvent(...event));
     identityManager.on('sign-in-status', (status) => {
       // A list with which a sign-in failed may be the reason, so the next one fetches it anew.
       if (status !== SignInStatus.SUCCESS) configStorage.updateModel({ tessaroConfigs: undefined });

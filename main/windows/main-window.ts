@@ -1,4 +1,4 @@
-import { answer, IpcChannel, receive, WindowEventChannel } from '#bridge';
+import { answer, IpcChannel, receive, type SentEvent, WindowEventChannel } from '#bridge';
 import { AppRoute, Emitter, type Rect, type Remover, sameRect, WindowName } from '#common';
 import { type Display, type Preventable, type ShellWindow, shell } from '#platform/shell';
 import { configStorage } from '../configuration/index.ts';
@@ -23,7 +23,7 @@ type MainWindowEvents = ReportedEvents & {
   /** A person has closed the window, and what has no place in the taskbar goes with it. */
   'close-non-taskbar-windows': [];
   /** Something that the other windows of the suite should hear too. */
-  'forward-event-to-other-windows': [channel: WindowEventChannel, msg: string, data: unknown];
+  'forward-event-to-other-windows': SentEvent;
 };
 
 /** The window that a signed-in teacher works from: it lies over the whole work area of the target display. */
@@ -69,8 +69,8 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
     return window;
   }
 
-  sendEvent(channel: WindowEventChannel, msg: string, data?: unknown): void {
-    sendWindowEvent(this.window, channel, msg, data);
+  sendEvent(...event: SentEvent): void {
+    sendWindowEvent(this.window, ...event);
   }
 
   isLoginItemStartup(): boolean {
@@ -158,8 +158,8 @@ export class MainWindow extends Emitter<MainWindowEvents> implements SuiteWindow
     if (isOpen && (isSystemSuspending || (shouldSuppressFocus && shell().platform !== 'darwin'))) return;
     this.#governance.transition(isOpen ? 'menuOpen' : 'idle');
     this.window?.change({ clicks: isOpen ? CLICKS.open : CLICKS.closed });
-    const message = [WindowEventChannel.MENU, IpcChannel.ON_MENU_STATE_CHANGE, { isMenuOpen: isOpen }] as const;
-    this.emit('forward-event-to-other-windows', ...message);
+    const data = { isMenuOpen: isOpen };
+    this.emit('forward-event-to-other-windows', WindowEventChannel.MENU, IpcChannel.ON_MENU_STATE_CHANGE, data);
   }
 
   #restoreOnMac(window: ShellWindow): void {

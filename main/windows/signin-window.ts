@@ -1,4 +1,4 @@
-import { IpcChannel, type WindowEventChannel } from '#bridge';
+import { IpcChannel, type SentEvent } from '#bridge';
 import { AppRoute, Emitter, type Rect, type Remover, WindowName, withoutQueryValues } from '#common';
 import { type Display, type Preventable, type ShellWindow, shell } from '#platform/shell';
 import { openInBrowser, openPageLink } from '../links/index.ts';
@@ -71,8 +71,8 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
     return window;
   }
 
-  sendEvent(channel: WindowEventChannel, msg: string, data?: unknown): void {
-    sendWindowEvent(this.window, channel, msg, data);
+  sendEvent(...event: SentEvent): void {
+    sendWindowEvent(this.window, ...event);
   }
 
   /** Before the page has something to show there is nothing to bring forward. */

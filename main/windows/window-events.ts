@@ -1,4 +1,4 @@
-import { type IpcChannel, WindowEventChannel } from '#bridge';
+import { type SentEvent, tell, toText, WindowEventChannel } from '#bridge';
 import { LogLevel, type Source } from '#common';
 import type { Display, ShellWindow } from '#platform/shell';
 
@@ -24,24 +24,23 @@ export type WindowManagerEvents = {
 /** A window of the suite's page bundle. */
 export interface SuiteWindow extends Source<ReportedEvents> {
   readonly window: ShellWindow | undefined;
-  sendEvent(channel: WindowEventChannel, msg: string, data?: unknown): void;
+  sendEvent(...event: SentEvent): void;
   restoreAndFocus(): void;
   /** From now on closing the window really closes it; before it only hides. */
   quit(): void;
 }
 
 /** Sends a window event to a window's page; nothing happens when the window is gone. */
-export function sendWindowEvent(
-  window: ShellWindow | undefined,
-  channel: WindowEventChannel,
-  msg: IpcChannel | string,
-  data: unknown = {},
-): void {
+export function sendWindowEvent(window: ShellWindow | undefined, ...[channel, msg, data = {}]: SentEvent): void {
   const pid = channel === WindowEventChannel.CONSOLE ? { pid: process.pid } : {};
-  if (window && !window.destroyed) window.page.send(channel, JSON.stringify({ msg, data, ...pid }));
+  if (window && !window.destroyed) tell(window.page, channel, toText({ msg, data, ...pid } as never));
 }
 
 /** A line for the page's own log. */
-export function sendConsoleLine(window: Pick<SuiteWindow, 'sendEvent'>, text: string, level = LogLevel.LOG): void {
+export function sendConsoleLine(
+  window: Pick<SuiteWindow, 'sendEvent'>,
+  text: string,
+  level: LogLevel = LogLevel.LOG,
+): void {
   window.sendEvent(WindowEventChannel.CONSOLE, level, text);
 }

@@ -1,4 +1,4 @@
-import { answer, IpcChannel, receive, WindowEventChannel } from '#bridge';
+import { answer, IpcChannel, receive, type SentEvent, WindowEventChannel } from '#bridge';
 import { Emitter, SignInStatus, WindowName } from '#common';
 import { type Display, shell } from '#platform/shell';
 import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
@@ -113,10 +113,10 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
       this.neighbours.annotateWindow?.hide();
       this.neighbours.annotateMiniBarWindow?.closeWindow();
     });
-    window.on('forward-event-to-other-windows', (channel, msg, data) => {
-      const { isMenuOpen } = data as { isMenuOpen?: boolean };
-      if (msg === IpcChannel.ON_MENU_STATE_CHANGE) this.emit('on-menu-state-change', isMenuOpen === true);
-      this.sendEvent(channel, msg, data, [window]);
+    window.on('forward-event-to-other-windows', (...event) => {
+      const [, msg, data] = event;
+      if (msg === IpcChannel.ON_MENU_STATE_CHANGE) this.emit('on-menu-state-change', data.isMenuOpen);
+      this.#sendToAllBut(window, event);
     });
     window.create();
     this.emit('window-created', window);
@@ -208,21 +208,10 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
   }
 
   /** Sends a window event to the pages of the suite's windows; a console line to the first of them only. */
-  sendEvent(channel: WindowEventChannel, msg: string, data?: unknown, exclude: readonly SuiteWindow[] = []): void {
-    if (channel === WindowEventChannel.CONSOLE) {
-      (this.#mainWindow ?? this.#signinWindow ?? this.#aboutWindow)?.sendEvent(channel, msg, data);
-      return;
-    }
-    const windows = Object.entries({
-      mainWindow: this.#mainWindow,
-      signinWindow: this.#signinWindow,
-      aboutWindow: this.#aboutWindow,
-      annotateWindow: this.neighbours.annotateWindow,
-    });
-    for (const [name, window] of windows) {
-      if (window && exclude.includes(window)) console.log(`Exclude ${name} when sending ${channel}#${msg}`);
-      else window?.sendEvent(channel, msg, data);
-    }
+  sendEvent(...event: SentEvent): void {
+    if (event[0] === WindowEventChannel.CONSOLE) {
+      (this.#mainWindow ?? this.#signinWindow ?? this.#aboutWindow)?.sendEvent(...event);
+    } else this.#sendToAllBut(undefined, event);
   }
 
   /** Tells the menu page who the teacher is. */
@@ -283,6 +272,19 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     } catch (error) {
       // The teacher must get her sign-in window all the same.
       console.error('The whiteboard could not be closed in order:', error);
+    }
+  }
+
+  #sendToAllBut(excluded: SuiteWindow | undefined, event: SentEvent): void {
+    const windows = Object.entries({
+      mainWindow: this.#mainWindow,
+      signinWindow: this.#signinWindow,
+      aboutWindow: this.#aboutWindow,
+      annotateWindow: this.neighbours.annotateWindow,
+    });
+    for (const [name, window] of windows) {
+      if (window && window === excluded) console.log(`Exclude ${name} when sending ${event[0]}#${event[1]}`);
+      else window?.sendEvent(...event);
     }
   }
 

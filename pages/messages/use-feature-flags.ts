@@ -6,9 +6,7 @@ import { useDeskhostMessages } from './deskhost-message.ts';
 /** Asks the main process for all feature flags and keeps the page's store up to date with them. */
 export function useFeatureFlags({ onFeatureFlagInterfaceReady }: { onFeatureFlagInterfaceReady: () => void }): void {
   useDeskhostMessages(({ msg, data }) => {
-    if (msg !== IpcChannel.FEATURE_FLAG_CHANGED) return;
-    const { feature, enabled } = data as { feature: string; enabled: boolean };
-    appActions.featureFlags.setFlag(feature, enabled);
+    if (msg === IpcChannel.FEATURE_FLAG_CHANGED) appActions.featureFlags.setFlag(data.feature, data.enabled);
   });
   const announce = useEffectEvent(onFeatureFlagInterfaceReady);
   useEffect(() => announce(), []);

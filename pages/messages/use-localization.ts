@@ -19,9 +19,8 @@ export function useLocalization({
   const { formatMessage } = useFormatter();
   useDeskhostMessages(({ msg, data }) => {
     if (msg !== LocalizationMessage.REQUEST) return;
-    const ids = data as readonly string[];
     // An empty request asks for the widgets' names.
-    const wanted = ids.length > 0 ? ids.map((id) => [id, id] as const) : Object.entries(widgetLabels);
+    const wanted = data.length > 0 ? data.map((id) => [id, id] as const) : Object.entries(widgetLabels);
     localizationData(Object.fromEntries(wanted.map(([key, id]) => [key, formatMessage({ id })])));
   });
 }

@@ -9,7 +9,7 @@ import {
   useReducer,
   useRef,
 } from 'react';
-import type { WindowEvent } from '#bridge';
+import { fromText } from '#bridge';
 import { type SignInStatus, WindowName } from '#common';
 import { listenTo } from '../bridged-window.ts';
 import { Loader } from '../loader/index.ts';
@@ -105,8 +105,7 @@ function Content({ state, covered, children, ...props }: ContentProps) {
 /** Hears how a sign-in ended, or that the teacher was signed out. */
 function useSignInEnd(onStatus: (status: SignInStatus) => void): void {
   useEffect(() => {
-    const hear = (text: string) => onStatus((JSON.parse(text) as WindowEvent).msg as SignInStatus);
-    return listenTo('useSignInStatusListener', hear);
+    return listenTo('useSignInStatusListener', (text) => onStatus(fromText(text).msg));
   }, [onStatus]);
 }
 
