@@ -4,7 +4,7 @@ import { createTheme, type Theme, ThemeProvider } from '@mui/material/styles';
 import { type ReactNode, useLayoutEffect } from 'react';
 import { prefixer } from 'stylis';
 import mirror from 'stylis-plugin-rtl';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { LocalTheme, type LocalThemeOf } from './local-theme.tsx';
 
 export type Direction = 'ltr' | 'rtl';
