@@ -7,13 +7,13 @@ import type { FrameHandler, MessageTransport, PeerCheck } from './transport.ts';
 export interface HubPage {
   readonly id: number;
   readonly destroyed: boolean;
-  send(channel: string, payload: { message: MessageEnvelope }): void;
   once(event: 'destroyed', listener: () => void): unknown;
 }
 
 /** The main process's end of its named channels to the pages. */
 export interface HubIpc {
   listen(channel: string, listener: (sender: { readonly view: HubPage }, ...args: unknown[]) => void): Remover;
+  send(page: HubPage, channel: string, payload: { message: MessageEnvelope }): void;
 }
 
 export interface DeskhostHubOptions {
@@ -63,7 +63,8 @@ export class MessageTransportDeskhostHub implements MessageTransport {
 
   send(channelId: string, frame: MessageEnvelope, answering?: MessageEnvelope): void {
     const page = (answering?.source as HubPage | undefined) ?? this.#senders.get(channelId);
-    if (page && !page.destroyed) page.send(this.#options.outboundChannel, { message: frame });
+    const { ipc, outboundChannel } = this.#options;
+    if (page && !page.destroyed) ipc.send(page, outboundChannel, { message: frame });
     else console.warn(`MessageTransportDeskhostHub: no live renderer for channel "${channelId}"`);
   }
 

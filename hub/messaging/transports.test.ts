@@ -35,10 +35,6 @@ class FakePage extends Emitter<{ destroyed: [] }> implements HubPage {
     super();
   }
 
-  send(_channel: string, { message }: { message: MessageEnvelope }): void {
-    this.got.push(message);
-  }
-
   destroy(): void {
     this.destroyed = true;
     this.emit('destroyed');
@@ -52,6 +48,7 @@ async function createHubTransport() {
       receive = listener;
       return () => {};
     },
+    send: (page, _channel, { message }) => void (page as FakePage).got.push(message),
   };
   const transport = new MessageTransportDeskhostHub({ ipc, inboundChannel: 'in', outboundChannel: 'out' });
   const say = (view: HubPage, message: MessageEnvelope) => receive?.({ view }, { message, targetOrigin: '*' });
