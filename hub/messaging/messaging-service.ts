@@ -143,7 +143,8 @@ export class MessagingService {
       transport.send(channelId, { ...header, ...(secured ?? plainPayload(payload)) });
       return true;
     } catch (error) {
-      console.error('Error sending message', error);
+      if (error instanceof KeyedSequencerAbandonedError) this.debugLog('Dropped outbound frame', error.reason);
+      else console.error('Error sending message', error);
       return false;
     }
   }
