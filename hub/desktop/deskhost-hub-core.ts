@@ -80,7 +80,7 @@ export class DeskhostHubCore extends WidgetHub {
       profile: options.profile,
     });
     this.locale = this.resolveInitialLocale(options.initialLocale);
-    // The first window waits for a channel, and a channel for its keys.
+    // The first page that asks for a token should not wait for the keys that sign it.
     prepareSigningKeys(cryptoAdapter).catch(() => {});
 
     const transport = new MessageTransportDeskhostHub({

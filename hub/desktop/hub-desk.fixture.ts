@@ -126,7 +126,7 @@ export async function startHub(options: Partial<DeskhostHubCoreOptions> = {}) {
     hub.bindPresenterPeer(channelId, page);
     const client = new MessagingClient({ cryptoAdapter, transport: page.transport('PRESENTER') });
     onTestFinished(() => client.destroy());
-    await client.initialize(undefined, token);
+    await client.initialize(undefined, await token);
     peers.push({ page, client });
     return { channelId, client, page };
   };

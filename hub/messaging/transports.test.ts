@@ -101,7 +101,7 @@ test('a stranger hears its own refusal, and the rightful page hears nothing of i
   const { transport, say, a, b } = await createHubTransport();
   const hub = new MessagingService({ transport, cryptoAdapter });
   await hub.initialize();
-  const { remoteToken: token } = await hub.openChannel('dice-1', { encrypted: false });
+  const token = await (await hub.openChannel('dice-1', { encrypted: false })).remoteToken;
   transport.bindPeer('dice-1', a);
   const command = vi.fn();
   hub.handle('command', command);

@@ -22,7 +22,8 @@ export interface OpenPresenterOptions {
 
 export interface OpenedPresenter {
   channelId: string;
-  token: string;
+  /** For a presenter without a bridge of its own; signed when it's read. */
+  readonly token: Promise<string>;
   transport: MessageTransport;
 }
 
@@ -80,9 +81,15 @@ export class PresenterHub extends HubPlugin {
     session.registerCommands(hub, () => this.markAttached());
     try {
       await messaging.initialize();
-      const { remoteToken: token } = await messaging.openChannel(channelId, { encrypted: false, capabilities });
+      const channel = await messaging.openChannel(channelId, { encrypted: false, capabilities });
       this.log(`Presenter slot opened on channel ${channelId}`);
-      return { channelId, token, transport: clientTransport };
+      return {
+        channelId,
+        transport: clientTransport,
+        get token() {
+          return channel.remoteToken;
+        },
+      };
     } catch (error) {
       if (this.#session === session) await this.close();
       throw error;
