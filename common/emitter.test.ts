@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Emitter } from '#common';
 
 test('listeners hear in order, once means once, and a remover takes away only its own', () => {
@@ -22,4 +22,18 @@ test('a listener that leaves while an event is told does not silence the others'
   emitter.on('said', () => heard.push('second'));
   emitter.emit('said');
   expect(heard).toEqual(['second']);
+});
+
+test('a listener that fails is logged and does not silence the others', () => {
+  const said = vi.spyOn(console, 'error').mockReturnValue();
+  const emitter = new Emitter<{ said: [word: string] }>();
+  const heard: string[] = [];
+  emitter.on('said', () => {
+    throw new Error('out of order');
+  });
+  emitter.on('said', (word) => heard.push(word));
+  emitter.emit('said', 'a');
+  expect(heard).toEqual(['a']);
+  expect(said).toHaveBeenCalledWith(expect.stringContaining('said'), expect.any(Error));
+  said.mockRestore();
 });
