@@ -97,6 +97,23 @@ test('a page that goes and a page that comes are told, a page that was replaced 
   expect(c.got.length).toBe(1);
 });
 
+test('a failing listener does not keep the others from learning of a page', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { transport, say, a } = await createHubTransport();
+  const heard: string[] = [];
+  const fail = () => {
+    throw new Error('out of order');
+  };
+  for (const listener of [fail, (channelId: string) => void heard.push(channelId)]) {
+    transport.onChannelConnect(listener);
+    transport.onChannelDisconnect(listener);
+  }
+  await transport.initialize();
+  say(a, frame('any'));
+  a.destroy();
+  expect(heard).toEqual(['dice-1', 'dice-1']);
+});
+
 test('a stranger hears its own refusal, and the rightful page hears nothing of it', async () => {
   const { transport, say, a, b } = await createHubTransport();
   const hub = new MessagingService({ transport, cryptoAdapter });

@@ -105,7 +105,7 @@ test('a store tells its own changes, before they hold, and never those of others
     [4, 5],
     [5, 5],
   ]);
-  expect(errors).toHaveBeenCalledWith('Error in change subscriber:', expect.any(Error));
+  expect(errors).toHaveBeenCalledWith(expect.any(String), expect.any(Error));
   errors.mockRestore();
 });
 

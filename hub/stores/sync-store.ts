@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import { applyChange, recordChange, type StorePatch } from './patches.ts';
 import type { StorageBridge } from './persisted-sync-storage.ts';
 import { sameData } from './same-data.ts';
@@ -23,7 +23,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
   readonly #container: StoreApi<State>;
   readonly #attachable: boolean;
   readonly #subscriptions = new Set<Remover>();
-  readonly #syncSubscribers = new Set<SyncSubscriber>();
+  readonly #events = new Emitter<{ change: [patches: readonly StorePatch[]] }>();
   #bridge: StorageBridge<State> | undefined;
   #persistence: StorePersistence<State> | undefined;
 
@@ -82,8 +82,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
 
   /** Hears the patches of every local change, while the state is still the previous one. */
   subscribeSyncs(subscriber: SyncSubscriber): Remover {
-    this.#syncSubscribers.add(subscriber);
-    return () => void this.#syncSubscribers.delete(subscriber);
+    return this.#events.on('change', subscriber);
   }
 
   getStore(): StoreApi<State> {
@@ -138,7 +137,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
 
   destroy(): void {
     for (const remove of [...this.#subscriptions]) remove();
-    this.#syncSubscribers.clear();
+    this.#events.removeAllListeners();
     this.#bridge?.dispose?.();
   }
 
@@ -151,15 +150,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
 
   #change(recipe: (draft: State) => void, notify: boolean): void {
     const { next, patches } = recordChange(this.getState(), recipe);
-    if (notify && patches.length > 0) {
-      for (const subscriber of [...this.#syncSubscribers]) {
-        try {
-          subscriber(patches);
-        } catch (error) {
-          console.error('Error in change subscriber:', error);
-        }
-      }
-    }
+    if (notify && patches.length > 0) this.#events.emit('change', patches);
     this.#commit(next);
   }
 
