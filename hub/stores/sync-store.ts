@@ -22,13 +22,16 @@ export interface SyncStoreOptions<State> {
 export class SyncStore<State extends object = Record<string, unknown>> {
   readonly #container: StoreApi<State>;
   readonly #attachable: boolean;
-  readonly #subscriptions = new Set<Remover>();
-  readonly #events = new Emitter<{ change: [patches: readonly StorePatch[]] }>();
+  readonly #events = new Emitter<{
+    state: [state: State, previous: State];
+    change: [patches: readonly StorePatch[]];
+  }>();
   #bridge: StorageBridge<State> | undefined;
   #persistence: StorePersistence<State> | undefined;
 
   constructor(initialState = {} as State, { storage, attachableStorage = false }: SyncStoreOptions<State> = {}) {
     this.#container = createStore<State>(() => initialState);
+    this.#container.subscribe((state, previous) => this.#events.emit('state', state, previous));
     this.#attachable = attachableStorage && !storage;
     if (storage && !this.#bind(storage).skipHydration) void this.#persistence?.hydrate();
   }
@@ -71,13 +74,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
 
   /** Hears the new and the previous state after every change, whatever caused it. */
   subscribe(listener: (state: State, previous: State) => void): Remover {
-    const unsubscribe = this.#container.subscribe(listener);
-    const remove = () => {
-      this.#subscriptions.delete(remove);
-      unsubscribe();
-    };
-    this.#subscriptions.add(remove);
-    return remove;
+    return this.#events.on('state', listener);
   }
 
   /** Hears the patches of every local change, while the state is still the previous one. */
@@ -136,7 +133,6 @@ export class SyncStore<State extends object = Record<string, unknown>> {
   }
 
   destroy(): void {
-    for (const remove of [...this.#subscriptions]) remove();
     this.#events.removeAllListeners();
     this.#bridge?.dispose?.();
   }
