@@ -24,16 +24,17 @@ test('a listener that leaves while an event is told does not silence the others'
   expect(heard).toEqual(['second']);
 });
 
-test('a listener that fails is logged and does not silence the others', () => {
-  const said = vi.spyOn(console, 'error').mockReturnValue();
-  const emitter = new Emitter<{ said: [word: string] }>();
+test('a listener that fails is logged, and the next hears all the same', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const emitter = new Emitter<{ said: [] }>();
   const heard: string[] = [];
+  const failure = new Error('broken');
   emitter.on('said', () => {
-    throw new Error('out of order');
+    throw failure;
   });
-  emitter.on('said', (word) => heard.push(word));
-  emitter.emit('said', 'a');
-  expect(heard).toEqual(['a']);
-  expect(said).toHaveBeenCalledWith(expect.stringContaining('said'), expect.any(Error));
-  said.mockRestore();
+  emitter.on('said', () => heard.push('second'));
+  emitter.emit('said');
+  expect(heard).toEqual(['second']);
+  expect(log).toHaveBeenCalledWith(expect.stringContaining('"said"'), failure);
+  log.mockRestore();
 });

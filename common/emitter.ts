@@ -13,7 +13,10 @@ export interface Source<Events> {
   off<Name extends keyof Events>(name: Name, listener: Listener<ArgumentsOf<Events, Name>>): void;
 }
 
-/** The one event emitter of the suite: named events, listeners called in the order in which they came. One that fails is logged, and the others still run. */
+/**
+ * The one event emitter of the suite: named events, listeners called in the order in which they came. One that fails is
+ * logged and never silences the next.
+ */
 export class Emitter<Events> implements Source<Events> {
   readonly #listeners = new Map<keyof Events, Entry[]>();
 
