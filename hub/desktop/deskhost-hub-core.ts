@@ -50,7 +50,10 @@ export interface DeskhostHubCoreOptions {
   profile?: string;
   initialLocale?: string;
   cryptoAdapter?: CryptoAdapter;
-  /** Makes the hub's links to other hubs. Without it the hub stays by itself. */
+  /**
+   * Makes the hub's links to other hubs; without it the hub stays by itself. Called while the hub is being composed: it
+   * has its messaging by then, its widgets come after.
+   */
   peers?: (hub: DeskhostHubCore) => HubPeers;
 }
 
