@@ -1,1 +1,2 @@
 export { appActions, useAppStore } from './app-actions.ts';
+export * from './menu-slice.ts';
