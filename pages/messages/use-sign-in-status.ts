@@ -8,7 +8,9 @@ export function useSignInStatus(): { isSignedIn: boolean; loaded: boolean } {
   const [isSignedIn, setSignedIn] = useState(false);
   const [loaded, setLoaded] = useState(false);
   useEffect(() => {
-    const remove = listenTo('useSignInStatusListener', (text) => setSignedIn(fromText(text).msg === SignInStatus.SUCCESS));
+    const remove = listenTo('useSignInStatusListener', (text) =>
+      setSignedIn(fromText(text).msg === SignInStatus.SUCCESS),
+    );
     askStatus().then((signedIn) => {
       setSignedIn(signedIn);
       setLoaded(true);

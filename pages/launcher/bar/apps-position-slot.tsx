@@ -18,7 +18,7 @@ export function AppsPositionSlot(props: AppsPositionSlotProps) {
   const isCollapsed = currentPosition === targetPosition || currentPosition === collapsePosition;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: moving the group is a comfort for the hand that points
-    // biome-ignore lint/a11y/useKeyEventsWithClickEvents: the same
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the same
     <div
       className={classes('ClickArea', isCollapsed && 'collapsed', !transitionsEnabled && 'still')}
       data-testid={`click-area-${targetPosition}`}

@@ -1,8 +1,7 @@
 import type { Ref } from 'react';
 import { classes, TavloLoading } from '#design';
-import { appActions, MenuNavigationMode } from '../../store/index.ts';
-import { useHeldKey } from '../held-key.ts';
 import type { ToolImage } from '../launcher-tools.ts';
+import { usePress } from '../use-press.ts';
 import { type ImageVariant, useToolImage } from './use-tool-image.ts';
 
 interface ToolItemProps {
@@ -19,18 +18,12 @@ interface ToolItemProps {
   /** Read instead of the label. */
   ariaLabelOverride?: string;
   ariaDescribedBy?: string;
-  /** For a button that opens a popup. */
-  isExpanded?: boolean;
 }
 
 /** A tool on the bar: its picture above its name. */
 export function ToolItem(props: ToolItemProps) {
   const { ref, testId, label, onSelect, tabIndex, labelEllipsis, ariaLabelOverride, ariaDescribedBy } = props;
-  const select = (mode: MenuNavigationMode) => {
-    appActions.menu.setMenuNavigationMode(mode);
-    onSelect();
-  };
-  const { held, handlers } = useHeldKey(() => select(MenuNavigationMode.Keyboard));
+  const { held, handlers } = usePress(onSelect);
   return (
     <div className="ToolItemContainer">
       {/* biome-ignore lint/a11y/useSemanticElements: a real button would also click when a key is pressed */}
@@ -44,7 +37,6 @@ export function ToolItem(props: ToolItemProps) {
         tabIndex={tabIndex}
         aria-label={ariaLabelOverride}
         aria-describedby={ariaDescribedBy}
-        onClick={() => select(MenuNavigationMode.Pointer)}
       >
         <ToolPicture {...props} />
         <span
@@ -70,7 +62,7 @@ function ToolPicture({ image, imageVariant = 'avatar', label, isWarning, ariaLab
   }
   const className = classes('image', imageVariant);
   if (typeof image === 'string') {
-    return <img id="image" className={className} src={image} alt="" role="presentation" draggable={false} />;
+    return <img id="image" className={className} src={image} alt="" draggable={false} />;
   }
   const Icon = image;
   return (

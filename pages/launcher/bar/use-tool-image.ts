@@ -20,7 +20,8 @@ export function useToolImage(image: ToolImage | undefined, variant: ImageVariant
     setState(firstState(image, variant));
     if (firstState(image, variant) === 'ready') return;
     const run = new AbortController();
-    const result = variant === 'icon' && typeof image === 'string' ? loadIcon(image, run.signal) : loadAvatar(image, run.signal);
+    const result =
+      variant === 'icon' && typeof image === 'string' ? loadIcon(image, run.signal) : loadAvatar(image, run.signal);
     result.then((next) => run.signal.aborted || setState(next));
     return () => run.abort();
   }, [image, variant]);

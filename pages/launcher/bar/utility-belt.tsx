@@ -10,7 +10,13 @@ interface UtilityBeltProps {
 }
 
 /** The bar, which slides in from below the screen's edge and out again. */
-export function UtilityBelt({ isOpen, onMouseEnter, onMouseLeave, onCloseAnimationComplete, children }: UtilityBeltProps) {
+export function UtilityBelt({
+  isOpen,
+  onMouseEnter,
+  onMouseLeave,
+  onCloseAnimationComplete,
+  children,
+}: UtilityBeltProps) {
   return (
     <div
       className={classes('UtilityBelt', isOpen && 'open')}

@@ -18,7 +18,10 @@ export class Announcer {
     if (!text) return;
     clearTimeout(this.#timer);
     const regions = this.#regions();
-    if (delay === 0) return this.#speak(regions, text);
+    if (delay === 0) {
+      this.#speak(regions, text);
+      return;
+    }
     write(regions, '');
     this.#timer = setTimeout(() => write(regions, text), delay);
   }

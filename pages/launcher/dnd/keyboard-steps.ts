@@ -48,7 +48,8 @@ export function moveAcrossZones(
     return { containers: moveAcross(containers, lifted, targetIndex), swapTarget: undefined };
   }
   const current = swapTarget === undefined ? -1 : indexIn(containers, target, swapTarget);
-  const isBackAtOwnPlace = zone === DndZone.MENU_BAR ? step > 0 && current === tools.length - 1 : step < 0 && current === 0;
+  const isBackAtOwnPlace =
+    zone === DndZone.MENU_BAR ? step > 0 && current === tools.length - 1 : step < 0 && current === 0;
   if (current >= 0 && isBackAtOwnPlace) return { containers, swapTarget: undefined };
   const wanted = current < 0 ? targetIndex : current + step;
   return { containers, swapTarget: tools[Math.min(Math.max(wanted, 0), tools.length - 1)]?.id };

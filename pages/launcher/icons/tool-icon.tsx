@@ -35,7 +35,11 @@ const annotate: Drawing = {
         strokeWidth="2.3"
         d="M17.5 8.3H12A3.7 3.7 0 0 0 8.3 12v12a3.7 3.7 0 0 0 3.7 3.7h12a3.7 3.7 0 0 0 3.7-3.7v-4.5"
       />
-      <path {...stroke} strokeWidth="2" d="M12.3 22.6c1.1-3.3 3.2-5.4 4.4-4.7 1.3.8-1.3 3.7-.2 4.6 1 .8 2.6-.5 3.8-1.4" />
+      <path
+        {...stroke}
+        strokeWidth="2"
+        d="M12.3 22.6c1.1-3.3 3.2-5.4 4.4-4.7 1.3.8-1.3 3.7-.2 4.6 1 .8 2.6-.5 3.8-1.4"
+      />
       <path
         fill="currentColor"
         d="M19.7 17.9l.5-2.6a1.5 1.5 0 0 1 .4-.8l6.6-6.6a2.05 2.05 0 0 1 2.9 2.9l-6.6 6.6a1.5 1.5 0 0 1-.8.4l-2.6.5a.35.35 0 0 1-.4-.4z"
@@ -145,13 +149,13 @@ const timer: Drawing = {
 };
 
 const icons: Readonly<Partial<Record<Tool, IconComponent>>> = {
-  [Tool.AppAnnotate]: toolIcon(annotate),
-  [Tool.AppZenthra]: toolIcon(whiteboard),
-  [Tool.AppCorvela]: toolIcon(corvela),
-  [Tool.AppAmpliro]: toolIcon(gauge),
-  [Tool.AppAmpliroPilot]: toolIcon(gauge),
-  [Tool.AppSpinner]: toolIcon(spinner),
-  [Tool.AppTimer]: toolIcon(timer),
+  [Tool.AppAnnotate]: (attributes) => <ToolIcon drawing={annotate} {...attributes} />,
+  [Tool.AppZenthra]: (attributes) => <ToolIcon drawing={whiteboard} {...attributes} />,
+  [Tool.AppCorvela]: (attributes) => <ToolIcon drawing={corvela} {...attributes} />,
+  [Tool.AppAmpliro]: (attributes) => <ToolIcon drawing={gauge} {...attributes} />,
+  [Tool.AppAmpliroPilot]: (attributes) => <ToolIcon drawing={gauge} {...attributes} />,
+  [Tool.AppSpinner]: (attributes) => <ToolIcon drawing={spinner} {...attributes} />,
+  [Tool.AppTimer]: (attributes) => <ToolIcon drawing={timer} {...attributes} />,
 };
 
 /** The icon that ships with the launcher; widgets bring their own. */
@@ -180,37 +184,36 @@ export function AppsIcon(attributes: SVGProps<SVGSVGElement>) {
 }
 
 /** A white glyph over its soft shadow on a coloured, rounded square. */
-function toolIcon({ name, size, radius, stops, shadow, clipped, glyph }: Drawing): IconComponent {
+function ToolIcon({ drawing, ...attributes }: SVGProps<SVGSVGElement> & { drawing: Drawing }) {
+  const { name, size, radius, stops, shadow, clipped, glyph } = drawing;
   const ground = `tool-icon-${name}-ground`;
   const outline = `tool-icon-${name}-outline`;
   const square = { width: size, height: size, rx: radius };
-  return function ToolIcon(attributes) {
-    return (
-      <svg viewBox={`0 0 ${size} ${size}`} width={size} height={size} aria-hidden {...attributes}>
-        <defs>
-          <linearGradient id={ground} x1={size / 2} y1="0" x2={size / 2} y2={size} gradientUnits="userSpaceOnUse">
-            {stops.map(([offset, color]) => (
-              <stop key={offset} offset={offset} stopColor={color} />
-            ))}
-          </linearGradient>
-          {clipped && (
-            <clipPath id={outline}>
-              <rect {...square} />
-            </clipPath>
-          )}
-        </defs>
-        <g clipPath={clipped ? `url(#${outline})` : undefined}>
-          <rect {...square} fill={`url(#${ground})`} />
-          {[1.5, 1, 0.5].map((shift) => (
-            <g key={shift} color="#000000" opacity={shadow} transform={`translate(0 ${shift})`}>
-              {glyph}
-            </g>
+  return (
+    <svg viewBox={`0 0 ${size} ${size}`} width={size} height={size} aria-hidden {...attributes}>
+      <defs>
+        <linearGradient id={ground} x1={size / 2} y1="0" x2={size / 2} y2={size} gradientUnits="userSpaceOnUse">
+          {stops.map(([offset, color]) => (
+            <stop key={offset} offset={offset} stopColor={color} />
           ))}
-          <g color="#FFFFFF">{glyph}</g>
-        </g>
-      </svg>
-    );
-  };
+        </linearGradient>
+        {clipped && (
+          <clipPath id={outline}>
+            <rect {...square} />
+          </clipPath>
+        )}
+      </defs>
+      <g clipPath={clipped ? `url(#${outline})` : undefined}>
+        <rect {...square} fill={`url(#${ground})`} />
+        {[1.5, 1, 0.5].map((shift) => (
+          <g key={shift} color="#000000" opacity={shadow} transform={`translate(0 ${shift})`}>
+            {glyph}
+          </g>
+        ))}
+        <g color="#FFFFFF">{glyph}</g>
+      </g>
+    </svg>
+  );
 }
 
 /** The outline of a wheel's segments, with even gaps between them. */

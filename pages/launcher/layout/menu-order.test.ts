@@ -44,7 +44,9 @@ test('a rearrangement outlives a change of the tools, and another layout replace
 });
 
 test('an entry counts only where it can be used, and other entries are carried along', () => {
-  expect(validateMenuLayout({ menuBarToolIds: ['a', 1], appsMenuToolIds: [], appsMenuPosition: 3 })).toEqual(saved('a|'));
+  expect(validateMenuLayout({ menuBarToolIds: ['a', 1], appsMenuToolIds: [], appsMenuPosition: 3 })).toEqual(
+    saved('a|'),
+  );
   expect(validateMenuLayout({ menuBarToolIds: ['a'] })).toBeUndefined();
   const document = { version: 2, layouts: { ada: 'kept' } };
   expect(withLayout(document, 'ben', saved('a|'))).toEqual({ version: 2, layouts: { ada: 'kept', ben: saved('a|') } });

@@ -33,7 +33,9 @@ export function useMenuLayout(input: MenuLayoutInput) {
 
   const [{ order }, setOrder] = useState(noOrder);
   useLayoutEffect(() => {
-    setOrder((current) => followLayout(current, savedLayout, { tools: isSourceReady ? tools : noTools, appsMenuTools }));
+    setOrder((current) =>
+      followLayout(current, savedLayout, { tools: isSourceReady ? tools : noTools, appsMenuTools }),
+    );
   }, [savedLayout, isSourceReady, tools, appsMenuTools]);
 
   const [place, setPlace] = useState<Place>();
