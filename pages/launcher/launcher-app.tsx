@@ -49,7 +49,9 @@ export function LauncherApp(props: LauncherAppProps) {
     };
   }, []);
 
-  useEffect(() => bridged.deskhost?.onMenuStateChange(showMenu), [showMenu]);
+  useEffect(() => {
+    bridged.deskhost?.onMenuStateChange(showMenu);
+  }, [showMenu]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the menu's state brings the focus back too
   useEffect(() => {

@@ -50,12 +50,12 @@ export function ToolItem(props: ToolItemProps) {
   );
 }
 
-function ToolPicture({ image, imageVariant = 'avatar', label, isWarning, ariaLabelOverride }: ToolItemProps) {
+function ToolPicture({ image, imageVariant = 'avatar', label, isWarning }: ToolItemProps) {
   const state = useToolImage(image, imageVariant);
   if (state === 'loading') return <TavloLoading className="loading" size={24} aria-hidden />;
   if (state === 'failed' || image === undefined) {
     return (
-      <span className="large-regular-text initials" aria-hidden={ariaLabelOverride !== undefined || undefined}>
+      <span className="large-regular-text initials" aria-hidden>
         {initialsOf(label)}
       </span>
     );

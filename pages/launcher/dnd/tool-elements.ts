@@ -11,7 +11,14 @@ export function spokenName(id: string): string {
   const inner = element?.firstElementChild;
   const labelled = (within: Element | null | undefined) =>
     within?.getAttribute('aria-label') ?? within?.querySelector('[aria-label]')?.getAttribute('aria-label');
-  return labelled(inner) || inner?.textContent || labelled(element) || element?.textContent || id;
+  return labelled(inner) || textOf(inner) || labelled(element) || textOf(element) || id;
+}
+
+/** What a screen reader would read. */
+function textOf(element: Element | null | undefined): string {
+  const copy = element?.cloneNode(true) as Element | undefined;
+  for (const hidden of copy?.querySelectorAll('[aria-hidden="true"]') ?? []) hidden.remove();
+  return copy?.textContent?.trim() ?? '';
 }
 
 export function holdsFocus(id: string): boolean {
