@@ -5,6 +5,7 @@ import { AppRoute } from '#common';
 const pageTable: Readonly<Record<AppRoute, ComponentType>> = {
   [AppRoute.DEFAULT]: lazy(() => import('./launcher/menu-route.tsx')),
   [AppRoute.SIGNIN]: lazy(() => import('./signin/signin-route.tsx')),
+  [AppRoute.ABOUT]: lazy(() => import('./about/about-route.tsx')),
 };
 
 /**
