@@ -73,10 +73,6 @@ export abstract class SuiteWindow<Events extends ReportedEvents = ReportedEvents
   /** The window closes for good. */
   protected release(): void {}
 
-  protected report<Name extends keyof ReportedEvents>(name: Name, ...args: ReportedEvents[Name]): void {
-    (this as unknown as Emitter<ReportedEvents>).emit(name, ...args);
-  }
-
   #onClose(event: Preventable): void {
     if (this.#isQuitting) {
       this.#letGo();
@@ -91,6 +87,6 @@ export abstract class SuiteWindow<Events extends ReportedEvents = ReportedEvents
     this.#removers = [];
     this.release();
     this.window = undefined;
-    this.report('window-closed');
+    (this as unknown as Emitter<ReportedEvents>).emit('window-closed');
   }
 }
