@@ -9,7 +9,7 @@ export function useOwnCopy<Value>(
   initial: Value,
   same: (one: Value | undefined, other: Value | undefined) => boolean = Object.is,
 ): [Value, (value: Value) => void] {
-  const [copy, setCopy] = useState(given ?? initial);
+  const [copy, setCopy] = useState(given === undefined ? initial : given);
   const [followed, setFollowed] = useState(given);
   if (!same(given, followed)) {
     setFollowed(() => given);

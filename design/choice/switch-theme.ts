@@ -52,7 +52,14 @@ export const switchTheme: ThemeFragment = {
             hovered: colors.QUILVANE_PURPLE_GRAPE,
             pressed: colors.QUILVANE_DEEP_PURPLE,
           }),
-          [`&.Mui-disabled.Mui-disabled ${TRACK}`]: { backgroundColor: colors.QUILVANE_NEUTRAL_GREY_100, opacity: 1 },
+          '.TavloSwitch-indeterminate &&': {
+            transform: 'translateX(10px)',
+            [`${TRACK}, &:hover ${TRACK}`]: { backgroundColor: colors.QUILVANE_NEUTRAL_GREY_600, opacity: 1 },
+          },
+          [`&.Mui-disabled.Mui-disabled.Mui-disabled ${TRACK}`]: {
+            backgroundColor: colors.QUILVANE_NEUTRAL_GREY_100,
+            opacity: 1,
+          },
         },
         thumb: {
           width: 14,

@@ -19,6 +19,19 @@ test('a switch flips on its own, and follows its owner whenever the owner change
   expect(isOn()).toBe(false);
 });
 
+test('a switch with three states goes round, also while its owner keeps the first', () => {
+  const onThreeStateChange = vi.fn();
+  render(<TavloSwitch threeStateMode checked={null} onThreeStateChange={onThreeStateChange} />);
+  const control = screen.getByRole('switch');
+  const spoken = [control.getAttribute('aria-checked')];
+  for (const _ of [1, 2, 3]) {
+    fireEvent.click(control);
+    spoken.push(control.getAttribute('aria-checked'));
+  }
+  expect(onThreeStateChange.mock.calls.map(([, state]) => state)).toEqual([true, false, null]);
+  expect(spoken).toEqual(['mixed', 'true', 'false', 'mixed']);
+});
+
 test.each([
   [true, true],
   [false, false],

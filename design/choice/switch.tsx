@@ -7,13 +7,17 @@ import { useFocusMark } from './focus-mark.ts';
 import { TavloLabeledBox } from './labeled-box.tsx';
 import { switchTheme } from './switch-theme.ts';
 
-export interface TavloSwitchProps extends Omit<SwitchProps, 'inputProps' | 'slotProps' | 'ref'> {
+export interface TavloSwitchProps extends Omit<SwitchProps, 'inputProps' | 'slotProps' | 'ref' | 'checked'> {
   label?: string;
   labelPlacement?: 'end' | 'start';
   /** A click on the label toggles the switch. */
   labelClickable?: boolean;
-  /** Followed whenever it changes; in between the switch flips on its own. */
-  checked?: boolean;
+  /** Followed whenever it changes; in between the switch flips on its own. `null` stands between on and off. */
+  checked?: boolean | null;
+  /** Clicks go from undecided to on, to off, and to undecided again. */
+  threeStateMode?: boolean;
+  /** Without it a switch with three states tells `onChange` whether it is on. */
+  onThreeStateChange?: (event: ChangeEvent<HTMLInputElement>, state: boolean | null) => void;
   /** Attributes of the input element. */
   inputProps?: ComponentProps<'input'> & { [data: `data-${string}`]: unknown };
 }
@@ -53,13 +57,16 @@ export function TavloSwitch({
 function BaseSwitch({
   checked,
   defaultChecked = false,
+  threeStateMode = false,
   onChange,
+  onThreeStateChange,
   onFocus,
   onBlur,
   inputProps,
+  className,
   ...others
 }: Omit<TavloSwitchProps, 'label' | 'labelPlacement' | 'labelClickable'>) {
-  const [on, setOn] = useOwnCopy(checked, defaultChecked);
+  const [state, setState] = useOwnCopy<boolean | null>(checked, defaultChecked);
   const input = useRef<HTMLInputElement>(null);
   const focusMark = useFocusMark(
     () => [input.current?.closest<HTMLElement>('.MuiSwitch-switchBase')],
@@ -68,10 +75,13 @@ function BaseSwitch({
   return (
     <Switch
       {...others}
-      checked={on}
-      onChange={(event: ChangeEvent<HTMLInputElement>, next: boolean) => {
-        setOn(next);
-        onChange?.(event, next);
+      className={classes(className, state === null && 'TavloSwitch-indeterminate')}
+      checked={state === true}
+      onChange={(event: ChangeEvent<HTMLInputElement>, checked: boolean) => {
+        const next = threeStateMode ? afterThisState(state) : checked;
+        setState(next);
+        if (threeStateMode && onThreeStateChange) onThreeStateChange(event, next);
+        else onChange?.(event, next === true);
       }}
       onFocus={(event: FocusEvent<HTMLButtonElement>) => {
         focusMark.onFocus();
@@ -81,7 +91,11 @@ function BaseSwitch({
         focusMark.onBlur();
         onBlur?.(event);
       }}
-      slotProps={{ input: { ref: input, ...inputProps } }}
+      slotProps={{ input: { ref: input, 'aria-checked': state ?? 'mixed', ...inputProps } }}
     />
   );
+}
+
+function afterThisState(state: boolean | null): boolean | null {
+  return state === null ? true : state ? false : null;
 }
