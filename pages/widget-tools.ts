@@ -1,16 +1,17 @@
 import { BUILT_IN_WIDGET_TYPES, Tool, type WidgetTypeEntry } from '#common';
+import type { SuiteMessageId } from '#i18n/suite';
 
 /** A widget as the launcher offers it. */
 export interface WidgetTool extends WidgetTypeEntry {
   tool: Tool;
-  labelKey: string;
+  labelKey: SuiteMessageId;
   /** Its name in telemetry. */
   analyticsName: string;
   /** Where the tool stands until the teacher moves it. */
   menuPlacement: 'apps-menu';
 }
 
-const offers: readonly (readonly [type: string, tool: Tool, labelKey: string, analyticsName: string])[] = [
+const offers: readonly (readonly [type: string, tool: Tool, labelKey: SuiteMessageId, analyticsName: string])[] = [
   ['coin-counter', Tool.AppCoinCounter, 'tool.coinCounter', 'Coin Counter'],
   ['dice', Tool.AppDice, 'tool.dice', 'Dice'],
   ['spotlight', Tool.AppSpotlight, 'tool.spotlight', 'Spotlight'],

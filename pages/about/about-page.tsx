@@ -8,7 +8,7 @@ import {
   QUILVANE_PURPLE_PLUM,
   TavloTypography,
 } from '#design';
-import { useFormatter } from '#i18n';
+import { type SuiteMessageId, useFormatter } from '#i18n/suite';
 import { Loader, logo } from '../loader/index.ts';
 import { useLocalization, useNativeMessages } from '../messages/index.ts';
 import { appActions, useAppStore, type VersionState } from '../store/index.ts';
@@ -34,7 +34,7 @@ export function AboutPage(props: AboutPageProps) {
   );
 }
 
-const rows: readonly (readonly [label: string, version: keyof VersionState])[] = [
+const rows: readonly (readonly [label: SuiteMessageId, version: keyof VersionState])[] = [
   ['about.version', 'app'],
   ['tool.apps', 'apps'],
   ['tool.annotate', 'annotate'],

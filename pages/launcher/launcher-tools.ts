@@ -1,4 +1,5 @@
 import { isToolId, Tool } from '#common';
+import type { SuiteMessageId } from '#i18n/suite';
 import { getWidgetTool, widgetTools } from '../widget-tools.ts';
 import { getToolIcon, type IconComponent } from './icons/tool-icon.tsx';
 import type { ToolEntry } from './layout/menu-containers.ts';
@@ -14,7 +15,7 @@ export const launcherTools: readonly ToolEntry[] = [
   ...widgetTools.map(({ tool }) => tool),
 ].map((id) => ({ id }));
 
-const labels: Readonly<Partial<Record<Tool, string>>> = {
+const labels: Readonly<Partial<Record<Tool, SuiteMessageId>>> = {
   [Tool.AppZenthra]: 'tool.zenthra',
   [Tool.AppAnnotate]: 'tool.annotate',
   [Tool.AppTimer]: 'tool.timer',
@@ -27,7 +28,7 @@ const labels: Readonly<Partial<Record<Tool, string>>> = {
 };
 
 /** The message id of a tool's name. */
-export function getToolLabel(tool: Tool): string | undefined {
+export function getToolLabel(tool: Tool): SuiteMessageId | undefined {
   return getWidgetTool(tool)?.labelKey ?? labels[tool];
 }
 

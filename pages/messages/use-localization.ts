@@ -1,5 +1,5 @@
 import { LocalizationMessage } from '#common';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
 import { widgetTools } from '../widget-tools.ts';
 import { useDeskhostMessages } from './deskhost-message.ts';
 
@@ -9,7 +9,7 @@ export function useLocalization({
 }: {
   localizationData: (texts: Readonly<Record<string, string>>) => void;
 }): void {
-  const { formatMessage } = useFormatter();
+  const { formatAnyMessage } = useFormatter();
   useDeskhostMessages(({ msg, data }) => {
     if (msg !== LocalizationMessage.REQUEST) return;
     // An empty request asks for the widgets' names.
@@ -17,6 +17,6 @@ export function useLocalization({
       data.length > 0
         ? data.map((id) => [id, id] as const)
         : widgetTools.map(({ type, labelKey }) => [type, labelKey] as const);
-    localizationData(Object.fromEntries(wanted.map(([key, id]) => [key, formatMessage({ id })])));
+    localizationData(Object.fromEntries(wanted.map(([key, id]) => [key, formatAnyMessage({ id })])));
   });
 }

@@ -1,10 +1,10 @@
 import { Tool } from '#common';
 import { classes } from '#design';
-import { useFormatter } from '#i18n';
 import { appActions } from '../../store/index.ts';
 import { WarningDot } from '../bar/tool-item.tsx';
-import { getToolImage, getToolLabel } from '../launcher-tools.ts';
+import { getToolImage } from '../launcher-tools.ts';
 import { usePress } from '../use-press.ts';
+import { useToolName } from '../use-tool-name.ts';
 
 interface AppsMenuItemProps {
   tool: Tool;
@@ -15,16 +15,15 @@ interface AppsMenuItemProps {
 
 /** A tool in the Apps popup. The launcher starts what is chosen here. */
 export function AppsMenuItem({ tool, isWarning, isPreview = false }: AppsMenuItemProps) {
-  const { formatMessage } = useFormatter();
+  const nameOf = useToolName();
   const { held, handlers } = usePress(() => {
     appActions.menu.setShowAppsMenu(false);
     appActions.menu.setShowApp(tool);
   });
-  const label = getToolLabel(tool);
   const content = (
     <>
       <AppsMenuIcon tool={tool} isWarning={isWarning} isPreview={isPreview} />
-      <span className="large-regular-text AppsMenuItemLabel">{label ? formatMessage({ id: label }) : ''}</span>
+      <span className="large-regular-text AppsMenuItemLabel">{nameOf(tool)}</span>
     </>
   );
   if (isPreview) {

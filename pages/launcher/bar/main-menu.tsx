@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { Tool } from '#common';
 import { classes } from '#design';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
 import { useSignInStatus } from '../../messages/index.ts';
 import { appActions, MenuNavigationMode, useAppStore } from '../../store/index.ts';
 import { appsMenuTools } from '../../widget-tools.ts';
@@ -10,9 +10,10 @@ import { MenuDndProvider } from '../dnd/menu-dnd-provider.tsx';
 import { MoreIcon } from '../icons/tool-icon.tsx';
 import { LaunchNotices } from '../launch/launch-notices.tsx';
 import { type LaunchInput, useLaunch } from '../launch/use-launch.ts';
-import { getToolLabel, launcherTools } from '../launcher-tools.ts';
+import { launcherTools } from '../launcher-tools.ts';
 import { AppsContainerPosition } from '../layout/menu-layout-document.ts';
 import { useMenuLayout } from '../layout/use-menu-layout.ts';
+import { useToolName } from '../use-tool-name.ts';
 import { AppsPositionSlot } from './apps-position-slot.tsx';
 import { MenuBar } from './menu-bar.tsx';
 import { ToolContainer } from './tool-container.tsx';
@@ -50,10 +51,7 @@ export function MainMenu(props: MainMenuProps) {
     onHideMenu();
   };
   const { launchTool, notice, closeNotice, platform, onBarGone } = useLaunch({ ...props, hideMenu });
-  const nameOf = (tool: Tool) => {
-    const id = getToolLabel(tool);
-    return id ? formatMessage({ id }) : '';
-  };
+  const nameOf = useToolName();
 
   const launchRequested = useEffectEvent((tool: Tool) => launchTool(tool, nameOf(tool)));
   useEffect(() => {

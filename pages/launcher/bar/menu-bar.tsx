@@ -3,13 +3,13 @@ import { rectSortingStrategy, SortableContext } from '@dnd-kit/sortable';
 import type { Ref } from 'react';
 import { Tool } from '#common';
 import { classes } from '#design';
-import { useFormatter } from '#i18n';
 import { useMenuDnd } from '../dnd/menu-dnd-context.ts';
 import { MenuBarSortableItem } from '../dnd/sortable-menu-item.tsx';
 import { DndZone, DropTarget } from '../dnd/zone-rules.ts';
 import { AppsIcon } from '../icons/tool-icon.tsx';
-import { getToolImage, getToolLabel } from '../launcher-tools.ts';
+import { getToolImage } from '../launcher-tools.ts';
 import { idsOf, type ToolEntry } from '../layout/menu-containers.ts';
+import { useToolName } from '../use-tool-name.ts';
 import { ToolContainer } from './tool-container.tsx';
 import { ToolItem } from './tool-item.tsx';
 
@@ -26,15 +26,11 @@ interface MenuBarProps {
 /** The Apps button and the tools that the teacher keeps at hand. */
 export function MenuBar(props: MenuBarProps) {
   const { appsRef, storedTools, transitionsEnabled, tabIndex, isCorvelaInstalled, onLaunch } = props;
-  const { formatMessage } = useFormatter();
   const { containers, activeId, keyboardLiftedId, overAppsIcon, sortableRenderVersionById } = useMenuDnd();
   const bar = useDroppable({ id: DropTarget.MENU_BAR, data: { type: 'container', zone: DndZone.MENU_BAR } });
   const appsButton = useDroppable({ id: DropTarget.APPS_ICON, data: { type: 'apps-icon' } });
   const hasApps = containers.appsMenu.length > 0;
-  const nameOf = (tool: Tool) => {
-    const id = getToolLabel(tool);
-    return id ? formatMessage({ id }) : '';
-  };
+  const nameOf = useToolName();
 
   const renderMenuBarTool = (tool: Tool) => {
     const image = getToolImage(tool);

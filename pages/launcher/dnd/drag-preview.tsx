@@ -1,13 +1,12 @@
 import { isToolId } from '#common';
-import { useFormatter } from '#i18n';
-import { getToolImage, getToolLabel } from '../launcher-tools.ts';
+import { getToolImage } from '../launcher-tools.ts';
+import { useToolName } from '../use-tool-name.ts';
 
 /** The dragged tool, as it follows the pointer. */
 export function DragPreview({ itemId }: { itemId: string }) {
-  const { formatMessage } = useFormatter();
+  const nameOf = useToolName();
   if (!isToolId(itemId)) return null;
   const image = getToolImage(itemId);
-  const label = getToolLabel(itemId);
   const Icon = typeof image === 'string' ? undefined : image;
   return (
     <div className="DragPreview" data-testid="drag-preview">
@@ -17,7 +16,7 @@ export function DragPreview({ itemId }: { itemId: string }) {
           <Icon width="100%" height="100%" />
         </span>
       )}
-      <span className="large-regular-text DragPreviewLabel">{label ? formatMessage({ id: label }) : ''}</span>
+      <span className="large-regular-text DragPreviewLabel">{nameOf(itemId)}</span>
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
 import { idsOf, type MenuContainers } from '../layout/menu-containers.ts';
 import type { Announcer } from './announcer.ts';
 import { stepKeyboardMove } from './keyboard-steps.ts';
@@ -40,7 +40,7 @@ const texts = {
 
 /** M lifts the focused tool, Tab and Shift+Tab step it, Enter, Space or M drop it, Escape takes the move back. */
 export function useKeyboardMenuDnd(shared: SharedMove) {
-  const { formatMessage } = useFormatter();
+  const { formatMessage, formatAnyMessage } = useFormatter();
   const [lifted, setLifted] = useState<string>();
   const before = useRef<MenuContainers>(undefined);
   const swallowed = useRef(new Set<string>());
@@ -51,7 +51,7 @@ export function useKeyboardMenuDnd(shared: SharedMove) {
     const zoneId = zone === DndZone.MENU_BAR ? 'menu.dnd.zone.main' : 'menu.dnd.zone.apps';
     const ids: readonly string[] = idsOf(listOf(containers, zone));
     const place = { position: ids.indexOf(id) + 1, total: ids.length, zoneLabel: formatMessage({ id: zoneId }) };
-    return formatMessage({ id: `menu.dnd.${name}`, defaultMessage: texts[name] }, { ...place, ...labels });
+    return formatAnyMessage({ id: `menu.dnd.${name}`, defaultMessage: texts[name] }, { ...place, ...labels });
   };
 
   const reset = () => {

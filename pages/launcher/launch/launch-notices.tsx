@@ -1,5 +1,5 @@
 import { HelpUrl, type WindowName } from '#common';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
 import { LinkErrorModal } from '../../link-error-modal.tsx';
 import { NoCorvelaModal } from './no-corvela-modal.tsx';
 import type { LaunchNotice } from './use-launch.ts';

@@ -1,5 +1,5 @@
 import { ExternalLinkId, type WindowName } from '#common';
-import { useFormatter } from '#i18n';
+import { type SuiteMessageId, useFormatter } from '#i18n/suite';
 import { LinkErrorModal } from '../../link-error-modal.tsx';
 
 interface NoCorvelaModalProps {
@@ -9,7 +9,7 @@ interface NoCorvelaModalProps {
   openExternalLink?: (window: WindowName, link: string) => void;
 }
 
-const titles: Readonly<Record<string, string>> = {
+const titles: Readonly<Record<string, SuiteMessageId>> = {
   darwin: 'tool.no_corvela.title_mac',
   win32: 'tool.no_corvela.title_windows',
 };

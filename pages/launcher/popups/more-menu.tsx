@@ -14,7 +14,12 @@ export function MoreMenu(props: MoreMenuProps) {
   const { isVisible, openAboutWindow, openExternalLink, togglePanelSettings, ...events } = props;
   const hasPanel = useAppStore(({ menu }) => menu.isHIDPanelConnected);
   if (!isVisible) return null;
-  const item = (name: string, icon: string, label: string, onSelect: () => void): PopupItem => ({
+  const item = (
+    name: string,
+    icon: string,
+    label: 'settings' | 'about' | 'learn' | 'support',
+    onSelect: () => void,
+  ): PopupItem => ({
     id: `more-menu-${name}`,
     icon,
     label: `menu.more.${label}`,

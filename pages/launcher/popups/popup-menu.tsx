@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { classes } from '#design';
-import { useFormatter } from '#i18n';
+import { type SuiteMessageId, useFormatter } from '#i18n/suite';
 import { appActions, MenuNavigationMode, useAppStore } from '../../store/index.ts';
 import { usePress } from '../use-press.ts';
 
@@ -8,7 +8,7 @@ export interface PopupItem {
   id: string;
   /** A glyph of the icon font. */
   icon: string;
-  label: string;
+  label: SuiteMessageId;
   onSelect: () => void;
 }
 
