@@ -1,4 +1,4 @@
-import './fonts.ts';
+import './stylesheets.ts';
 
 export * from './base/classes.ts';
 export * from './base/devices.ts';
