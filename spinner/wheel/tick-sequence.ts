@@ -7,7 +7,7 @@ export const ROTATION_TICK = 'spinner_rotation_tick';
 /** The ticking of a spin: fast for the first two thirds, then slower and slower. Answers what silences it. */
 export function playTickSequence(sounds: Sounds, duration: number): Remover {
   if (duration === 0) return () => {};
-  sounds.play(ROTATION_TICK, { resume: true });
+  sounds.play(ROTATION_TICK, { resume: true, loop: true });
   let again: ReturnType<typeof setTimeout> | undefined;
   const slower = setTimeout(
     () => {
