@@ -9,7 +9,7 @@ export const REMOTE_INTERP_SNAP = 0.5;
 type Numbers = Readonly<Record<string, number>>;
 
 interface GlideStart<Values> {
-  /** Where things stand now; a glide under way goes on from its own place. */
+  /** Where things stand now. */
   from: Values;
   /** Whether the teacher's own hand wants it, and not another surface. */
   isOwnInput: boolean;
@@ -38,10 +38,8 @@ export class Glide<Values extends Numbers> {
   }
 
   to(target: Values, { from, isOwnInput }: GlideStart<Values>): void {
-    if (!this.#target) {
-      this.#values = from;
-      this.#lastTime = performance.now();
-    }
+    if (!this.#target) this.#lastTime = performance.now();
+    this.#values = from;
     this.#target = target;
     this.#isOwnInput = isOwnInput;
     this.#frame.request();

@@ -19,6 +19,7 @@ export class ImageLayer {
   #screen: Screen = { width: 0, height: 0, dpr: 1 };
   #image: HTMLImageElement | undefined;
   #canvas: HTMLCanvasElement | undefined;
+  #fill: CanvasPattern | null = null;
 
   /** `changed` is called when the picture has come, gone or been fitted anew. */
   constructor(changed: () => void) {
@@ -29,8 +30,7 @@ export class ImageLayer {
   setSource(source: string | null): void {
     if (source === this.#source) return;
     this.#source = source;
-    this.#image = undefined;
-    this.#canvas = undefined;
+    this.#forget();
     this.#changed();
     if (source === null) return;
     const image = new Image();
@@ -57,18 +57,25 @@ export class ImageLayer {
 
   /** The picture as a fill that is anchored to the overlay's corner. */
   fillFor(context: CanvasRenderingContext2D): CanvasPattern | null {
-    return this.#canvas ? context.createPattern(this.#canvas, 'repeat') : null;
+    if (this.#canvas) this.#fill ??= context.createPattern(this.#canvas, 'repeat');
+    return this.#fill;
   }
 
   destroy(): void {
     this.#source = null;
+    this.#forget();
+  }
+
+  #forget(): void {
     this.#image = undefined;
     this.#canvas = undefined;
+    this.#fill = null;
   }
 
   #fitAnew(): void {
     if (!this.#image) return;
     this.#canvas = prepare(this.#image, this.#fit, this.#screen);
+    this.#fill = null;
     this.#changed();
   }
 }
