@@ -34,7 +34,7 @@ function Spotlight() {
     <SpotlightOverlay
       backgroundAlpha={0.85}
       shape={startingShape()}
-      inputMode="preview"
+      inputMode="indirect"
       keepInBounds
       showFocusIndicator
       remoteState={heard}

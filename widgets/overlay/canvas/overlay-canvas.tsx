@@ -1,9 +1,10 @@
-import { type CSSProperties, type DOMAttributes, useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, type DOMAttributes, type RefObject, useLayoutEffect, useRef } from 'react';
 import { type ControllerInputs, useController } from './use-controller.ts';
 import { useSurfaceSize } from './use-surface-size.ts';
 
 /** What an overlay lets its page set on the canvas and around it. */
 export interface OverlayCanvasProps extends Pick<DOMAttributes<HTMLCanvasElement>, 'onFocus' | 'onBlur' | 'onClick'> {
+  canvasRef?: RefObject<HTMLCanvasElement | null>;
   /** The most device pixels for a CSS pixel. */
   maxDpr?: number;
   tabIndex?: number;
@@ -28,6 +29,7 @@ interface Props<Controller> extends OverlayCanvasProps {
 export function OverlayCanvas<Controller extends CanvasController>({
   controller: Controller,
   inputs,
+  canvasRef,
   maxDpr = 2,
   tabIndex = -1,
   ariaLabel,
@@ -37,10 +39,11 @@ export function OverlayCanvas<Controller extends CanvasController>({
   ...others
 }: Props<Controller>) {
   const frame = useRef<HTMLDivElement>(null);
-  const canvas = useRef<HTMLCanvasElement>(null);
+  const ownRef = useRef<HTMLCanvasElement>(null);
+  const canvas = canvasRef ?? ownRef;
   const controller = useController(() => new Controller({ canvas: canvas.current! }), inputs);
   useSurfaceSize(frame, canvas, (...size) => controller.current?.setSize(...size), maxDpr);
-  useLayoutEffect(() => canvas.current?.focus(), []);
+  useLayoutEffect(() => canvas.current?.focus(), [canvas]);
   useStillPage();
   return (
     <div ref={frame} className={className} style={{ ...frameStyle, ...style }}>

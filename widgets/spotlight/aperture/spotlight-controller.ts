@@ -1,4 +1,4 @@
-import { clamp, type Point } from '#common';
+import { clamp, type Point, type Rect, unionRect } from '#common';
 import {
   GestureEventPhase,
   GestureManager,
@@ -20,7 +20,7 @@ import {
 } from '#widgets/overlay';
 import { MovingAperture } from './moving-aperture.ts';
 import { PictureInPicture, pipPlacementForX } from './picture-in-picture.ts';
-import { drawSpotlight, type SpotlightLook } from './spotlight-drawing.ts';
+import { areaOf, drawSpotlight, type SpotlightLook } from './spotlight-drawing.ts';
 import { createSpotlightRecognizers, spotlightHotkeys } from './spotlight-gestures.ts';
 import {
   isSpotlightRemoteState,
@@ -88,7 +88,7 @@ export class SpotlightController {
     identifyTarget: ({ point }) => (this.isPointInSpotlight(point) ? 'spotlight' : undefined),
   });
   readonly #redraw = new FrameTask(() => this.#draw());
-  readonly #image = new ImageLayer(() => this.#redraw.request());
+  readonly #image = new ImageLayer(() => this.#redrawAll());
   readonly #pip = new PictureInPicture(() => this.#redraw.request());
   readonly #emitter = new RemoteEmitter<SpotlightRemoteState>({
     build: () => this.buildRemoteState(),
@@ -99,6 +99,8 @@ export class SpotlightController {
     this.#redraw.request();
   });
   #dpr = 1;
+  /** Where the spot was drawn last, in device pixels; null when everything is to be drawn. */
+  #spotArea: Rect | null = null;
   #look: Look = {
     colour: '#000000',
     opacity: 0.7,
@@ -137,6 +139,7 @@ export class SpotlightController {
     this.#pendingRemoteState = null;
     if (received) this.#follow(received, { immediate: true });
     else this.#emitter.schedule();
+    this.#spotArea = null;
     // Not on the next frame: until then everything below would lie in the light.
     this.#draw();
   }
@@ -155,6 +158,7 @@ export class SpotlightController {
     if (mode === this.#inputMode) return;
     this.#inputMode = mode;
     this.#aperture.stopOwnGlide();
+    this.#redrawAll();
   }
 
   setArrowStepSize(pixels: number): void {
@@ -402,7 +406,7 @@ export class SpotlightController {
 
   #restyle(change: Partial<Look>): void {
     this.#look = { ...this.#look, ...change };
-    this.#redraw.request();
+    this.#redrawAll();
   }
 
   #draw(): void {
@@ -410,7 +414,8 @@ export class SpotlightController {
     if (!this.#context || !isMeasured) return;
     const spot = { center: current, shape, size: current, dpr: this.#dpr };
     const { colour, opacity, edge, focusStyle, ringColours, isFocusVisible, isSafetyEdgeVisible } = this.#look;
-    drawSpotlight(this.#context, spot, {
+    const area = areaOf(spot);
+    drawSpotlight(this.#context, this.#spotArea ? unionRect(this.#spotArea, area) : wholeOf(this.#canvas), spot, {
       colour,
       opacity,
       image: this.#image.fillFor(this.#context),
@@ -418,8 +423,19 @@ export class SpotlightController {
       ring: isFocusVisible || isSafetyEdgeVisible ? focusStyle : null,
       ringColours,
     });
-    if (this.#inputMode === 'preview') {
-      this.#pip.draw(this.#context, surface, this.#dpr, { aperture: current, shape });
-    }
+    this.#spotArea = area;
+    if (this.#inputMode !== 'preview') return;
+    this.#pip.draw(this.#context, surface, this.#dpr, { aperture: current, shape });
+    this.#spotArea = null;
   }
+
+  /** What is drawn everywhere has changed, not only the place of the spot. */
+  #redrawAll(): void {
+    this.#spotArea = null;
+    this.#redraw.request();
+  }
+}
+
+function wholeOf({ width, height }: HTMLCanvasElement): Rect {
+  return { x: 0, y: 0, width, height };
 }

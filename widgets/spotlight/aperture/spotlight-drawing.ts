@@ -1,10 +1,12 @@
-import type { Point } from '#common';
+import type { Point, Rect } from '#common';
 import { type FocusIndicatorProfile, focusBands, type focusColours } from '#widgets/overlay';
-import type { ApertureSize } from './aperture.ts';
+import { type ApertureSize, halfSize } from './aperture.ts';
 import { traceSpotlightPath } from './aperture-path.ts';
 import type { SpotlightShape } from './spotlight-remote-state.ts';
 
 const APERTURE_EDGE_WIDTH = 2;
+/** More than the bands of the ring, whose corners are pointed. */
+const RING_REACH = 24;
 
 export interface SpotlightLook {
   colour: string;
@@ -23,13 +25,31 @@ export interface Spot {
   dpr: number;
 }
 
-/** Draws the whole canvas anew. The spot itself stays clear: there the screen below is seen. */
-export function drawSpotlight(context: CanvasRenderingContext2D, spot: Spot, look: SpotlightLook): void {
-  const { width, height } = context.canvas;
-  context.clearRect(0, 0, width, height);
+/**
+ * Draws an area of the canvas anew, in device pixels: at 4K the whole of it is too much for every frame. The spot itself
+ * stays clear: there the screen below is seen.
+ */
+export function drawSpotlight(context: CanvasRenderingContext2D, area: Rect, spot: Spot, look: SpotlightLook): void {
+  context.save();
+  context.beginPath();
+  context.rect(area.x, area.y, area.width, area.height);
+  context.clip();
+  context.clearRect(area.x, area.y, area.width, area.height);
   drawDimming(context, spot, look);
   if (look.edge) drawApertureEdge(context, spot, look.edge);
   if (look.ring) drawFocusIndicator(context, spot, focusBands(look.ring, look.ringColours));
+  context.restore();
+}
+
+/** What a spot covers with its ring, in whole device pixels. */
+export function areaOf({ center, shape, size, dpr }: Spot): Rect {
+  const half = halfSize(size, shape);
+  // The tips of some outlines reach a little out of their box.
+  const across = half.width * 1.06 + RING_REACH;
+  const down = half.height * 1.06 + RING_REACH;
+  const x = Math.floor((center.x - across) * dpr);
+  const y = Math.floor((center.y - down) * dpr);
+  return { x, y, width: Math.ceil(2 * across * dpr) + 1, height: Math.ceil(2 * down * dpr) + 1 };
 }
 
 function drawDimming(context: CanvasRenderingContext2D, spot: Spot, { colour, opacity, image }: SpotlightLook): void {
