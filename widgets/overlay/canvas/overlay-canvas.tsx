@@ -1,10 +1,23 @@
-import { type CSSProperties, type DOMAttributes, type RefObject, useLayoutEffect, useRef } from 'react';
+import {
+  type CSSProperties,
+  type DOMAttributes,
+  type Ref,
+  type RefObject,
+  useCallback,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { EdgeGlow } from './edge-glow.tsx';
 import { type ControllerInputs, useController } from './use-controller.ts';
 import { useSurfaceSize } from './use-surface-size.ts';
 
 /** What an overlay lets its page set on the canvas and around it. */
 export interface OverlayCanvasProps extends Pick<DOMAttributes<HTMLCanvasElement>, 'onFocus' | 'onBlur' | 'onClick'> {
   canvasRef?: RefObject<HTMLCanvasElement | null>;
+  /** Whether the edge of the screen lights up at every tap. */
+  tapGlow?: boolean;
   /** The most device pixels for a CSS pixel. */
   maxDpr?: number;
   tabIndex?: number;
@@ -16,6 +29,7 @@ export interface OverlayCanvasProps extends Pick<DOMAttributes<HTMLCanvasElement
 }
 
 interface CanvasController {
+  onTap(listener?: () => void): void;
   setSize(width: number, height: number, dpr: number): void;
   destroy(): void;
 }
@@ -23,13 +37,16 @@ interface CanvasController {
 interface Props<Controller> extends OverlayCanvasProps {
   controller: new (options: { canvas: HTMLCanvasElement }) => Controller;
   inputs: ControllerInputs<Controller>;
+  ref?: Ref<Controller>;
 }
 
 /** A canvas over the whole window that takes the keyboard's focus and all input. */
 export function OverlayCanvas<Controller extends CanvasController>({
   controller: Controller,
   inputs,
+  ref,
   canvasRef,
+  tapGlow = true,
   maxDpr = 2,
   tabIndex = -1,
   ariaLabel,
@@ -41,7 +58,13 @@ export function OverlayCanvas<Controller extends CanvasController>({
   const frame = useRef<HTMLDivElement>(null);
   const ownRef = useRef<HTMLCanvasElement>(null);
   const canvas = canvasRef ?? ownRef;
-  const controller = useController(() => new Controller({ canvas: canvas.current! }), inputs);
+  const [pulse, setPulse] = useState(0);
+  const tap = useCallback(() => setPulse((count) => count + 1), []);
+  const controller = useController(() => new Controller({ canvas: canvas.current! }), {
+    ...inputs,
+    onTap: tapGlow ? tap : undefined,
+  } as ControllerInputs<Controller>);
+  useImperativeHandle(ref, () => controller.current!, [controller]);
   useSurfaceSize(frame, canvas, (...size) => controller.current?.setSize(...size), maxDpr);
   useLayoutEffect(() => canvas.current?.focus(), [canvas]);
   useStillPage();
@@ -56,6 +79,7 @@ export function OverlayCanvas<Controller extends CanvasController>({
         onContextMenu={(event) => event.preventDefault()}
         {...others}
       />
+      {tapGlow && <EdgeGlow pulse={pulse} />}
     </div>
   );
 }

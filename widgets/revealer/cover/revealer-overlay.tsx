@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import {
   type FocusIndicatorProfile,
   type ImageFit,
@@ -23,6 +24,8 @@ export interface RevealerOverlayProps extends OverlayCanvasProps {
   inputMode?: OverlayInputMode;
   keyboardInputEnabled?: boolean;
   focusIndicatorProfile?: FocusIndicatorProfile | null;
+  /** Every new value brings the cover back over everything. */
+  resetRequestKey?: number;
   remoteState?: RevealerRemoteState | null;
   onRemoteStateChange?: (state: RevealerRemoteState) => void;
   onDirectionChange?: (direction: RevealDirection) => void;
@@ -44,6 +47,7 @@ export function RevealerOverlay({
   inputMode = 'direct',
   keyboardInputEnabled = true,
   focusIndicatorProfile = null,
+  resetRequestKey,
   remoteState,
   onRemoteStateChange,
   onDirectionChange,
@@ -52,9 +56,17 @@ export function RevealerOverlay({
   onResetComplete,
   ...canvas
 }: RevealerOverlayProps) {
+  const controller = useRef<RevealerController>(null);
+  const lastReset = useRef(resetRequestKey);
+  useEffect(() => {
+    if (resetRequestKey === lastReset.current) return;
+    lastReset.current = resetRequestKey;
+    controller.current?.requestReset();
+  }, [resetRequestKey]);
   return (
     <OverlayCanvas
       {...canvas}
+      ref={controller}
       controller={RevealerController}
       inputs={{
         onRemoteStateChange,
