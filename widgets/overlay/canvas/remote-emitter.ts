@@ -32,6 +32,12 @@ export class RemoteEmitter<State> {
     this.#timer = setTimeout(() => this.#emit(), wait);
   }
 
+  /** Another surface has spoken meanwhile: what was still to be told is out of date. */
+  drop(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+  }
+
   isOwn(state: State): boolean {
     return this.recentRemoteEmits.includes(this.#options.keyOf(state));
   }
@@ -43,7 +49,7 @@ export class RemoteEmitter<State> {
   }
 
   destroy(): void {
-    clearTimeout(this.#timer);
+    this.drop();
     this.#ended = true;
     this.listener = undefined;
   }

@@ -196,6 +196,7 @@ export class RevealerController {
   /** Shows a cover that another surface has sent; its own ones come back and are left alone. */
   setRemoteState(state: RevealerRemoteState | null | undefined): void {
     if (!isRevealerRemoteState(state) || this.#emitter.isOwn(state)) return;
+    this.#emitter.drop();
     if (this.#axisSize === 0) this.#pendingRemoteState = state;
     else this.#applyRemoteState(state, { immediate: false });
   }

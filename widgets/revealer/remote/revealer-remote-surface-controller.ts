@@ -65,6 +65,7 @@ export class RevealerRemoteSurfaceController extends RemoteSurfaceController<Rev
 
   setRemoteState(state: RevealerRemoteState | null | undefined): void {
     if (!state || this.emitter.isOwn(state)) return;
+    this.emitter.drop();
     const resolved = this.interaction.resolveRemoteState(state);
     if (!resolved) return;
     this.#stopAnimation();

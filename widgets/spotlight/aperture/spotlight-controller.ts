@@ -263,6 +263,7 @@ export class SpotlightController {
   /** Shows a spot that another surface has sent; its own ones come back and are left alone. */
   setRemoteState(state: SpotlightRemoteState | null | undefined): void {
     if (!isSpotlightRemoteState(state) || this.#emitter.isOwn(state)) return;
+    this.#emitter.drop();
     if (this.#aperture.isMeasured) this.#follow(state, { immediate: false });
     else this.#pendingRemoteState = state;
   }

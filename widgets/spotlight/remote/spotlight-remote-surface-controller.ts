@@ -136,6 +136,7 @@ export class SpotlightRemoteSurfaceController extends RemoteSurfaceController<Sp
 
   setRemoteState(state: SpotlightRemoteState | null | undefined): void {
     if (!isSpotlightRemoteState(state) || this.emitter.isOwn(state)) return;
+    this.emitter.drop();
     const { shape, canvasWidth, canvasHeight } = state;
     if (shape !== this.#spotShape) {
       this.#spotShape = shape;
