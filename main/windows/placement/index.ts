@@ -1,3 +1,4 @@
 export * from './display-targeting.ts';
 export * from './follow-displays.ts';
+export * from './hub-placement.ts';
 export * from './window-positioner.ts';
