@@ -1,6 +1,6 @@
 import Button, { type ButtonProps } from '@mui/material/Button';
 import { type ReactNode, type Ref, useRef } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import {
   BUTTON_ROOT_PREFIX,
   type ButtonColorTheme,

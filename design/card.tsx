@@ -2,7 +2,7 @@ import Card, { type CardProps } from '@mui/material/Card';
 import CardContent from '@mui/material/CardContent';
 import CardHeader, { type CardHeaderProps } from '@mui/material/CardHeader';
 import type { ElementType, KeyboardEvent, MouseEvent, ReactNode } from 'react';
-import { useFormatter } from '#i18n';
+import { type TavloMessage, useFormatter } from '#i18n/design';
 import { cardTheme, type Padding } from './card-theme.ts';
 import { classes } from './classes.ts';
 import { isTouchDevice } from './devices.ts';
@@ -194,7 +194,7 @@ function ContentHeader({
   const stateLabels = {
     editable: { id: 'tavlo.card.iconLabel.edit', defaultMessage: 'Edit card' },
     locked: { id: 'tavlo.card.iconLabel.lock', defaultMessage: 'Locked card' },
-  };
+  } satisfies Record<string, TavloMessage>;
   const activate = (event: Activation) => {
     event.stopPropagation();
     onIconClick?.(event);

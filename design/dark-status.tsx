@@ -1,6 +1,6 @@
 import styled from '@emotion/styled';
 import type { HTMLAttributes } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { classes } from './classes.ts';
 import { QUILVANE_NEUTRAL_WHITE } from './tokens/colors.ts';
 import { QUILVANE_TYPOGRAPHY_SMALL_TEXT } from './tokens/type-scale.ts';

@@ -53,6 +53,16 @@ test('a page that changes its language changes direction and styles', () => {
   expect(getComputedStyle(screen.getByTestId('box')).marginLeft).toBe('12px');
 });
 
+test('English texts for a reader of Arabic: the page runs as its language provider says', () => {
+  render(
+    <FormatterProvider locale="en" direction="rtl" messages={{}}>
+      <Page />
+    </FormatterProvider>,
+  );
+  expect(document.body.dir).toBe('rtl');
+  expect(getComputedStyle(screen.getByTestId('box')).marginRight).toBe('12px');
+});
+
 test.each([
   ['he', undefined, 'rtl'],
   ['he', ['ar'], 'ltr'],

@@ -4,15 +4,14 @@ import { createTheme, type Theme, ThemeProvider } from '@mui/material/styles';
 import { type ReactNode, useLayoutEffect } from 'react';
 import { prefixer } from 'stylis';
 import mirror from 'stylis-plugin-rtl';
-import { useFormatter } from '#i18n';
+import type { Direction } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { LocalTheme, type LocalThemeOf } from './local-theme.tsx';
 
-export type Direction = 'ltr' | 'rtl';
-
-/** Compares whole locales: "ar" doesn't match "ar-EG". */
+/** The page's own direction, else by its locale. Compares whole locales: "ar" doesn't match "ar-EG". */
 export function useRtl(rtlLanguageCodes: readonly string[] = ['ar', 'he']) {
-  const { locale } = useFormatter();
-  const isRTL = rtlLanguageCodes.includes(locale);
+  const { locale, direction } = useFormatter();
+  const isRTL = direction ? direction === 'rtl' : rtlLanguageCodes.includes(locale);
   return {
     isRTL,
     dir: (isRTL ? 'rtl' : 'ltr') as Direction,

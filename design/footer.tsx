@@ -1,6 +1,6 @@
 import Divider from '@mui/material/Divider';
 import useMediaQuery from '@mui/material/useMediaQuery';
-import { useFormatter } from '#i18n';
+import { type TavloMessage, useFormatter } from '#i18n/design';
 import badge from './assets/LA_icon_2023.svg?url';
 import { classes } from './classes.ts';
 import { FooterGroup } from './footer-group.tsx';
@@ -58,7 +58,7 @@ export function TavloFooter({
   const policies = policyPages(links, languageCode);
 
   const link = (
-    id: string,
+    id: TavloMessage['id'],
     defaultMessage: string,
     href: string,
     event: string,
@@ -73,7 +73,7 @@ export function TavloFooter({
       tabIndex={tabIndex}
       onClick={() => track(event, properties)}
     >
-      {formatMessage({ id: `tavlo.footer.${id}`, defaultMessage })}
+      {formatMessage({ id, defaultMessage })}
     </TavloLink>
   );
   const opensNewPage = (name: string) =>
@@ -99,24 +99,36 @@ export function TavloFooter({
               title={formatMessage({ id: 'tavlo.footer.support', defaultMessage: 'Support' })}
               tabIndex={tabIndex}
             >
-              {link('support.community', 'Community', support.community, 'Community Support')}
-              {link('support.contact', 'Contact Support', support.contact, 'Contact Support')}
+              {link('tavlo.footer.support.community', 'Community', support.community, 'Community Support')}
+              {link('tavlo.footer.support.contact', 'Contact Support', support.contact, 'Contact Support')}
             </FooterGroup>
             <FooterGroup
               name="policy"
               title={formatMessage({ id: 'tavlo.footer.policies', defaultMessage: 'Policies' })}
               tabIndex={tabIndex}
             >
-              {link('termsOfUse', 'Terms of Use', policies.termsLink, 'View Terms of Use', FROM_FOOTER)}
+              {link('tavlo.footer.termsOfUse', 'Terms of Use', policies.termsLink, 'View Terms of Use', FROM_FOOTER)}
               {link(
-                'openSource',
+                'tavlo.footer.openSource',
                 'Open Source Software',
                 policies.openSourceLink,
                 'View Open Source Software',
                 FROM_FOOTER,
               )}
-              {link('privacyPolicy', 'Privacy Policy', policies.privacyLink, 'View Privacy Policy', FROM_FOOTER)}
-              {link('cookiePolicy', 'Cookie Policy', policies.cookieLink, 'View Cookie Policy', FROM_FOOTER)}
+              {link(
+                'tavlo.footer.privacyPolicy',
+                'Privacy Policy',
+                policies.privacyLink,
+                'View Privacy Policy',
+                FROM_FOOTER,
+              )}
+              {link(
+                'tavlo.footer.cookiePolicy',
+                'Cookie Policy',
+                policies.cookieLink,
+                'View Cookie Policy',
+                FROM_FOOTER,
+              )}
             </FooterGroup>
           </div>
           <ul className="TavloFooter-social">

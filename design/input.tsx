@@ -11,7 +11,7 @@ import {
   type ReactNode,
   useState,
 } from 'react';
-import { useFormatter } from '#i18n';
+import { type TavloMessage, useFormatter } from '#i18n/design';
 import { classes } from './classes.ts';
 import { TavloDarkStatus } from './dark-status.tsx';
 import { useId } from './element-id.ts';
@@ -276,7 +276,7 @@ function ExtraMessage({ color, theme, children }: { color?: string; theme: strin
 
 function PasswordToggle({ shown, disabled, onToggle }: { shown: boolean; disabled?: boolean; onToggle: () => void }) {
   const { formatMessage } = useFormatter();
-  const name = shown
+  const name: TavloMessage = shown
     ? { id: 'tavlo.input.iconLabel.hidePassword', defaultMessage: 'Hide password' }
     : { id: 'tavlo.input.iconLabel.showPassword', defaultMessage: 'Show password' };
   const act = disabled ? undefined : onToggle;

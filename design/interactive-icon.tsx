@@ -1,7 +1,7 @@
 import IconButton from '@mui/material/IconButton';
 import { alpha } from '@mui/material/styles';
 import type { HTMLAttributes, MouseEventHandler, Ref } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { classes } from './classes.ts';
 import { useId } from './element-id.ts';
 import { CAN_HOVER, KEYBOARD_FOCUS } from './focus-ring.ts';
@@ -83,10 +83,10 @@ export function TavloInteractiveIcon({
 
 /** "icon-delete-fill" is spoken "delete". */
 function useIconLabel(iconName: string | undefined): string | undefined {
-  const { formatMessage } = useFormatter();
+  const { formatAnyMessage } = useFormatter();
   if (!iconName) return undefined;
   const name = iconName.replace('icon-', '').replace('-fill', '').replace('-', ' ');
-  return formatMessage({ id: `tavlo.iconLabel.${name}`, defaultMessage: name });
+  return formatAnyMessage({ id: `tavlo.iconLabel.${name}`, defaultMessage: name });
 }
 
 const BASE: Record<IconColor, string> = {

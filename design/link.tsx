@@ -1,7 +1,7 @@
 import type { CSSObject } from '@emotion/react';
 import styled from '@emotion/styled';
 import type { ComponentPropsWithRef, ElementType, KeyboardEvent, ReactNode, SyntheticEvent } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { classes } from './classes.ts';
 import { KEYBOARD_FOCUS } from './focus-ring.ts';
 import { onEnterKeyPress } from './keys.ts';

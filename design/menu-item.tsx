@@ -1,7 +1,7 @@
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem';
 import type { CSSObject } from '@mui/material/styles';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, type SyntheticEvent, useEffect, useState } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { TavloCheckbox } from './checkbox.tsx';
 import { classes } from './classes.ts';
 import { isTouchDevice } from './devices.ts';

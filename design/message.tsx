@@ -1,6 +1,6 @@
 import styled from '@emotion/styled';
 import type { AriaRole, CSSProperties, ElementType, HTMLAttributes, ReactNode } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { classes } from './classes.ts';
 import { KEYBOARD_FOCUS } from './focus-ring.ts';
 import { onEnterKeyPress } from './keys.ts';
@@ -105,7 +105,7 @@ export function TavloMessage({
 }
 
 /** The word before the message, for the types that have one. */
-const SPOKEN: Partial<Record<StatusType, string>> = {
+const SPOKEN: Partial<Record<StatusType, 'success' | 'error' | 'alert'>> = {
   success: 'success',
   destructiveSuccess: 'success',
   error: 'error',

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { Formatter } from '#i18n';
+import type { TavloFormatter, TavloMessage } from '#i18n/design';
 import type { TavloButtonProps } from './button.tsx';
 import type { TavloLinkProps } from './link.tsx';
 import type { ModalType } from './modal-types.ts';
@@ -36,15 +36,15 @@ interface Situation {
 }
 
 /** The buttons of a dialog: its defaults, changed by its type, by the caller and last by loading. */
-export function mergeButtons(situation: Situation, { formatMessage }: Pick<Formatter, 'formatMessage'>) {
+export function mergeButtons(situation: Situation, { formatMessage }: Pick<TavloFormatter, 'formatMessage'>) {
   const { type, buttonDefs = {}, fullScreen, onClose, testId } = situation;
-  const text = (name: string, defaultMessage: string) => formatMessage({ id: `tavlo.button.${name}`, defaultMessage });
+  const text = (id: TavloMessage['id'], defaultMessage: string) => formatMessage({ id, defaultMessage });
   const size = fullScreen ? 'large' : 'medium';
 
   const primary: ModalButton = {
     level: 'primary',
     colorTheme: type === 'destructive' ? 'red' : 'purple',
-    label: type === 'destructive' ? text('destruct', 'Destruct') : text('save', 'Save'),
+    label: type === 'destructive' ? text('tavlo.button.destruct', 'Destruct') : text('tavlo.button.save', 'Save'),
     size,
     'data-testid': `${testId}-primary-button`,
     ...buttonDefs.primary,
@@ -53,7 +53,8 @@ export function mergeButtons(situation: Situation, { formatMessage }: Pick<Forma
     level: 'secondary',
     colorTheme: type === 'destructive' ? 'grey' : 'purple',
     drawingStyle: 'outlined',
-    label: type === 'warning' ? text('leave', 'Leave without saving') : text('cancel', 'Cancel'),
+    label:
+      type === 'warning' ? text('tavlo.button.leave', 'Leave without saving') : text('tavlo.button.cancel', 'Cancel'),
     size,
     onClick: () => onClose?.(),
     'data-testid': `${testId}-secondary-button`,
@@ -62,7 +63,7 @@ export function mergeButtons(situation: Situation, { formatMessage }: Pick<Forma
   const tertiary: ModalLink | undefined =
     type === 'announcement' || buttonDefs.tertiary
       ? {
-          ...(type === 'announcement' && { label: text('neverShow', 'Never show again') }),
+          ...(type === 'announcement' && { label: text('tavlo.button.neverShow', 'Never show again') }),
           ...buttonDefs.tertiary,
         }
       : undefined;

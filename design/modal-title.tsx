@@ -1,7 +1,7 @@
 import styled from '@emotion/styled';
 import DialogTitle from '@mui/material/DialogTitle';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { useFormatter } from '#i18n';
+import { type TavloMessage, useFormatter } from '#i18n/design';
 import { classes } from './classes.ts';
 import { TavloInteractiveIcon } from './interactive-icon.tsx';
 import { MODAL_TYPES, type ModalType } from './modal-types.ts';
@@ -73,7 +73,7 @@ export function TavloModalTitle({
 const SPOKEN = {
   alert: { id: 'tavlo.statusIcon.alert', defaultMessage: 'alert' },
   warn: { id: 'tavlo.statusIcon.warn', defaultMessage: 'warning' },
-};
+} satisfies Record<string, TavloMessage>;
 
 const Bar = styled.div({
   position: 'relative',

@@ -10,7 +10,7 @@ import {
   useLayoutEffect,
   useState,
 } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { classes } from './classes.ts';
 import { isMobileDevice } from './devices.ts';
 import { TavloLoading } from './loading.tsx';

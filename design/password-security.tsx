@@ -1,6 +1,6 @@
 import styled from '@emotion/styled';
 import { useEffect, useEffectEvent } from 'react';
-import { useFormatter } from '#i18n';
+import { type TavloMessage, useFormatter } from '#i18n/design';
 import { classes } from './classes.ts';
 import { passwordRules } from './password-rules.ts';
 import { TavloProgressBar } from './progress-bar.tsx';
@@ -17,7 +17,7 @@ export interface TavloPasswordSecurityProps {
   className?: string;
 }
 
-const levels: Record<number, { barColor: string; id: string; defaultMessage: string }> = {
+const levels: Record<number, TavloMessage & { barColor: string }> = {
   1: { barColor: QUILVANE_ERROR_OR_DESTRUCT, id: 'tavlo.passwordSecurity.level.weak', defaultMessage: 'Weak' },
   2: { barColor: QUILVANE_ALERT, id: 'tavlo.passwordSecurity.level.moderate', defaultMessage: 'Moderate' },
   3: { barColor: QUILVANE_SUCCESS, id: 'tavlo.passwordSecurity.level.strong', defaultMessage: 'Strong' },

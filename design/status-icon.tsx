@@ -1,6 +1,6 @@
 import styled from '@emotion/styled';
 import type { AriaRole, HTMLAttributes, KeyboardEventHandler, MouseEvent, MouseEventHandler, ReactNode } from 'react';
-import { type Formatter, useFormatter } from '#i18n';
+import { type TavloFormatter, type TavloMessage, useFormatter } from '#i18n/design';
 import { classes } from './classes.ts';
 import { isBlank } from './plain-text.ts';
 import * as colors from './tokens/colors.ts';
@@ -112,23 +112,24 @@ const COLORS: Record<StatusType, [glyph: string, text: string]> = {
 
 /** The glyph's name decides what is spoken; most states say nothing of their own. */
 function spokenAttributes(
-  { formatMessage }: Formatter,
+  { formatMessage }: TavloFormatter,
   glyphName: string,
   label: string | undefined,
   role: AriaRole | undefined,
 ): { role?: AriaRole; 'aria-label'?: string } {
   const [, name, detail] = glyphName.split('-');
-  const speak = (id: string, defaultMessage: string, as = 'img') => ({
+  const speak = (id: TavloMessage['id'], defaultMessage: string, as = 'img') => ({
     role: as,
-    'aria-label': label ?? formatMessage({ id: `tavlo.statusIcon.${id}`, defaultMessage }),
+    'aria-label': label ?? formatMessage({ id, defaultMessage }),
   });
-  if (name === 'success' || name === 'check') return speak('success', 'success');
-  if (name === 'error') return speak('error', 'error');
-  if (name === 'more' && detail === 'horizontal') return speak('moreInfo', 'more information', 'button');
+  if (name === 'success' || name === 'check') return speak('tavlo.statusIcon.success', 'success');
+  if (name === 'error') return speak('tavlo.statusIcon.error', 'error');
+  if (name === 'more' && detail === 'horizontal')
+    return speak('tavlo.statusIcon.moreInfo', 'more information', 'button');
   if (name === 'wifi') {
-    if (detail === 'null') return speak('wifiNull', 'not yet connected');
-    if (detail === 'off') return speak('wifiNotConnected', 'not connected');
-    if (detail === 'on') return speak('wifiConnected', 'connected');
+    if (detail === 'null') return speak('tavlo.statusIcon.wifiNull', 'not yet connected');
+    if (detail === 'off') return speak('tavlo.statusIcon.wifiNotConnected', 'not connected');
+    if (detail === 'on') return speak('tavlo.statusIcon.wifiConnected', 'connected');
     return { role, 'aria-label': label };
   }
   return label ? { role: role ?? 'img', 'aria-label': label } : {};

@@ -1,6 +1,6 @@
 import styled from '@emotion/styled';
 import { type DragEvent, type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { isAcceptedFile } from './accepted-file.ts';
 import { classes } from './classes.ts';
 import { TavloInteractiveIcon } from './interactive-icon.tsx';

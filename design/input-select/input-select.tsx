@@ -1,5 +1,5 @@
 import { type MouseEvent, type ReactNode, useCallback, useImperativeHandle, useMemo, useRef, useState } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { classes } from '../classes.ts';
 import { isTouchDevice } from '../devices.ts';
 import { onEnterKeyPress } from '../keys.ts';

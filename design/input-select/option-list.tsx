@@ -1,7 +1,7 @@
 import Divider from '@mui/material/Divider';
 import ListSubheader from '@mui/material/ListSubheader';
 import { type ReactNode, useEffect } from 'react';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { TavloMenu } from '../menu.tsx';
 import { TavloMenuItem } from '../menu-item.tsx';
 import { type AnyOption, optionLabel, optionValue, prefixIconOf } from '../select-option.ts';

@@ -1,5 +1,5 @@
 import { LocalizationMessage } from '#common';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
 import { useDeskhostMessages } from './deskhost-message.ts';
 
 /** The message id of each widget's name, by widget type. */
@@ -16,11 +16,11 @@ export function useLocalization({
 }: {
   localizationData: (texts: Readonly<Record<string, string>>) => void;
 }): void {
-  const { formatMessage } = useFormatter();
+  const { formatAnyMessage } = useFormatter();
   useDeskhostMessages(({ msg, data }) => {
     if (msg !== LocalizationMessage.REQUEST) return;
     // An empty request asks for the widgets' names.
     const wanted = data.length > 0 ? data.map((id) => [id, id] as const) : Object.entries(widgetLabels);
-    localizationData(Object.fromEntries(wanted.map(([key, id]) => [key, formatMessage({ id })])));
+    localizationData(Object.fromEntries(wanted.map(([key, id]) => [key, formatAnyMessage({ id })])));
   });
 }
