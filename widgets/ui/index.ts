@@ -14,5 +14,4 @@ export * from './icons.tsx';
 export * from './settings-panel.tsx';
 export * from './use-widget-initialization.ts';
 export * from './use-widget-shortcuts.ts';
-export * from './widget-locale.tsx';
 export * from './window-keys.ts';

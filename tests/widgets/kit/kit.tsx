@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { RtlProvider } from '#design';
+import { FormatterProvider } from '#i18n';
 import {
   blurActiveElementWithin,
   ColourPicker,
@@ -10,7 +11,6 @@ import {
   useRemoteControlKeys,
   useWidgetShortcuts,
   WidgetControlBar,
-  WidgetLocaleProvider,
   WidgetSettingsDialog,
 } from '#widgets/ui';
 
@@ -124,7 +124,7 @@ function Dialog() {
 }
 
 createRoot(document.querySelector('#root')!).render(
-  <WidgetLocaleProvider requestedLocale={dir === 'rtl' ? 'ar' : 'en'} messagesByLocale={{ en: {}, ar: {} }}>
+  <FormatterProvider locale={dir === 'rtl' ? 'ar' : 'en'} messages={{}}>
     <RtlProvider>{asked.has('dialog') ? <Dialog /> : <Panel />}</RtlProvider>
-  </WidgetLocaleProvider>,
+  </FormatterProvider>,
 );

@@ -1,5 +1,5 @@
 import { type CSSProperties, useId, useRef, useState } from 'react';
-import type { Direction } from '#design';
+import type { Direction } from '#i18n';
 import { contrastForeground, type HsvColour, hexToHsv, hsvToHex, wrapHue } from './colours.ts';
 import { ColourPickerCustomPanel, useCustomPanel } from './custom-panel.tsx';
 import type { ColourPickerLabels } from './labels.ts';

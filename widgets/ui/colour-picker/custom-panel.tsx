@@ -8,7 +8,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import type { Direction } from '#design';
+import type { Direction } from '#i18n';
 import { cycleFocus } from '../focusable.ts';
 import type { HsvColour } from './colours.ts';
 import { HsvArea } from './hsv-area.tsx';

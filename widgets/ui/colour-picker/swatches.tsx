@@ -1,7 +1,7 @@
 // biome-ignore-all lint/a11y/useSemanticElements: a table would draw borders and cells of its own
 // biome-ignore-all lint/a11y/useFocusableInteractive: the swatches take the focus, one at a time
 import { type CSSProperties, type KeyboardEvent, type Ref, useEffect, useState } from 'react';
-import type { Direction } from '#design';
+import type { Direction } from '#i18n';
 import { ColourPickerArrowKeys, type ColourPickerLabels } from './labels.ts';
 
 export interface ColourPreset {

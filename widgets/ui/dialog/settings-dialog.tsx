@@ -12,7 +12,8 @@ import {
   useRef,
   useState,
 } from 'react';
-import { classes, type Direction } from '#design';
+import { classes } from '#design';
+import type { Direction } from '#i18n';
 import { cycleFocus, focusableWithin } from '../focusable.ts';
 import { IconClose } from '../icons.tsx';
 import { resendWindowKeys } from '../window-keys.ts';

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useCallback, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
-import { classes, type Direction } from '#design';
+import { classes } from '#design';
+import type { Direction } from '#i18n';
 import { DropdownArrowIcon } from '../icons.tsx';
 import { useClickOutside } from './use-click-outside.ts';
 import '../tokens.css';
