@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { EdgeGlow } from './edge-glow.tsx';
+import { EdgeGlow } from '#widgets/ui';
 import { type ControllerInputs, useController } from './use-controller.ts';
 import { useSurfaceSize } from './use-surface-size.ts';
 

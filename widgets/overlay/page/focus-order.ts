@@ -1,4 +1,4 @@
-import type { Direction } from '#design';
+import type { Direction } from '#i18n';
 
 const focusable = [
   'button:enabled',

@@ -1,5 +1,5 @@
 import { type MouseEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { Direction } from '#design';
+import type { Direction } from '#i18n';
 import type { InteractionInput } from '../canvas/input-mode.ts';
 import { focusStepForKey, moveFocusCyclic } from './focus-order.ts';
 import { readLaunchInput } from './launch-input.ts';
@@ -81,7 +81,8 @@ export function useControlMode(root: RefObject<HTMLElement | null>, options: Opt
     isCanvasFocused,
     /** Gives the keys to the canvas. */
     activate,
-    /** Gives the keys to the controls. */
+    /** Gives the keys to the controls, without and with a word about it. */
+    giveKeysToControls: () => setMode('navigation'),
     navigate,
     /** What Escape does on the canvas. */
     leaveCanvas: () => {

@@ -1,20 +1,22 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
-import type { Direction } from '#design';
-import { useFormatter } from '#i18n';
+import { useCallback, useState } from 'react';
+import { useFormatter } from '#i18n/widgets/revealer';
 import {
   availableDecorations,
   type ControlMode,
   type FocusIndicatorProfile,
   type InteractionInput,
   needsSafetyEdge,
+  OverlayInteractionPane,
   OverlayPage,
+  OverlayStylePane,
   overlayOpacity,
   useAnnouncer,
-  useControlMode,
+  useOverlayPage,
 } from '#widgets/overlay';
+import { useWidgetInitialization } from '#widgets/ui';
 import { RevealerOverlay } from '../cover/revealer-overlay.tsx';
 import type { RevealerRemoteState } from '../cover/revealer-remote-state.ts';
-import { coverAppearance, sanitizeRevealerSettings } from '../settings/revealer-settings.ts';
+import { coverAppearance, type RevealerSettings, sanitizeRevealerSettings } from '../settings/revealer-settings.ts';
 import { stateAnnouncementText } from './announcement.ts';
 import { revealerSdk, revealerSettingsStore, revealerWindow } from './sdk.ts';
 import { useRevealerSession } from './use-revealer-session.ts';
@@ -23,40 +25,55 @@ const decorations = availableDecorations();
 
 /** The Revealer's page: a cover over the whole screen, and how to handle it. */
 export function RevealerApp() {
+  const { isWidgetInitialized } = useWidgetInitialization(revealerSdk);
   const formatter = useFormatter();
-  const { locale, formatMessage } = formatter;
-  const direction: Direction = 'ltr';
-  const root = useRef<HTMLDivElement>(null);
+  const { formatMessage } = formatter;
   const settings = sanitizeRevealerSettings(revealerSettingsStore.useStore());
-  const opacity = overlayOpacity(settings);
-
   const [isTooltipShown, setTooltipShown] = useState(true);
-  const format = useCallback((state: RevealerRemoteState) => stateAnnouncementText(state, formatter), [formatter]);
-  const instructions = {
-    active: formatMessage({ id: 'revealer.a11y.activeInstructions' }),
-    navigation: formatMessage({ id: 'revealer.a11y.navigationInstructions' }),
-  };
-  const announcer = useAnnouncer(format, instructions);
-  const control = useControlMode(root, { direction, announcer, areKeysElsewhere: false, onButtonKey: () => {} });
-  const [isReady, setReady] = useState(false);
-  useEffect(() => {
-    revealerSdk.initialize().then(() => setReady(true));
-    return () => void revealerSdk.destroy();
-  }, []);
-  const session = useRevealerSession(isReady, announcer.handleStateChange);
+  const [settingsAnnouncement, setSettingsAnnouncement] = useState('');
+
+  const announcer = useAnnouncer(
+    useCallback((state: RevealerRemoteState) => stateAnnouncementText(state, formatter), [formatter]),
+    {
+      active: formatMessage({ id: 'revealer.a11y.activeInstructions' }),
+      navigation: formatMessage({ id: 'revealer.a11y.navigationInstructions' }),
+    },
+  );
+  const page = useOverlayPage({ announcer, keepsTab: true });
+  const { control, direction } = page;
+  const session = useRevealerSession(isWidgetInitialized, announcer.handleStateChange);
+
+  const change = (patch: Partial<RevealerSettings>) =>
+    revealerSettingsStore.setState(sanitizeRevealerSettings({ ...revealerSettingsStore.getState(), ...patch }));
+  const pane = { name: 'revealer', settings, direction, onChange: change } as const;
 
   return (
     <OverlayPage
       name="revealer"
-      locale={locale}
-      direction={direction}
-      root={root}
-      instructions={instructions[control.mode]}
-      announcements={[announcer.announcement]}
+      state={page}
+      announcements={[announcer.announcement, settingsAnnouncement]}
       isTooltipOpen={isTooltipShown}
       onClose={() => revealerWindow.requestClose()}
+      panes={{
+        style: (
+          <OverlayStylePane
+            {...pane}
+            fillMessage="revealer.settings.fill"
+            decorations={decorations}
+            onDecorationChange={(decoration, label) => {
+              change({ decoration });
+              setSettingsAnnouncement(
+                decoration === null
+                  ? formatMessage({ id: 'revealer.settings.decoration.announcement.removed' })
+                  : formatMessage({ id: 'revealer.settings.decoration.announcement.selected' }, { label }),
+              );
+            }}
+          />
+        ),
+        interaction: <OverlayInteractionPane {...pane} />,
+      }}
     >
-      {isReady && (
+      {isWidgetInitialized && (
         <RevealerOverlay
           {...control.canvasProps}
           {...coverAppearance(settings, decorations)}
@@ -67,7 +84,7 @@ export function RevealerApp() {
           handleIndicator="none"
           tapGlow={false}
           keyboardInputEnabled={control.mode === 'active'}
-          focusIndicatorProfile={focusIndicatorProfileFor({ ...control, opacity })}
+          focusIndicatorProfile={focusIndicatorProfileFor({ ...control, opacity: overlayOpacity(settings) })}
           resetRequestKey={session.resetKey}
           remoteState={session.remoteState}
           onRemoteStateChange={session.handleRemoteStateChange}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createFormatter } from '../../../i18n/create-formatter.ts';
-import messages from '../../../i18n/spotlight/en.json';
+import messages from '../../../i18n/widgets/spotlight/en.json';
 import type { SpotlightRemoteState } from '../aperture/spotlight-remote-state.ts';
 import { centredSpotlightState } from '../settings/spotlight-settings.ts';
 import { spotlightAnnouncementText } from './announcement.ts';

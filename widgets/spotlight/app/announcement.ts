@@ -1,10 +1,13 @@
-import type { Formatter } from '#i18n';
+import type { FormatterOf } from '#i18n';
+import type { spotlightMessages } from '#i18n/widgets/spotlight';
 import { halfSize } from '../aperture/aperture.ts';
 import type { SpotlightRemoteState } from '../aperture/spotlight-remote-state.ts';
 import { spotlightShapeChoices } from '../settings/spotlight-settings.ts';
 
+type SpotlightFormatter = FormatterOf<typeof spotlightMessages>;
+
 /** Tells where the spot is, what shape and size it has, and which edges of the screen it touches. */
-export function spotlightAnnouncementText(state: SpotlightRemoteState, formatter: Formatter): string {
+export function spotlightAnnouncementText(state: SpotlightRemoteState, formatter: SpotlightFormatter): string {
   const { formatMessage } = formatter;
   const touching = spotlightEdgeText(state, formatter);
   const values = { position: spotlightPositionText(state, formatter), edge: touching && ` ${touching}` };
@@ -24,30 +27,36 @@ export function spotlightAnnouncementText(state: SpotlightRemoteState, formatter
   );
 }
 
-const columns = ['Left', 'Center', 'Right'] as const;
-const rows = ['top', 'middle', 'bottom'] as const;
+const places = [
+  ['topLeft', 'topCenter', 'topRight'],
+  ['middleLeft', 'center', 'middleRight'],
+  ['bottomLeft', 'bottomCenter', 'bottomRight'],
+] as const;
 
 /** Names the ninth of the screen that the centre lies in. */
-export function spotlightPositionText(state: SpotlightRemoteState, { formatMessage }: Formatter): string {
-  const column = columns[thirdOf(state.x, state.canvasWidth)];
-  const row = rows[thirdOf(state.y, state.canvasHeight)];
-  const place = row === 'middle' && column === 'Center' ? 'center' : `${row}${column}`;
+export function spotlightPositionText(state: SpotlightRemoteState, { formatMessage }: SpotlightFormatter): string {
+  const place = places[thirdOf(state.y, state.canvasHeight)][thirdOf(state.x, state.canvasWidth)];
   return formatMessage({ id: `spotlight.a11y.position.${place}` });
 }
 
 /** Empty when no edge is touched. */
-export function spotlightEdgeText(state: SpotlightRemoteState, { formatMessage, locale }: Formatter): string {
+export function spotlightEdgeText(
+  state: SpotlightRemoteState,
+  { formatMessage, formatList }: SpotlightFormatter,
+): string {
   const { x, y, canvasWidth, canvasHeight } = state;
   const half = halfSize(state, state.shape);
-  const edges = Object.entries({
-    top: y - half.height <= 1,
-    right: x + half.width >= canvasWidth - 1,
-    bottom: y + half.height >= canvasHeight - 1,
-    left: x - half.width <= 1,
-  }).filter(([, isTouched]) => isTouched);
+  const edges = (
+    [
+      ['top', y - half.height <= 1],
+      ['right', x + half.width >= canvasWidth - 1],
+      ['bottom', y + half.height >= canvasHeight - 1],
+      ['left', x - half.width <= 1],
+    ] as const
+  ).filter(([, isTouched]) => isTouched);
   if (edges.length === 0) return '';
   const names = edges.map(([edge]) => formatMessage({ id: `spotlight.a11y.edge.${edge}` }));
-  return formatMessage({ id: 'spotlight.a11y.edgeAnnouncement' }, { edges: new Intl.ListFormat(locale).format(names) });
+  return formatMessage({ id: 'spotlight.a11y.edgeAnnouncement' }, { edges: formatList(names) });
 }
 
 function thirdOf(place: number, length: number): 0 | 1 | 2 {

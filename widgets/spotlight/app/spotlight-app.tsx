@@ -1,20 +1,30 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
-import type { Direction } from '#design';
-import { useFormatter } from '#i18n';
+import { useCallback } from 'react';
+import { useFormatter } from '#i18n/widgets/spotlight';
 import {
   availableDecorations,
+  type FocusIndicatorProfile,
   needsSafetyEdge,
+  OverlayInteractionPane,
   OverlayPage,
+  type OverlayPageState,
+  OverlayStylePane,
   overlayAppearance,
   overlayOpacity,
   useAnnouncer,
-  useControlMode,
+  useOverlayPage,
 } from '#widgets/overlay';
+import { useWidgetInitialization } from '#widgets/ui';
 import { SpotlightOverlay } from '../aperture/spotlight-overlay.tsx';
 import type { SpotlightRemoteState } from '../aperture/spotlight-remote-state.ts';
-import { arrowStepPixels, INITIAL_APERTURE_SIZE, sanitizeSpotlightSettings } from '../settings/spotlight-settings.ts';
+import {
+  arrowStepPixels,
+  INITIAL_APERTURE_SIZE,
+  type SpotlightSettings,
+  sanitizeSpotlightSettings,
+} from '../settings/spotlight-settings.ts';
 import { spotlightAnnouncementText } from './announcement.ts';
 import { spotlightSdk, spotlightSettingsStore, spotlightWindow } from './sdk.ts';
+import { SpotlightShapeSettings } from './shape-settings.tsx';
 import { useSpotlightSession } from './use-spotlight-session.ts';
 
 const decorations = availableDecorations();
@@ -23,45 +33,48 @@ const maxDpr = /android/i.test(navigator.userAgent) ? 1 : 2;
 
 /** The Spotlight's page: a darkened screen with one spot in the light, and how to handle it. */
 export function SpotlightApp() {
+  const { isWidgetInitialized } = useWidgetInitialization(spotlightSdk);
   const formatter = useFormatter();
-  const { locale, formatMessage } = formatter;
-  const direction: Direction = 'ltr';
-  const root = useRef<HTMLDivElement>(null);
+  const { formatMessage } = formatter;
   const settings = sanitizeSpotlightSettings(spotlightSettingsStore.useStore());
+  const session = useSpotlightSession(isWidgetInitialized, settings.shape);
 
-  const [isReady, setReady] = useState(false);
-  useEffect(() => {
-    spotlightSdk.initialize().then(() => setReady(true));
-    return () => void spotlightSdk.destroy();
-  }, []);
-  const session = useSpotlightSession(isReady, settings.shape);
+  const announcer = useAnnouncer(
+    useCallback((state: SpotlightRemoteState) => spotlightAnnouncementText(state, formatter), [formatter]),
+    {
+      active: formatMessage({ id: 'spotlight.a11y.activeInstructions' }),
+      navigation: formatMessage({ id: 'spotlight.a11y.navigationInstructions' }),
+    },
+  );
+  const page = useOverlayPage({ announcer, keepsTab: false, onUse: session.handleInteractionStart });
+  const { control, direction } = page;
 
-  const format = useCallback((state: SpotlightRemoteState) => spotlightAnnouncementText(state, formatter), [formatter]);
-  const instructions = {
-    active: formatMessage({ id: 'spotlight.a11y.activeInstructions' }),
-    navigation: formatMessage({ id: 'spotlight.a11y.navigationInstructions' }),
-  };
-  const announcer = useAnnouncer(format, instructions);
-  const control = useControlMode(root, {
-    direction,
-    announcer,
-    areKeysElsewhere: false,
-    onButtonKey: () => {},
-    onUse: session.handleInteractionStart,
-  });
-
+  const change = (patch: Partial<SpotlightSettings>) =>
+    spotlightSettingsStore.setState(sanitizeSpotlightSettings({ ...spotlightSettingsStore.getState(), ...patch }));
+  const pane = { name: 'spotlight', settings, direction, onChange: change } as const;
   const close = () => spotlightWindow.requestClose();
   const screen = { width: window.innerWidth, height: window.innerHeight };
+
   return (
     <OverlayPage
       name="spotlight"
-      locale={locale}
-      direction={direction}
-      root={root}
-      instructions={instructions[control.mode]}
+      state={page}
       announcements={[announcer.announcement]}
       isTooltipOpen={session.showLaunchTooltip}
       onClose={close}
+      panes={{
+        style: (
+          <OverlayStylePane
+            {...pane}
+            fillMessage="spotlight.settings.style"
+            decorations={decorations}
+            onDecorationChange={(decoration) => change({ decoration })}
+          >
+            {(focusOnOpacity) => <SpotlightShapeSettings {...pane} onNavigateUp={focusOnOpacity} />}
+          </OverlayStylePane>
+        ),
+        interaction: <OverlayInteractionPane {...pane} />,
+      }}
     >
       {session.isInitialized && (
         <SpotlightOverlay
@@ -96,14 +109,14 @@ export function SpotlightApp() {
           }}
           onClose={close}
           onEscape={control.leaveCanvas}
-          onShapeChange={(shape) => spotlightSettingsStore.setState({ shape })}
+          onShapeChange={(shape) => change({ shape })}
         />
       )}
     </OverlayPage>
   );
 }
 
-function focusStyleFor({ mode, isCanvasFocused }: Pick<ReturnType<typeof useControlMode>, 'mode' | 'isCanvasFocused'>) {
+function focusStyleFor({ mode, isCanvasFocused }: OverlayPageState['control']): FocusIndicatorProfile {
   if (mode === 'active') return 'active';
   return isCanvasFocused ? 'navigation' : 'navigation-unfocused';
 }

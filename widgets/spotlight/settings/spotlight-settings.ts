@@ -32,14 +32,14 @@ export function sanitizeSpotlightSettings(value: unknown): SpotlightSettings {
 }
 
 /** The shapes that are offered; a label is also the last part of the shape's message id. */
-export const spotlightShapeChoices: readonly { id: SpotlightShape; label: string }[] = [
+export const spotlightShapeChoices = [
   { id: 'circle', label: 'circle' },
   { id: 'square', label: 'square' },
   { id: 'triangle', label: 'triangle' },
   { id: 'heart', label: 'heart' },
   { id: 'five-point-star', label: 'fivePointStar' },
   { id: 'sunburst', label: 'sunburst' },
-];
+] as const satisfies readonly { id: SpotlightShape; label: string }[];
 
 /** CSS pixels. */
 export const INITIAL_APERTURE_SIZE = 200;
