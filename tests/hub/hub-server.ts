@@ -54,7 +54,7 @@ export async function startHub({ folder, user, build }: HubOptions): Promise<str
     widgetTypes: BUILT_IN_WIDGET_TYPES.map((type) => ({ ...type, maximumInstances: 20 })),
     persistence: new FileHubBackend({ directory: folder }),
     resolvePersistenceBackend: createWidgetSettingsResolver(settings),
-    plugins: [createWidgetSettingsHub(settings), new EchoPlugin()],
+    plugins: [createWidgetSettingsHub(settings), new TestPlugin((locale) => hub.setLocale(locale))],
     windowLifecycle: {
       createWindow: async ({ instanceId }) => hub.bindWidgetPeer(instanceId, pages.page(instanceId)),
       destroyWindow: (instanceId) => pages.close(instanceId),
@@ -75,13 +75,21 @@ export async function startHub({ folder, user, build }: HubOptions): Promise<str
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
 }
 
-class EchoPlugin extends HubPlugin {
+/** Answers what it is asked, and lets a test choose the language. */
+class TestPlugin extends HubPlugin {
   readonly id = 'test.echo';
-  readonly name = 'Echo';
+  readonly name = 'Test';
   readonly version = '1.0.0';
+  readonly #setLocale: (locale: string) => void;
+
+  constructor(setLocale: (locale: string) => void) {
+    super();
+    this.#setLocale = setLocale;
+  }
 
   override onRegisterHandlers(): void {
     this.registerHandler('test.echo', (args) => args);
+    this.registerHandler('test.set-locale', (locale) => this.#setLocale(locale as string));
   }
 }
 

@@ -51,8 +51,9 @@ export class WidgetDesk {
     return new Peer(page);
   }
 
-  /** Closes every page but the launcher's. */
+  /** Closes every widget. */
   async clear(): Promise<void> {
+    await this.#presenter.evaluate(() => window.hub.presenter.widgets.removeAll());
     for (const page of this.#context.pages()) if (page !== this.#presenter) await page.close();
   }
 
@@ -89,7 +90,18 @@ export class Peer<State extends object> {
     return this.#page.evaluate(() => window.hub.widget.store.getState() as unknown) as Promise<State>;
   }
 
+  /** Changes the language of all widgets. */
+  async speak(locale: string): Promise<void> {
+    await this.#page.evaluate((locale) => window.hub.widget.sdk.messaging.invoke('test.set-locale', locale), locale);
+  }
+
   tell(state: State): Promise<void> {
     return this.#page.evaluate((state) => window.hub.widget.store.setState(state), state as object);
   }
+}
+
+/** A key of the keyboard, or one of a remote control: such a key is sent to the window, not to what has the focus. */
+export async function press({ page }: Hands, key: string, device: 'keyboard' | 'remote control'): Promise<void> {
+  if (device === 'keyboard') await page.keyboard.press(key);
+  else await page.evaluate((key) => void window.dispatchEvent(new KeyboardEvent('keydown', { key })), key);
 }
