@@ -10,8 +10,8 @@ import {
   useState,
 } from 'react';
 import { useFormatter } from '#i18n/design';
-import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../select-option.ts';
-import { useDebouncer } from '../use-debouncer.ts';
+import { useDebouncer } from '../base/use-debouncer.ts';
+import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../menu/select-option.ts';
 import { fieldCommands } from './keys.ts';
 import { indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
 import type { TavloInputSelectProps } from './props.ts';
