@@ -1,8 +1,7 @@
 import { useEffect, useRef } from 'react';
-import { classes, TavloSwitch } from '#design';
+import { classes, TavloSlider, TavloSwitch } from '#design';
 import { type Direction, useFormatterOf } from '#i18n';
 import { arrowStepLimits, type OverlaySettings } from '../settings/overlay-settings.ts';
-import { TavloSlider } from './tavlo-slider.tsx';
 import './panes.css';
 
 interface Props {

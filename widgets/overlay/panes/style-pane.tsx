@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { classes } from '#design';
+import { classes, TavloSlider } from '#design';
 import { type Direction, useFormatterOf } from '#i18n';
 import { ColourPicker, SettingsDropdownField } from '#widgets/ui';
 import { colourPresets } from '../settings/colour-presets.ts';
@@ -13,7 +13,6 @@ import { type OverlaySettings, opacityPatch, overlayOpacity } from '../settings/
 import { patternAssets, patternIds } from '../settings/patterns.ts';
 import { Choices } from './choices.tsx';
 import spectrum from './color-spectrum.png';
-import { TavloSlider } from './tavlo-slider.tsx';
 import './panes.css';
 
 interface Props {
