@@ -32,7 +32,7 @@ interface Props {
 /** How an overlay looks. Everything in it is reached with the arrow keys alone, section by section. */
 export function OverlayStylePane(props: Props) {
   const { name, fillMessage, settings, decorations, direction, onChange, onDecorationChange, children } = props;
-  const { formatMessage } = useFormatterOf();
+  const { formatMessage, formatNumber } = useFormatterOf();
   const text = (id: string, values?: Record<string, string | number>) =>
     formatMessage({ id: `${name}.settings.${id}` }, values);
   const selected = (label: string) => text('selectedChoice', { label });
@@ -143,7 +143,7 @@ export function OverlayStylePane(props: Props) {
             isLegendHidden
             choices={patternIds.map((id, index) => ({
               id,
-              label: `${text('pattern')} ${index + 1}`,
+              label: `${text('pattern')} ${formatNumber(index + 1)}`,
               picture: <img src={patternAssets[id].thumbnailUrl} alt="" />,
             }))}
             current={settings.pattern}
