@@ -63,6 +63,8 @@ export interface Application extends Source<ApplicationEvents> {
   setUserModelId(id: string): void;
   appendSwitch(name: string, value?: string): void;
 
+  /** macOS: whether the system started the suite because its user logged in. On Windows the login item's arguments say it. */
+  wasOpenedAtLogin(): boolean;
   loginItem(): LoginItem;
   setLoginItem(item: LoginItem): void;
 

@@ -143,6 +143,11 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
 
   appendSwitch(_name: string, _value?: string): void {}
 
+  /** Whoever starts the suite plays the system here. */
+  wasOpenedAtLogin(): boolean {
+    return this.#platform === 'darwin' && this.argv.includes('--open-at-login');
+  }
+
   loginItem(): LoginItem {
     return this.#parts.record.facts.loginItem ?? { openAtLogin: false };
   }
