@@ -1,4 +1,6 @@
+import { execFileSync } from 'node:child_process';
 import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { BridgedWindow } from '#bridge';
@@ -53,6 +55,13 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
   await soon(() => routes(screen)).toEqual(['/signin']);
   await end();
   rmSync(userData, { recursive: true, force: true });
+});
+
+test('the shipped build signs in at a cloud on this computer when it is told to', async () => {
+  execFileSync(process.execPath, [join(import.meta.dirname, '../../tools/build.mjs'), '--production']);
+  const { screen, end } = await stage.start(['--production', '--local-cloud']);
+  await signIn(screen);
+  await end();
 });
 
 test('macOS: the sign-in window stands in the middle, comes back by the dock, and moves to a new display', async () => {
