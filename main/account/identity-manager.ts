@@ -157,6 +157,11 @@ export class IdentityManager extends Emitter<IdentityEvents> {
     return this.#isSignOutExpected;
   }
 
+  /** She has turned back on that page, so its permission ends. */
+  cancelSignOut(): void {
+    this.#isSignOutExpected = false;
+  }
+
   cleanStorageWhenSignOut(): void {
     this.#isSignOutExpected = false;
     forgetAccount();

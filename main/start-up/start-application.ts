@@ -26,6 +26,11 @@ export function startApplication(): void {
   const identityManager = IdentityManager.getInstance();
   const versionManager = new VersionManager();
   const signOutManager = new SignOutManager(identityManager);
+  finishingJobs.add({
+    name: 'telling the cloud of the sign-out',
+    // A sign-out itself doesn't wait for it.
+    finish: (reason) => (reason === 'quit' || reason === 'update' ? signOutManager.everybodyKnows() : undefined),
+  });
   const windowManager = new WindowManager({
     identityManager,
     signOutManager,

@@ -21,6 +21,7 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   isSignIn = () => this.signedIn;
   getAppAuthorizeURL = async () => 'https://id.example/authorize';
   signOutFromIPCIfNeededWhenAppStarts = vi.fn(async () => {});
+  cancelSignOut = () => void this.handled.push('cancelled');
 
   async handleOpenUrlAsync(url: string): Promise<boolean> {
     this.handled.push(url);
@@ -176,7 +177,7 @@ test('a failed sign-in is told to the page, which stays', async () => {
 });
 
 test.each([
-  ['neither signs in nor out', 'vad.oririrazerezi.tessaro://cancel_logout', ['/'], []],
+  ['takes a sign-out back', 'vad.oririrazerezi.tessaro://cancel_logout', ['/'], ['cancelled']],
   ['signs out first', SIGN_OUT, ['/signin'], [SIGN_OUT]],
   ['is no address', '', ['/'], []],
 ])('a start with an address that %s', async (_, url, expected, handled) => {
