@@ -28,7 +28,11 @@ beforeAll(async () => {
   cloud = await startCloud();
   maya = cloud.users[0]!;
 });
-afterAll(() => cloud.stop());
+afterAll(async () => {
+  await cloud.stop();
+  // What a silent cloud never answered fails now.
+  await signOuts.everybodyKnows();
+});
 beforeEach(async () => {
   log = readLog();
   signedOut.mockReset();
