@@ -17,14 +17,16 @@ let appWindow: AppWindow | undefined;
 /** Declared before the shell, which may be told to end while the cloud is still being joined. */
 let cloud: Membership | undefined;
 
-const shell = createBrowserShell({
-  ...options,
-  version,
-  packaged: shipped,
-  assets: join(folder, '../shell'),
-  pages: [join(folder, '../dist-deskhost'), ...(shipped ? [] : [join(folder, '../gallery')])],
-  onEnd: (code, relaunch) => void end(code, relaunch),
-});
+const shell = orRefuse(() =>
+  createBrowserShell({
+    ...options,
+    version,
+    packaged: shipped,
+    assets: join(folder, '../shell'),
+    pages: [join(folder, '../dist-deskhost'), ...(shipped ? [] : [join(folder, '../gallery')])],
+    onEnd: (code, relaunch) => void end(code, relaunch),
+  }),
+);
 installShell(shell);
 if (!shipped) cloud = await reachLocalCloud();
 const settings = options.settings ?? cloud?.settingsFile;

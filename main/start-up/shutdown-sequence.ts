@@ -34,6 +34,7 @@ export class ShutdownSequence {
     if (this.#started) return;
     this.#started = true;
     shell().application.properties[HARD_QUIT] = true;
+    shell().application.refuseSecondInstances();
     for (const release of releases) this.#release(release);
     setTimeout(() => {
       this.#finalQuitAllowed = true;

@@ -58,6 +58,8 @@ export interface Application extends Source<ApplicationEvents> {
   /** True for the first process of this user; another start hands its arguments to it. */
   requestSingleInstanceLock(): boolean;
   releaseSingleInstanceLock(): void;
+  /** The suite is ending: another start waits for that and then runs itself, instead of handing its arguments over. */
+  refuseSecondInstances(): void;
 
   registerScheme(scheme: string, client?: SchemeClient): boolean;
   setUserModelId(id: string): void;

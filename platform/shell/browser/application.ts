@@ -10,6 +10,7 @@ import type {
 } from '#platform/shell';
 import type { DesktopState } from './desktop/desktop-state.ts';
 import { type EventQueue, PreventableEvent } from './event-queue.ts';
+import type { Log } from './log.ts';
 import type { InstanceLock } from './system/instance-lock.ts';
 import type { SystemRecord } from './system/system-record.ts';
 
@@ -30,6 +31,9 @@ export interface ApplicationParts {
   /** Makes the desktop ready to show windows. */
   start: () => Promise<void>;
   lock: (onSecond: (argv: readonly string[]) => void) => InstanceLock;
+  /** Runs work that holds the whole process up: meanwhile a signal ends it at once. */
+  interruptible: <Result>(work: () => Result) => Result;
+  log: Log;
   browse: (url: string) => boolean;
   /** Ends everything; `relaunch` is the argument list of the start that follows. */
   end: (code: number, relaunch: readonly string[] | undefined) => void;
@@ -56,6 +60,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   #quitting = false;
   #ended = false;
   #relaunch: readonly string[] | undefined;
+  #lockFailure: Error | undefined;
   #online = true;
   #theme: ThemeSource = 'system';
   #systemDark = false;
@@ -108,19 +113,33 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     if (this.#ended) return;
     this.#ended = true;
     this.#lock.release();
-    this.#parts.end(code, this.#relaunch);
+    if (this.#lockFailure) {
+      const { log } = this.#parts;
+      log.error(`Tessaro can't write into ${this.folder('user-data')}: ${this.#lockFailure.message}`);
+    }
+    this.#parts.end(this.#lockFailure && code === 0 ? 2 : code, this.#relaunch);
   }
 
   relaunch(options?: { args?: readonly string[] }): void {
     this.#relaunch = [this.argv[0]!, ...(options?.args ?? this.argv.slice(1))];
   }
 
+  /** A folder that can't be written to is no running suite: the end that follows says what is wrong. */
   requestSingleInstanceLock(): boolean {
-    return this.#lock.request();
+    try {
+      return this.#parts.interruptible(() => this.#lock.request());
+    } catch (error) {
+      this.#lockFailure = error as Error;
+      throw error;
+    }
   }
 
   releaseSingleInstanceLock(): void {
     this.#lock.release();
+  }
+
+  refuseSecondInstances(): void {
+    this.#lock.refuse();
   }
 
   registerScheme(scheme: string, _client?: SchemeClient): boolean {
