@@ -36,9 +36,11 @@ export class UserInput {
       viewport: ({ size }) => this.#takeScreenSize(size),
       'press-window': ({ id }) => this.#press(desktop.byId(id)),
       'press-desktop': () => desktop.clearFocus(),
-      move: ({ id, bounds: { x, y } }) => {
+      move: ({ id, bounds: { x, y }, done }) => {
         const window = desktop.byId(id);
         if (window?.traits().movable) window.setBounds({ x, y });
+        // Its display may have gone while it was dragged there.
+        if (done) window?.bringBack();
       },
       resize: ({ id, bounds, edge, done }) => desktop.byId(id)?.resizeByHand(bounds, edge, done),
       button: ({ id, button }) => this.#pressButton(desktop.byId(id), button),

@@ -367,9 +367,17 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     const display = this.#desktop.displays.matching(this.#bounds);
     if (this.#extent === 'maximized') this.#place(display.workArea);
     else if (this.#extent === 'full-screen') this.#place(display.bounds);
-    else if (this.frame || !this.#desktop.displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) {
-      this.#place(keepInside(this.#bounds, display.workArea));
-    }
+    else if (this.frame) this.#place(keepInside(this.#bounds, display.workArea));
+    else this.bringBack();
+  }
+
+  /** A window that lies on no display comes back to the nearest one. */
+  bringBack(): void {
+    const { displays } = this.#desktop;
+    if (displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) return;
+    this.#desktop.eventQueue.batch(() =>
+      this.#place(keepInside(this.#bounds, displays.matching(this.#bounds).workArea)),
+    );
   }
 
   #appear(): void {

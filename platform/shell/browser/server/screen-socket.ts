@@ -49,7 +49,7 @@ export class ScreenSocket {
     this.#frames.clear();
     for (const view of this.#parts.desktop.views.values()) view.leaveScreen();
     socket.on('message', (data) => {
-      if (this.#socket === socket) this.#hear(decode(String(data)));
+      if (this.#socket === socket) this.#receive(String(data));
     });
     socket.on('close', () => {
       if (this.#socket === socket) this.#socket = undefined;
@@ -62,14 +62,15 @@ export class ScreenSocket {
     this.#socket = undefined;
   }
 
-  #hear(message: FromScreen): void {
+  #receive(text: string): void {
     try {
+      const message = decode<FromScreen>(text);
       this.#parts.userInput.handle(message);
+      if (message.type === 'hello') this.#drawAll();
     } catch (error) {
-      // A menu's entry or a window's owner may fail; the desktop goes on.
-      this.#parts.log.error(`What the person did ("${message.type}") failed:`, error);
+      // A menu's entry or a window's owner may fail, and a program with the person's cookie may say anything.
+      this.#parts.log.error('What the person did failed:', error);
     }
-    if (message.type === 'hello') this.#drawAll();
   }
 
   #drawAll(): void {

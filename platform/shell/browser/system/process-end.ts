@@ -3,12 +3,15 @@ import type { Log } from '../log.ts';
 
 const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
 
+/** One wish to end may come twice: to all processes of a group, and handed on by the one that started this. */
+const sameWish = 1000;
+
 /** What the process is asked from outside: the first signal asks it to end, a second one insists. */
 export class Signals {
   readonly #ask: () => void;
   readonly #log: Log;
   readonly #wanted: boolean;
-  #asked = false;
+  #askedAt: number | undefined;
 
   constructor(ask: () => void, log: Log, wanted: boolean) {
     this.#ask = ask;
@@ -25,8 +28,11 @@ export class Signals {
   }
 
   readonly #onSignal = (signal: NodeJS.Signals) => {
-    if (this.#asked) process.exit(1);
-    this.#asked = true;
+    if (this.#askedAt !== undefined) {
+      if (performance.now() - this.#askedAt > sameWish) process.exit(1);
+      return;
+    }
+    this.#askedAt = performance.now();
     this.#log.info(`Ending on ${signal}`);
     this.#ask();
   };
