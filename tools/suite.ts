@@ -6,6 +6,7 @@ import type { Membership } from '#platform/cloud';
 import { installShell } from '#platform/shell';
 import { createBrowserShell, systemBrowserPartition } from '#platform/shell/browser';
 import { version } from '../package.json';
+import icon from '../pages/loader/quilvane-mark.svg?inline';
 import { AppWindow } from './app-window.ts';
 import { readStartOptions } from './start-options.ts';
 
@@ -21,6 +22,7 @@ const shell = orRefuse(() =>
   createBrowserShell({
     ...options,
     version,
+    icon,
     packaged: shipped,
     assets: join(folder, '../shell'),
     pages: [join(folder, '../dist-deskhost'), ...(shipped ? [] : [join(folder, '../gallery')])],

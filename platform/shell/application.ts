@@ -37,6 +37,8 @@ export interface SchemeClient {
 export interface Application extends Source<ApplicationEvents> {
   readonly name: string;
   readonly version: string;
+  /** The application's picture, as a data address. */
+  readonly icon: string;
   /** The whole argument list of this process, the program first. */
   readonly argv: readonly string[];
   /** Whether this is a shipped build rather than a start from the source folder. */
@@ -75,6 +77,7 @@ export interface Application extends Source<ApplicationEvents> {
   mediaAccess(kind: MediaKind): 'granted' | 'denied' | 'restricted' | 'not-determined' | 'unknown';
 
   theme(): { source: 'system' | 'light' | 'dark'; dark: boolean };
+  /** Colours the frames of the suite's own windows, and no other application's. */
   setTheme(source: 'system' | 'light' | 'dark'): void;
 
   /** Makes the suite the active application; with `steal` also when another application is in front. */

@@ -17,6 +17,8 @@ import type { SystemRecord } from './system/system-record.ts';
 export interface ApplicationFacts {
   name: string;
   version: string;
+  /** A data address. */
+  icon: string;
   packaged: boolean;
   argv: readonly string[];
   kernelRelease: string;
@@ -44,6 +46,7 @@ type ThemeSource = 'system' | 'light' | 'dark';
 export class SuiteApplication extends Emitter<ApplicationEvents> implements Application {
   readonly name: string;
   readonly version: string;
+  readonly icon: string;
   readonly argv: readonly string[];
   readonly packaged: boolean;
   readonly kernelRelease: string;
@@ -68,7 +71,8 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
 
   constructor(facts: ApplicationFacts, parts: ApplicationParts) {
     super();
-    ({ name: this.name, version: this.version, argv: this.argv, packaged: this.packaged } = facts);
+    ({ name: this.name, version: this.version, icon: this.icon } = facts);
+    ({ argv: this.argv, packaged: this.packaged } = facts);
     this.kernelRelease = facts.kernelRelease;
     this.#facts = facts;
     this.#parts = parts;
@@ -208,6 +212,10 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     this.#changeTheme(() => {
       this.#theme = source;
     });
+  }
+
+  get systemDark(): boolean {
+    return this.#systemDark;
   }
 
   setSystemDark(dark: boolean): void {

@@ -7,20 +7,21 @@ import { PageChannels } from './channels.ts';
 import { VirtualDesktop } from './desktop/desktop.ts';
 import { DesktopState } from './desktop/desktop-state.ts';
 import { VirtualDisplays } from './desktop/displays.ts';
-import { VirtualView } from './desktop/view.ts';
+import { type ViewParts, VirtualView } from './desktop/view.ts';
 import { type Owner, VirtualWindow } from './desktop/window.ts';
 import { SuiteWindows } from './desktop/windows.ts';
 import { EventQueue } from './event-queue.ts';
 import { type BrowserShellOptions, chooseKernel, chooseUserAgent } from './options.ts';
+import { asPicture } from './server/pictures.ts';
 import { listenOnOwnPort } from './server/port.ts';
 import { ShellServer } from './server/server.ts';
 import { CookieStore } from './sessions/cookies.ts';
 import { PageSession, PageSessions } from './sessions/session.ts';
 import { ShellSimulation, type Simulation } from './simulation.ts';
+import { DeveloperTools } from './system/developer-tools.ts';
 import { FileKeyEncryption } from './system/encryption.ts';
 import { chooseFolders } from './system/folders.ts';
 import { InstanceLock } from './system/instance-lock.ts';
-import { runMenuRole } from './system/menu-roles.ts';
 import { VirtualMenus } from './system/menus.ts';
 import { OtherApplications } from './system/other-applications.ts';
 import { VirtualPower } from './system/power.ts';
@@ -52,7 +53,6 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
   const userData = folders['user-data'];
   const cookiesFolder = join(userData, 'cookies');
   const argv = options.argv ?? process.argv;
-  const userAgent = chooseUserAgent(platform, version);
 
   const eventQueue = new EventQueue(log);
   const displays = new VirtualDisplays(platform, eventQueue, options.displays ?? [{ width: 1920, height: 1080 }]);
@@ -64,10 +64,16 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     return new PageSession(partition, new CookieStore(path, encryption, log));
   });
 
+  const developerTools = new DeveloperTools(desktop, (...window) => open(...window));
+  const viewParts: ViewParts = {
+    userAgent: chooseUserAgent(platform, version),
+    onMessage: (...message) => channels.receive(...message),
+    developerTools,
+  };
   const createView = (window: VirtualWindow, viewOptions: ViewOptions): VirtualView => {
     // Its cookie store must stand before the first request of its pages.
     sessions.of(viewOptions.partition);
-    const view = new VirtualView(desktop, window, viewOptions, userAgent, (...message) => channels.receive(...message));
+    const view = new VirtualView(desktop, window, viewOptions, viewParts);
     if (!server && window.owner !== 'other') simulate.play(view);
     return view;
   };
@@ -86,6 +92,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     {
       name,
       version,
+      icon: asPicture(options.icon ?? ''),
       packaged: options.packaged ?? false,
       argv,
       kernelRelease: chooseKernel(platform, options.kernelRelease),
@@ -122,7 +129,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       },
     },
   );
-  const menus = new VirtualMenus(desktop, (role) => runMenuRole(role, desktop, application));
+  const menus = new VirtualMenus(desktop, application);
   const trays = new VirtualTrays(desktop, menus);
   const userInput = new UserInput({
     desktop,
@@ -132,6 +139,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     power,
     followScreenSize: options.displays === undefined,
     browser,
+    developerTools,
     others,
   });
   const server = options.assets
@@ -142,6 +150,8 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
         trays,
         power,
         userInput,
+        browser,
+        developerTools,
         sessions,
         assets: options.assets,
         pages: options.pages ?? [],

@@ -40,6 +40,7 @@ export class ScreenSocket {
       });
     }
     parts.menus.onPopUp = (items, at) => this.#tell({ type: 'menu', items, at });
+    parts.menus.onAbout = () => this.#tell({ type: 'about' });
   }
 
   connect(socket: WebSocket): void {
@@ -96,7 +97,7 @@ export class ScreenSocket {
     if (!this.#socket) return;
     if (due.has('desktop')) this.#tell({ type: 'desktop', desktop: drawDesktop(this.#parts) });
     for (const window of windows) {
-      this.#tell({ type: 'window', window: drawWindow(window, (view) => this.#frameOf(view)) });
+      this.#tell({ type: 'window', window: drawWindow(window, this.#parts, (view) => this.#frameOf(view)) });
     }
     if (due.has('order')) this.#tell({ type: 'order', ids: desktop.order().map(({ id }) => id) });
     const { focused } = desktop;
