@@ -6,6 +6,7 @@ import type { Membership } from '#platform/cloud';
 import { installShell } from '#platform/shell';
 import { createBrowserShell, systemBrowserPartition } from '#platform/shell/browser';
 import { version } from '../package.json';
+import icon from '../pages/loader/quilvane-mark.svg?inline';
 import { AppWindow } from './app-window.ts';
 import { readStartOptions } from './start-options.ts';
 
@@ -17,14 +18,17 @@ let appWindow: AppWindow | undefined;
 /** Declared before the shell, which may be told to end while the cloud is still being joined. */
 let cloud: Membership | undefined;
 
-const shell = createBrowserShell({
-  ...options,
-  version,
-  packaged: shipped,
-  assets: join(folder, '../shell'),
-  pages: [join(folder, '../dist-deskhost'), ...(shipped ? [] : [join(folder, '../gallery')])],
-  onEnd: (code, relaunch) => void end(code, relaunch),
-});
+const shell = orRefuse(() =>
+  createBrowserShell({
+    ...options,
+    version,
+    icon,
+    packaged: shipped,
+    assets: join(folder, '../shell'),
+    pages: [join(folder, '../dist-deskhost'), ...(shipped ? [] : [join(folder, '../gallery')])],
+    onEnd: (code, relaunch) => void end(code, relaunch),
+  }),
+);
 installShell(shell);
 if (!shipped || options.localCloud) cloud = await reachLocalCloud();
 const settings = options.settings ?? cloud?.settingsFile;

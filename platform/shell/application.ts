@@ -37,6 +37,8 @@ export interface SchemeClient {
 export interface Application extends Source<ApplicationEvents> {
   readonly name: string;
   readonly version: string;
+  /** The application's picture, as a data address. */
+  readonly icon: string;
   /** The whole argument list of this process, the program first. */
   readonly argv: readonly string[];
   /** Whether this is a shipped build rather than a start from the source folder. */
@@ -58,6 +60,8 @@ export interface Application extends Source<ApplicationEvents> {
   /** True for the first process of this user; another start hands its arguments to it. */
   requestSingleInstanceLock(): boolean;
   releaseSingleInstanceLock(): void;
+  /** The suite is ending: another start waits for that and then runs itself, instead of handing its arguments over. */
+  refuseSecondInstances(): void;
 
   registerScheme(scheme: string, client?: SchemeClient): boolean;
   setUserModelId(id: string): void;
@@ -75,6 +79,7 @@ export interface Application extends Source<ApplicationEvents> {
   mediaAccess(kind: MediaKind): 'granted' | 'denied' | 'restricted' | 'not-determined' | 'unknown';
 
   theme(): { source: 'system' | 'light' | 'dark'; dark: boolean };
+  /** Colours the frames of the suite's own windows, and no other application's. */
   setTheme(source: 'system' | 'light' | 'dark'): void;
 
   /** Makes the suite the active application; with `steal` also when another application is in front. */

@@ -1,5 +1,6 @@
 import type { Point, Rect } from '#common';
 import type { Accelerator, DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
+import { showAbout } from './about.ts';
 import { acceleratorsOf } from './accelerators.ts';
 import { captureDisplay } from './capture.ts';
 import { desktopMenu } from './desktop-menu.ts';
@@ -68,6 +69,7 @@ export class DesktopView {
     if (message.type === 'order') this.#stack(message.ids);
     if (message.type === 'menu') this.#openMenu(message.items, message.at);
     if (message.type === 'capture') this.#capture(message.id, message.display);
+    if (message.type === 'about' && this.#desktop) showAbout(this.#box, this.#desktop, () => this.#focus.restore());
     if (message.type === 'focus-view') this.#focusView(message.window, message.view);
     if (message.type === 'save-dialog') this.#askWhereToSave(message);
   }
@@ -85,9 +87,10 @@ export class DesktopView {
 
   #draw(desktop: DrawnDesktop): void {
     this.#desktop = desktop;
-    const { platform, dark, locked, displays } = desktop;
+    const { platform, dark, locked, displays, applicationIcon } = desktop;
     this.#box.dataset.platform = platform;
     this.#box.dataset.theme = dark ? 'dark' : 'light';
+    showPageIcon(applicationIcon);
     drawDisplays(this.#ground, displays);
     this.fit();
     this.#systemBars ??= new SystemBars(platform, {
@@ -144,7 +147,7 @@ export class DesktopView {
     // A press on the window's own field has focused that.
     if (!window || (isField(document.activeElement) && window.element.contains(document.activeElement))) return;
     if (view) this.#focus.give(view);
-    else window.element.querySelector('textarea')?.focus();
+    else window.element.querySelector<HTMLElement>('textarea, .script-field')?.focus();
   }
 
   #windowHost(): WindowHost {
@@ -158,6 +161,11 @@ export class DesktopView {
 
   #windowsChanged(): void {
     this.#pointerForwarding.update();
+    for (const { element, drawn } of this.#windows.values()) {
+      const isOfSuite = drawn.owner === 'suite' || drawn.owner === 'developer-tools';
+      const dark = isOfSuite ? this.#desktop?.applicationDark : this.#desktop?.dark;
+      element.dataset.theme = dark ? 'dark' : 'light';
+    }
     const windows = [...this.#windows.values()].map(({ drawn }) => drawn);
     if (this.#desktop) this.#systemBars?.draw(this.#desktop, windows);
   }
@@ -235,7 +243,7 @@ export class DesktopView {
     }
     if (data.tessaro === 'pointer' || data.tessaro === 'press') {
       const { x, y } = window.placeOf(view);
-      this.#pointerAt({ x: x + data.at.x, y: y + data.at.y }, data.tessaro === 'press');
+      this.#pointerAt({ x: x + data.at.x * view.zoom, y: y + data.at.y * view.zoom }, data.tessaro === 'press');
     }
   }
 
@@ -274,6 +282,12 @@ export class DesktopView {
     const scale = this.#scale;
     return { x: corner.x + x * scale, y: corner.y + y * scale, width: width * scale, height: height * scale };
   }
+}
+
+/** In the browser's own title bar and taskbar. */
+function showPageIcon(source: string): void {
+  const link = document.querySelector<HTMLLinkElement>('link[rel=icon]');
+  if (link && source) link.href = source;
 }
 
 function isField(target: EventTarget | null): boolean {

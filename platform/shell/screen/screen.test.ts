@@ -393,14 +393,21 @@ test('the system browser goes where its address line says, and opens another win
     await desktop.screen.keyboard.press('Enter');
   }
   await soon(titles).toEqual(['/second']);
+  await desktop.screen.click('.back');
+  await soon(titles).toEqual(['/first']);
+  expect(await desktop.screen.locator('.back').isDisabled()).toBe(true);
   await desktop.screen.frameLocator('iframe').getByText('new').click();
-  await soon(titles).toEqual(['/second', '/new']);
+  await soon(titles).toEqual(['/first', '/new']);
+  const places = await desktop.screen
+    .locator('.window')
+    .evaluateAll((all) => all.map((one) => one.getBoundingClientRect().x));
+  expect(places[1]).not.toBe(places[0]);
   const line = desktop.screen.locator('.focused .address');
   await line.fill(`${root}/slow`);
   await line.press('Enter');
   await line.fill('');
   await line.pressSequentially('typed while it loads', { delay: 40 });
-  await soon(titles).toEqual(['/second', '/slow']);
+  await soon(titles).toEqual(['/first', '/slow']);
   expect(await line.inputValue()).toBe('typed while it loads');
   for (const _window of ['first', 'second']) await desktop.screen.locator('.focused .close').click();
   await soon(titles).toEqual([]);

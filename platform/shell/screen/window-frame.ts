@@ -1,6 +1,7 @@
 import type { Point, Rect } from '#common';
 import type { Platform, ResizeEdge } from '#platform/shell';
 import { type DrawnWindow, type FromScreen, headHeight } from '#platform/shell/wire';
+import { ConsolePanel } from './console-panel.ts';
 import { button, element, place } from './element.ts';
 import { icon, windowIcon } from './icons.ts';
 import { trackDrag } from './pointer-drag.ts';
@@ -38,6 +39,8 @@ export class WindowFrame {
   readonly #icon = element('span', { className: 'icon' });
   readonly #content = element('div', { className: 'content' });
   readonly #buttons: Record<'close' | 'minimize' | 'zoom', HTMLButtonElement>;
+  readonly #back = button('back', 'Back', () => this.#tell({ type: 'go-back', window: this.#window.id }), icon('back'));
+  readonly #console = new ConsolePanel((script) => this.#tell({ type: 'run-script', window: this.#window.id, script }));
   readonly #address = element('input', { className: 'address', ariaLabel: 'Address', spellcheck: false });
   #window: DrawnWindow;
   #dragFrom: { at: Point; bounds: Rect } | undefined;
@@ -54,6 +57,7 @@ export class WindowFrame {
     this.#buildHead();
     this.element.append(this.#head, this.#content);
     if (window.owner === 'other') this.#content.append(plainNotes());
+    if (window.owner === 'developer-tools') this.#content.append(this.#console.element);
     for (const edge of edges) this.element.append(this.#edge(edge));
   }
 
@@ -77,6 +81,7 @@ export class WindowFrame {
     const box = this.element;
     box.ariaLabel = traits.title;
     box.ariaHidden = String(!this.isSeen);
+    box.classList.toggle('animated', window.animated);
     place(box, window.bounds);
     box.style.opacity = this.isSeen ? String(traits.opacity) : '0';
     for (const [name, holds] of Object.entries({
@@ -104,6 +109,8 @@ export class WindowFrame {
     this.#buttons.zoom.disabled = !traits.maximizable && !(this.#host.platform === 'darwin' && traits.fullScreenable);
     this.#buttons.zoom.replaceChildren(icon(window.maximized ? 'restore' : 'zoom'));
     this.#buttons.zoom.ariaLabel = this.#buttons.zoom.title = window.maximized ? 'Restore' : 'Maximize';
+    this.#back.disabled = !window.canGoBack;
+    if (window.log) this.#console.draw(window.log);
     if (document.activeElement !== this.#address) this.#address.value = window.address ?? '';
     this.#content.style.top = `${head}px`;
     this.#content.style.background = window.transparent ? 'none' : traits.backgroundColor || '#fff';
@@ -173,7 +180,7 @@ export class WindowFrame {
   #addressLine(): HTMLFormElement {
     const go = () => this.#host.tell({ type: 'browse', window: this.#window.id, address: this.#address.value });
     const reload = button('reload', 'Load again', go, icon('reload'));
-    const line = element('form', { className: 'address-line' }, reload, this.#address);
+    const line = element('form', { className: 'address-line' }, this.#back, reload, this.#address);
     line.addEventListener('submit', (event) => {
       event.preventDefault();
       this.#address.blur();
@@ -205,6 +212,10 @@ export class WindowFrame {
   #canMove(): boolean {
     const { traits, maximized, fullScreen } = this.#window;
     return traits.movable && !maximized && !fullScreen;
+  }
+
+  #tell(message: FromScreen): void {
+    this.#host.tell(message);
   }
 
   #press(name: 'close' | 'minimize' | 'zoom'): void {
