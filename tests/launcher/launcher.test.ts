@@ -99,9 +99,9 @@ test.each(['win32', 'darwin'])(
     const isOpen = () => menu.locator('.UtilityBelt.open').count();
     await menu.locator('#AppMore').click();
     await menu.locator('#more-menu-about').click();
-    const about = screen.locator('section[aria-label="About"]');
+    const about = screen.locator('section[aria-label="About"][aria-hidden="false"]');
+    // The new window takes the focus, so the menu closes.
     await about.waitFor();
-    await menu.locator('#menu-background').click({ position: { x: 20, y: 20 } });
     await soon(isOpen).toBe(0);
     await about.getByRole('button', { name: 'Close' }).click();
     await soon(() => about.count()).toBe(0);
