@@ -5,6 +5,7 @@ import type {
   Folder,
   LoginItem,
   MediaKind,
+  Notification,
   Platform,
   SchemeClient,
 } from '#platform/shell';
@@ -68,6 +69,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   #theme: ThemeSource = 'system';
   #systemDark = false;
   #dockShown = true;
+  #notification: Notification | undefined;
 
   constructor(facts: ApplicationFacts, parts: ApplicationParts) {
     super();
@@ -262,6 +264,15 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
 
   hideDock(): void {
     this.#setDock(false);
+  }
+
+  get notification(): Notification | undefined {
+    return this.#notification;
+  }
+
+  notify(notification: Notification | undefined): void {
+    this.#notification = notification;
+    this.#parts.desktop.changes.emit('desktop');
   }
 
   async openExternal(url: string): Promise<boolean> {

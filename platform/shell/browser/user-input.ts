@@ -32,7 +32,7 @@ export class UserInput {
 
   constructor(parts: UserInputParts) {
     this.#parts = parts;
-    const { desktop, menus, trays, power, browser, developerTools, others } = parts;
+    const { desktop, application, menus, trays, power, browser, developerTools, others } = parts;
     this.#actions = {
       hello: ({ size }) => this.#takeScreenSize(size),
       viewport: ({ size }) => this.#takeScreenSize(size),
@@ -55,6 +55,7 @@ export class UserInput {
         power.tell(event);
         desktop.changes.emit('desktop');
       },
+      'dismiss-notification': () => application.notify(undefined),
       notes: () => void others.open({ title: 'Notes' }),
       browse: ({ window, address }) => browser.go(desktop.byId(window), address),
       'go-back': ({ window }) => browser.goBack(desktop.byId(window)),

@@ -1,5 +1,5 @@
 import type { Point, Rect } from '#common';
-import type { Display, MenuItem, ResizeEdge, WindowTraits } from '#platform/shell';
+import type { Display, MenuItem, Notification, ResizeEdge, WindowTraits } from '#platform/shell';
 
 /** Whose window: one of the suite's, a page of the system browser, developer tools, or another application's plain one. */
 export type WindowOwner = 'suite' | 'browser' | 'developer-tools' | 'other';
@@ -85,6 +85,7 @@ export interface DrawnDesktop {
   dockMenu?: readonly DrawnMenuItem[];
   dockVisible: boolean;
   applicationHidden: boolean;
+  notification?: Notification;
 }
 
 /** From the main process to the screen. What is drawn from `window` replaces what that window was. */
@@ -125,6 +126,7 @@ export type FromScreen =
   | { type: 'power'; event: 'lock-screen' | 'unlock-screen' | 'suspend' | 'resume' }
   /** Opens a plain window of another application. */
   | { type: 'notes' }
+  | { type: 'dismiss-notification' }
   | { type: 'save-dialog'; id: number; path?: string }
   /** A PNG data address; empty when the browser gave no picture. */
   | { type: 'capture'; id: number; png: string }

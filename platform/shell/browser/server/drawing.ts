@@ -39,6 +39,7 @@ export function drawDesktop({ desktop, application, menus, trays, power }: Drawa
     dockMenu: menus.dock,
     dockVisible: application.dockVisible() ?? false,
     applicationHidden: application.isHidden(),
+    notification: application.notification,
   };
 }
 
