@@ -1,7 +1,7 @@
 import type { IdentityManager, SignOutManager } from '../account/index.ts';
 import type { FeatureFlagManager } from '../features/index.ts';
 import type { LoginItemManager } from '../login-item/index.ts';
-import type { AppMenu, SystemTray } from '../menus/index.ts';
+import type { AppMenu, StorageNotice, SystemTray } from '../menus/index.ts';
 import type { VersionManager } from '../versions/index.ts';
 import type { WindowManager } from '../windows/index.ts';
 import type { StartupUrlHandler } from './startup-url-handler.ts';
@@ -15,6 +15,7 @@ export interface Components {
   windowManager: WindowManager;
   appMenu: AppMenu;
   systemTray: SystemTray;
+  storageNotice: StorageNotice;
   loginItemManager: LoginItemManager;
   startupUrlHandler: StartupUrlHandler;
 }

@@ -7,7 +7,7 @@ import { FeatureFlagManager } from '../features/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
 import { startMainLog } from '../log/index.ts';
 import { LoginItemManager } from '../login-item/index.ts';
-import { AppMenu, SystemTray } from '../menus/index.ts';
+import { AppMenu, StorageNotice, SystemTray } from '../menus/index.ts';
 import { VersionManager } from '../versions/index.ts';
 import { WindowManager } from '../windows/index.ts';
 import { wireEvents } from './event-wiring.ts';
@@ -40,6 +40,7 @@ export function startApplication(): void {
   });
   const appMenu = new AppMenu(windowManager);
   const systemTray = new SystemTray(windowManager);
+  const storageNotice = new StorageNotice(windowManager);
   const loginItemManager = new LoginItemManager();
   const startupUrlHandler = new StartupUrlHandler(URL_SCHEME, true);
   const components = {
@@ -50,6 +51,7 @@ export function startApplication(): void {
     windowManager,
     appMenu,
     systemTray,
+    storageNotice,
     loginItemManager,
     startupUrlHandler,
   };
