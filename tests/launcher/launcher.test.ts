@@ -99,12 +99,13 @@ test.each(['win32', 'darwin'])(
     const isOpen = () => menu.locator('.UtilityBelt.open').count();
     await menu.locator('#AppMore').click();
     await menu.locator('#more-menu-about').click();
-    const about = screen.locator('section[aria-label="About"][aria-hidden="false"]');
-    // The new window takes the focus, so the menu closes.
-    await about.waitFor();
+    const isAboutShown = () =>
+      screen.evaluate(() => document.querySelector('section[aria-label="About"]')?.ariaHidden === 'false');
+    await soon(isAboutShown).toBe(true);
+    // It has the focus now, so the menu goes.
     await soon(isOpen).toBe(0);
-    await about.getByRole('button', { name: 'Close' }).click();
-    await soon(() => about.count()).toBe(0);
+    await screen.locator('section[aria-label="About"]').getByRole('button', { name: 'Close' }).click();
+    await soon(isAboutShown).toBe(false);
     await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
     await soon(isOpen).toBe(1);
     await screen.keyboard.press('Escape');
