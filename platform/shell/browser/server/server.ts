@@ -21,6 +21,7 @@ import { bootPage, hasWorker } from '../proxy/service-worker.ts';
 import { openTunnel } from '../proxy/tunnel.ts';
 import type { UpstreamRequest } from '../proxy/upstream-request.ts';
 import type { PageSession, PageSessions } from '../sessions/session.ts';
+import type { ScreenQuestions } from '../system/screen-questions.ts';
 import type { UserInput } from '../user-input.ts';
 import { AccessKeys } from './access-keys.ts';
 import { AddressMap, fileBelow, storeName } from './address-map.ts';
@@ -38,6 +39,7 @@ import { SuitePages } from './suite-pages.ts';
 export interface ServerParts extends Drawable {
   userInput: UserInput;
   sessions: PageSessions;
+  questions: ScreenQuestions;
   assets: string;
   pages: readonly string[];
   log: Log;
