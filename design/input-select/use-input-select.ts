@@ -9,9 +9,10 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useFormatter } from '#i18n';
-import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../select-option.ts';
-import { useDebouncer } from '../use-debouncer.ts';
+import { useFormatter } from '#i18n/design';
+import { isComposing } from '../base/keys.ts';
+import { useDebouncer } from '../base/use-debouncer.ts';
+import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../menu/select-option.ts';
 import { fieldCommands } from './keys.ts';
 import { indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
 import type { TavloInputSelectProps } from './props.ts';
@@ -142,8 +143,9 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
 
   const announced = useLatest((count: number) => {
     if (count > 0) {
-      const message = { id: 'tavlo.select.optionsFound', defaultMessage: '{count} options found' };
-      setLiveText(formatMessage(message, { count }));
+      setLiveText(
+        formatMessage({ id: 'tavlo.select.optionsFound', defaultMessage: '{count} options found' }, { count }),
+      );
     } else setLiveText(inputText && !errorMessage ? noOptionsText : '');
   });
 
@@ -269,6 +271,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
     const choices = rows.filter((row) => row.kind === 'option');
     const ids = choices.length > 0 ? choices.map((row) => row.id) : [`${id}-noOptions`];
     const highlighted = choices.find((row) => row.id === activeOptionId);
+    if (isComposing(event)) return open();
     for (const command of fieldCommands(event.key, { menuOpen, multiSelect })) {
       if (command === 'open') {
         open();

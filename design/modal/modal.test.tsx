@@ -1,0 +1,87 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { TavloInputSelect } from '../input-select/index.ts';
+import { LaunchButtonSelect } from '../menu/launch-button-select.tsx';
+import { TavloModal, type TavloModalProps } from './modal.tsx';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+const element = (props: Partial<TavloModalProps>) => <TavloModal open title="Lists" {...props} />;
+
+test('a dialog asks to be closed once: by the release of Escape, the backdrop and its default button', () => {
+  const onClose = vi.fn();
+  render(element({ onClose }));
+  const dialog = screen.getByRole('alertdialog', { name: 'Lists' });
+  fireEvent.keyDown(dialog, { key: 'Escape' });
+  expect(onClose).not.toHaveBeenCalled();
+  fireEvent.keyUp(dialog, { key: 'Escape' });
+  expect(onClose).toHaveBeenCalledExactlyOnceWith();
+  fireEvent.mouseDown(dialog.parentElement!);
+  fireEvent.click(dialog.parentElement!);
+  expect(onClose).toHaveBeenCalledTimes(2);
+  fireEvent.click(screen.getByTestId('tavlo-modal-secondary-button'));
+  expect(onClose).toHaveBeenCalledTimes(3);
+});
+
+test.each([
+  [
+    'a select',
+    <LaunchButtonSelect key="select" title="Sound" options={[{ value: 'bell', label: 'Bell' }]} />,
+    'button',
+  ],
+  ['a searchable select', <TavloInputSelect key="search" id="zone" options={['Lima', 'Rome']} />, 'combobox'],
+])('Escape closes the list of %s, the next one the dialog around it', (_, select, role) => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  const onClose = vi.fn();
+  render(element({ onClose, footerComponent: <div />, children: select }));
+  fireEvent.click(screen.getByRole(role));
+  expect(screen.queryByRole('listbox')).toBeTruthy();
+  const pressEscape = () => {
+    fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
+    fireEvent.keyUp(document.activeElement!, { key: 'Escape' });
+  };
+  pressEscape();
+  expect(screen.queryByRole('listbox')).toBeNull();
+  expect(onClose).not.toHaveBeenCalled();
+  pressEscape();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('an error has a close button, whatever the caller says, and no buttons below', () => {
+  render(element({ type: 'error', closeButton: false, buttonDefs: { primary: { label: 'Retry' } } }));
+  expect(screen.getAllByRole('button').map((button) => button.getAttribute('aria-label'))).toEqual(['close']);
+  expect(screen.getByRole('dialog')).toBeTruthy();
+});
+
+test('only a wait of 200 ms is announced', () => {
+  const { rerender } = render(element({ type: 'informational' }));
+  const announced = () => screen.queryByText('Loading') !== null;
+  const wait = (loading: boolean, milliseconds: number) => {
+    rerender(element({ type: 'informational', loading }));
+    act(() => void vi.advanceTimersByTime(milliseconds));
+  };
+  wait(true, 100);
+  wait(false, 1000);
+  expect(announced()).toBe(false);
+  wait(true, 200);
+  expect(announced()).toBe(true);
+  wait(false, 0);
+  expect(announced()).toBe(false);
+});
+
+test.each([
+  [1, 'TavloMessage-large', 'TavloMessage-center'],
+  [2, 'TavloMessage-medium', 'TavloMessage-left'],
+])('%i messages of a feedback dialog', (count, size, align) => {
+  const messages = Array.from({ length: count }, () => ({ type: 'success', message: 'Saved' }) as const);
+  render(element({ type: 'feedback', title: undefined, messages }));
+  const panels = [...document.querySelectorAll('.TavloMessage-root')];
+  expect(panels.map(({ classList }) => classList.contains(size) && classList.contains(align))).toEqual(
+    messages.map(() => true),
+  );
+});

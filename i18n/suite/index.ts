@@ -1,0 +1,4 @@
+export { Locale } from '../languages.ts';
+export { getAppLocale } from './locale.ts';
+export * from './localization-provider.tsx';
+export * from './messages.ts';
