@@ -40,7 +40,7 @@ export interface BrowserShell extends Shell {
   /** Where a browser finds the screen, once the desktop is ready. The address holds the secret of this run. */
   address(): string;
   /** The same for a browser that the suite starts itself: good for one visit, so that nobody can use it after that one. */
-  passingAddress(): string;
+  oneTimeAddress(): string;
   /** Takes the pictures of displays from now on, as long as its browser shows the screen. */
   photographWith(photograph: Photograph): void;
   /** Stops serving. The end of the application does it too. */
@@ -200,7 +200,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     encryption,
     simulate,
     address: () => server?.address ?? '',
-    passingAddress: () => server?.passingAddress() ?? '',
+    oneTimeAddress: () => server?.oneTimeAddress() ?? '',
     photographWith(photograph) {
       capture.photograph = photograph;
     },

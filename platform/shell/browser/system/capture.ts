@@ -27,7 +27,7 @@ export class ScreenCapture implements Capture {
     if (this.photograph) {
       const mark = randomUUID();
       const region = await this.#questions.ask('locate-display', { display, mark });
-      const picture = await this.photograph(region, bounds, mark);
+      const picture = await this.photograph(region, bounds, mark).catch(() => undefined);
       if (picture) return picture;
     }
     return this.#questions.ask('capture-display', { display });
