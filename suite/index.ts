@@ -50,7 +50,9 @@ function showScreen(): void {
   say(`Tessaro is on ${shell.address()}`);
   const browser = process.env.TESSARO_BROWSER;
   if (options.headless || !browser) return;
-  appWindow = new AppWindow(browser, shell.passingAddress(), shell.application.folder('user-data'));
+  const opened = new AppWindow(browser, shell.oneTimeAddress(), shell.application.folder('user-data'));
+  appWindow = opened;
+  shell.photographWith((...picture) => opened.photograph(...picture));
   appWindow.ended.then((how) => {
     if (how === 'closed') shell.endSession();
     else say('The browser opened no window here: any browser on this machine can show the suite.');

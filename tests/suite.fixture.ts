@@ -86,7 +86,7 @@ export function openBrowser(): Promise<Browser> {
   const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
   return chromium.launch({
     executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
-    args: [...quiet, '--disable-quic'],
+    args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture'],
   });
 }
 

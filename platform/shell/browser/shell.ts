@@ -18,6 +18,8 @@ import { ShellServer } from './server/server.ts';
 import { CookieStore } from './sessions/cookies.ts';
 import { PageSession, PageSessions } from './sessions/session.ts';
 import { ShellSimulation, type Simulation } from './simulation.ts';
+import { type Photograph, ScreenCapture } from './system/capture.ts';
+import { ScreenClipboard } from './system/clipboard.ts';
 import { DeveloperTools } from './system/developer-tools.ts';
 import { FileKeyEncryption } from './system/encryption.ts';
 import { chooseFolders } from './system/folders.ts';
@@ -26,10 +28,11 @@ import { VirtualMenus } from './system/menus.ts';
 import { OtherApplications } from './system/other-applications.ts';
 import { VirtualPower } from './system/power.ts';
 import { endProcess, Signals } from './system/process-end.ts';
+import { SaveDialogs } from './system/save-dialogs.ts';
+import { ScreenQuestions } from './system/screen-questions.ts';
 import { SystemBrowser } from './system/system-browser.ts';
 import { SystemRecord } from './system/system-record.ts';
 import { VirtualTrays } from './system/trays.ts';
-import { capture, clipboard, dialogs } from './system/unsupported.ts';
 import { UserInput } from './user-input.ts';
 
 export interface BrowserShell extends Shell {
@@ -37,7 +40,9 @@ export interface BrowserShell extends Shell {
   /** Where a browser finds the screen, once the desktop is ready. The address holds the secret of this run. */
   address(): string;
   /** The same for a browser that the suite starts itself: good for one visit, so that nobody can use it after that one. */
-  passingAddress(): string;
+  oneTimeAddress(): string;
+  /** Takes the pictures of displays from now on, as long as its browser shows the screen. */
+  photographWith(photograph: Photograph): void;
   /** Stops serving. The end of the application does it too. */
   close(): Promise<void>;
   /** The person's session ends: Ctrl+C, or the window that shows the screen was closed. The suite hears of it and quits. */
@@ -129,6 +134,8 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       },
     },
   );
+  const questions = new ScreenQuestions();
+  const capture = new ScreenCapture(desktop, questions);
   const menus = new VirtualMenus(desktop, application);
   const trays = new VirtualTrays(desktop, menus);
   const userInput = new UserInput({
@@ -141,6 +148,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     browser,
     developerTools,
     others,
+    questions,
   });
   const server = options.assets
     ? new ShellServer({
@@ -152,6 +160,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
         userInput,
         browser,
         developerTools,
+        questions,
         sessions,
         assets: options.assets,
         pages: options.pages ?? [],
@@ -159,7 +168,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       })
     : undefined;
   const close = async () => server?.close();
-  const simulate = new ShellSimulation(desktop, application, userInput, others);
+  const simulate = new ShellSimulation(desktop, application, userInput, others, questions);
 
   const endSession = () => {
     setTimeout(() => application.exit(), endPatience).unref();
@@ -185,13 +194,16 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     power,
     trays,
     menus,
-    dialogs,
-    clipboard,
+    dialogs: new SaveDialogs(questions, folders),
+    clipboard: new ScreenClipboard(questions),
     capture,
     encryption,
     simulate,
     address: () => server?.address ?? '',
-    passingAddress: () => server?.passingAddress() ?? '',
+    oneTimeAddress: () => server?.oneTimeAddress() ?? '',
+    photographWith(photograph) {
+      capture.photograph = photograph;
+    },
     close,
     endSession,
   };

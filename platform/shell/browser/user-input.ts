@@ -7,6 +7,7 @@ import type { DeveloperTools } from './system/developer-tools.ts';
 import type { VirtualMenus } from './system/menus.ts';
 import type { OtherApplications } from './system/other-applications.ts';
 import type { VirtualPower } from './system/power.ts';
+import type { ScreenQuestions } from './system/screen-questions.ts';
 import type { SystemBrowser } from './system/system-browser.ts';
 import type { VirtualTrays } from './system/trays.ts';
 
@@ -20,6 +21,7 @@ export interface UserInputParts {
   followScreenSize: boolean;
   browser: SystemBrowser;
   developerTools: DeveloperTools;
+  questions: ScreenQuestions;
   others: OtherApplications;
 }
 
@@ -32,7 +34,7 @@ export class UserInput {
 
   constructor(parts: UserInputParts) {
     this.#parts = parts;
-    const { desktop, application, menus, trays, power, browser, developerTools, others } = parts;
+    const { desktop, application, menus, trays, power, browser, developerTools, others, questions } = parts;
     this.#actions = {
       hello: ({ size }) => this.#takeScreenSize(size),
       viewport: ({ size }) => this.#takeScreenSize(size),
@@ -60,9 +62,8 @@ export class UserInput {
       browse: ({ window, address }) => browser.go(desktop.byId(window), address),
       'go-back': ({ window }) => browser.goBack(desktop.byId(window)),
       'run-script': ({ window, script }) => developerTools.run(desktop.byId(window), script),
-      // Answers to questions that this desktop doesn't ask yet.
-      'save-dialog': () => {},
-      capture: () => {},
+      answer: (message) => questions.receive(message),
+      refusal: (message) => questions.receive(message),
     };
   }
 

@@ -1,8 +1,10 @@
 import type { Point, Rect } from '#common';
+import type { Display } from '#platform/shell';
 import type { Accelerator, DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
 import { showAbout } from './about.ts';
 import { acceleratorsOf } from './accelerators.ts';
-import { captureDisplay } from './capture.ts';
+import { type Answers, answerQuestion } from './answers.ts';
+import { ScreenCapture } from './capture.ts';
 import { desktopMenu } from './desktop-menu.ts';
 import { displayAt, drawDisplays, fitDesktop } from './displays.ts';
 import { element } from './element.ts';
@@ -33,6 +35,12 @@ export class DesktopView {
     () => this.#lock.isShown,
   );
   readonly #pointerForwarding = new PointerForwarding(() => this.#windows.values());
+  readonly #capture = new ScreenCapture({
+    regionOf: (display) => this.#rectOf(this.#display(display).bounds),
+    displayElement: (display) => this.#ground.querySelector(`[data-display="${display}"]`) ?? undefined,
+    windowElement: (window) => this.#windows.get(window)?.surface,
+    windowIcon: (window) => this.#windows.get(window)?.iconAddress ?? '',
+  });
   readonly #lock: LockScreen;
   readonly #notification: NotificationCard;
   #desktop: DrawnDesktop | undefined;
@@ -71,10 +79,9 @@ export class DesktopView {
     if (message.type === 'window-gone') this.#forget(message.id);
     if (message.type === 'order') this.#stack(message.ids);
     if (message.type === 'menu') this.#openMenu(message.items, message.at);
-    if (message.type === 'capture') this.#capture(message.id, message.display);
+    if (message.type === 'ask') void answerQuestion(message, this.#answers).then(this.#tell);
     if (message.type === 'about' && this.#desktop) showAbout(this.#box, this.#desktop, () => this.#focus.restore());
     if (message.type === 'focus-view') this.#focusView(message.window, message.view);
-    if (message.type === 'save-dialog') this.#askWhereToSave(message);
   }
 
   /** Fits the desktop into the browser window. */
@@ -142,6 +149,7 @@ export class DesktopView {
   #forget(id: number): void {
     this.#windows.get(id)?.element.remove();
     this.#windows.delete(id);
+    this.#capture.windowGone(id);
     this.#windowsChanged();
   }
 
@@ -208,24 +216,37 @@ export class DesktopView {
     if (within) this.#menus.open({ owner, items: desktopMenu(this.#desktop, this.#tell, sleep), at, above, within });
   }
 
-  #askWhereToSave(question: Extract<ToScreen, { type: 'save-dialog' }>): void {
-    const { displays = [], primaryDisplay } = this.#desktop ?? {};
-    const display = displays.find(({ id }) => id === primaryDisplay);
-    const { x, y, width, height } = this.#rectOf(display?.workArea ?? { x: 0, y: 0, width: 0, height: 0 });
-    askWhereToSave(this.#box, { x: x + width / 2, y: y + height / 2 }, question, (path) => {
-      this.#tell({ type: 'save-dialog', id: question.id, path });
+  readonly #answers: Answers = {
+    'capture-display': ({ display }) => this.#capture.pictureOf(display, this.#display(display).bounds),
+    'locate-display': async ({ display, mark }) => {
+      document.documentElement.dataset.mark = mark;
+      return this.#rectOf(this.#display(display).bounds);
+    },
+    thumbnails: ({ displays, windows, size }) => this.#capture.thumbnails(displays, windows, size),
+    copy: async (copied) => {
+      const item = 'text' in copied ? copied.text : new Blob([copied.png as BlobPart], { type: 'image/png' });
+      // The page that had the keyboard may just have gone with its window.
+      if (!document.hasFocus()) window.focus();
+      await navigator.clipboard.write([new ClipboardItem({ ['text' in copied ? 'text/plain' : 'image/png']: item })]);
+      return undefined;
+    },
+    'save-dialog': async (question) => {
+      const { x, y, width, height } = this.#rectOf(this.#display(this.#desktop?.primaryDisplay).workArea);
+      const answer = await askWhereToSave(this.#box, { x: x + width / 2, y: y + height / 2 }, question);
       this.#focus.restore();
-    });
-  }
+      return answer;
+    },
+  };
 
-  async #capture(id: number, display: number): Promise<void> {
-    const bounds = this.#desktop?.displays.find((candidate) => candidate.id === display)?.bounds;
-    const png = bounds ? await captureDisplay(this.#rectOf(bounds), bounds) : '';
-    this.#tell({ type: 'capture', id, png });
+  #display(wanted: number | undefined): Display {
+    const display = this.#desktop?.displays.find(({ id }) => id === wanted);
+    if (!display) throw new Error(`There is no display ${wanted}`);
+    return display;
   }
 
   #hearFrame({ source, data }: MessageEvent<FromFrame>): void {
     if (typeof data?.tessaro !== 'string') return;
+    if (data.tessaro === 'share') void this.#capture.share(data, source as Window);
     const found = this.#find(source);
     if (!found) return;
     const { window, view } = found;

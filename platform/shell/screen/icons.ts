@@ -46,3 +46,8 @@ export function picture(source: string): HTMLImageElement {
 export function windowIcon({ traits, owner }: { traits: { icon: string | undefined }; owner: WindowOwner }): Element {
   return traits.icon ? picture(traits.icon) : icon(owner === 'browser' ? 'globe' : 'notes');
 }
+
+/** A drawing as a data address. */
+export function addressOf(drawing: Element): string {
+  return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`;
+}

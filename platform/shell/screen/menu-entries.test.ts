@@ -5,6 +5,7 @@ test.each([
   ['CommandOrControl+Shift+I', 'win32', 'Ctrl+Shift+I'],
   ['CommandOrControl+Shift+I', 'darwin', '⌘⇧I'],
   ['Alt+Command+I', 'darwin', '⌥⌘I'],
+  ['CommandOrControl+Plus', 'win32', 'Ctrl++'],
 ] as const)('%s on %s reads %s', (keys, platform, text) => expect(acceleratorText(keys, platform)).toBe(text));
 
 test('hidden entries are left out, and an entry answers with its own number', () => {

@@ -26,6 +26,7 @@ const signs: Record<string, string> = { command: '⌘', control: '⌃', alt: '�
 export function acceleratorText(accelerator: string, platform: Platform): string {
   const mac = platform === 'darwin';
   const keys = accelerator.split('+').map((key) => {
+    if (key === 'Plus') return '+';
     const name = key.toLowerCase().replace(/^(commandorcontrol|cmdorctrl)$/, mac ? 'command' : 'control');
     const full = name.replace(/^cmd$/, 'command').replace(/^ctrl$/, 'control');
     if (mac) return signs[full] ?? key.toUpperCase();

@@ -296,6 +296,7 @@ test('another application’s window in front gets what is typed, and a window w
   const { screen, shell } = desktop;
   const [window, frame] = await open('index.html');
   await frame.click('#field');
+  await settle();
   const notes = shell.simulate.openOther({ title: 'Notes', bounds: { x: 700, y: 80, width: 400, height: 300 } });
   await soon(() => screen.evaluate('document.activeElement.localName')).toBe('textarea');
   await screen.keyboard.type('!');

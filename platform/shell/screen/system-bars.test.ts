@@ -58,13 +58,15 @@ test('macOS has a menu to quit with, also when the application sets none, and it
 test('on macOS a window goes to its new bounds where everybody sees it', async () => {
   const { window, screen } = await open('darwin');
   const left = () => screen.locator('.window').evaluate((box) => box.getBoundingClientRect().x);
-  const seen: number[] = [];
+  const moves = () => screen.evaluate('window.moves');
+  await screen.evaluate("window.moves = 0; addEventListener('transitionrun', () => { moves += 1 })");
   window.setBounds({ x: 700 }, { animate: true });
   expect(window.bounds().x).toBe(700);
-  await soon(async () => seen[seen.push(await left()) - 1]).toBe(700);
-  expect(seen.some((x) => x > 100 && x < 700)).toBe(true);
+  await soon(left).toBe(700);
+  expect(await moves()).toBe(1);
   window.setBounds({ x: 100 });
   await soon(left).toBe(100);
+  expect(await moves()).toBe(1);
 });
 
 test('developer tools show a page’s log, run scripts in it, and can be closed and asked for', async () => {

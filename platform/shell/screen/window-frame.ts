@@ -3,7 +3,7 @@ import type { Platform, ResizeEdge } from '#platform/shell';
 import { type DrawnWindow, type FromScreen, headHeight } from '#platform/shell/wire';
 import { ConsolePanel } from './console-panel.ts';
 import { button, element, place } from './element.ts';
-import { icon, windowIcon } from './icons.ts';
+import { addressOf, icon, windowIcon } from './icons.ts';
 import { trackDrag } from './pointer-drag.ts';
 import { resizedBounds } from './resized-bounds.ts';
 import { ViewFrame } from './view-frame.ts';
@@ -32,6 +32,8 @@ const edges: readonly ResizeEdge[] = [
 /** One window: its frame as the platform draws it, and the pages in it. */
 export class WindowFrame {
   readonly element = element('section', { className: 'window' });
+  /** The window as somebody sees it who looks at nothing else: its frame and pages, without shadow and handles. */
+  readonly surface = element('div', { className: 'surface' });
   readonly views = new Map<number, ViewFrame>();
   readonly #host: WindowHost;
   readonly #head = element('header', { className: 'head' });
@@ -55,7 +57,8 @@ export class WindowFrame {
     };
     this.element.addEventListener('pointerdown', () => host.tell({ type: 'press-window', id: window.id }));
     this.#buildHead();
-    this.element.append(this.#head, this.#content);
+    this.surface.append(this.#head, this.#content);
+    this.element.append(this.surface);
     if (window.owner === 'other') this.#content.append(plainNotes());
     if (window.owner === 'developer-tools') this.#content.append(this.#console.element);
     for (const edge of edges) this.element.append(this.#edge(edge));
@@ -63,6 +66,11 @@ export class WindowFrame {
 
   get drawn(): DrawnWindow {
     return this.#window;
+  }
+
+  get iconAddress(): string {
+    const { traits } = this.#window;
+    return traits.icon ?? addressOf(windowIcon(this.#window));
   }
 
   get headHeight(): number {

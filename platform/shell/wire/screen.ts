@@ -1,5 +1,6 @@
 import type { Point, Rect } from '#common';
 import type { Display, MenuItem, Notification, ResizeEdge, WindowTraits } from '#platform/shell';
+import type { AnyQuestion } from './questions.ts';
 
 /** Whose window: one of the suite's, a page of the system browser, developer tools, or another application's plain one. */
 export type WindowOwner = 'suite' | 'browser' | 'developer-tools' | 'other';
@@ -100,9 +101,8 @@ export type ToScreen =
   | { type: 'focus-view'; window: number; view: number }
   /** The system's own words about the suite. */
   | { type: 'about' }
-  /** A dialog of the system: the answer comes with the same id. */
-  | { type: 'save-dialog'; id: number; title: string; path: string; extensions: readonly string[] }
-  | { type: 'capture'; id: number; display: number }
+  /** The answer, or the refusal, comes with the same id. */
+  | ({ type: 'ask'; id: number } & AnyQuestion)
   /** Another tab has taken the screen over, or the suite ends. */
   | { type: 'leave'; reason: 'taken-over' | 'ended' };
 
@@ -127,9 +127,8 @@ export type FromScreen =
   /** Opens a plain window of another application. */
   | { type: 'notes' }
   | { type: 'dismiss-notification' }
-  | { type: 'save-dialog'; id: number; path?: string }
-  /** A PNG data address; empty when the browser gave no picture. */
-  | { type: 'capture'; id: number; png: string }
+  | { type: 'answer'; id: number; value: unknown }
+  | { type: 'refusal'; id: number; reason: string }
   /** What stands in the address line of a browser window, as typed. */
   | { type: 'browse'; window: number; address: string }
   | { type: 'go-back'; window: number }

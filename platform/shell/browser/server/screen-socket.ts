@@ -3,12 +3,14 @@ import { decode, encode, type FromScreen, type ToScreen, type ViewName } from '#
 import type { VirtualView } from '../desktop/view.ts';
 import type { VirtualWindow } from '../desktop/window.ts';
 import type { Log } from '../log.ts';
+import type { ScreenQuestions } from '../system/screen-questions.ts';
 import type { UserInput } from '../user-input.ts';
 import type { AccessKeys } from './access-keys.ts';
 import { type Drawable, drawDesktop, drawWindow, type Frame } from './drawing.ts';
 import type { FrameAddresses } from './frame-addresses.ts';
 
 interface Parts extends Drawable {
+  questions: ScreenQuestions;
   userInput: UserInput;
   keys: AccessKeys;
   frameAddresses: FrameAddresses;
@@ -46,6 +48,7 @@ export class ScreenSocket {
   connect(socket: WebSocket): void {
     this.#tell({ type: 'leave', reason: 'taken-over' });
     this.#socket?.close();
+    this.#parts.questions.screenLeft();
     this.#socket = socket;
     this.#frames.clear();
     for (const view of this.#parts.desktop.views.values()) view.leaveScreen();
@@ -53,7 +56,9 @@ export class ScreenSocket {
       if (this.#socket === socket) this.#receive(String(data));
     });
     socket.on('close', () => {
-      if (this.#socket === socket) this.#socket = undefined;
+      if (this.#socket !== socket) return;
+      this.#socket = undefined;
+      this.#parts.questions.screenLeft();
     });
   }
 
@@ -67,7 +72,10 @@ export class ScreenSocket {
     try {
       const message = decode<FromScreen>(text);
       this.#parts.userInput.handle(message);
-      if (message.type === 'hello') this.#drawAll();
+      if (message.type === 'hello') {
+        this.#drawAll();
+        this.#parts.questions.send = (question) => this.#tell(question);
+      }
     } catch (error) {
       // A menu's entry or a window's owner may fail, and a program with the person's cookie may say anything.
       this.#parts.log.error('What the person did failed:', error);

@@ -121,7 +121,7 @@ test.each([
 });
 
 test('the address for a browser that the suite starts opens the screen once', async () => {
-  const { host, pathname, search } = new URL(desktop.shell.passingAddress());
+  const { host, pathname, search } = new URL(desktop.shell.oneTimeAddress());
   const visits = [await ask(pathname + search, { host }), await ask(pathname + search, { host })];
   expect(visits.map(({ status }) => status)).toEqual([200, 403]);
   expect(visits[0]?.headers['set-cookie']?.[0]).toContain('__Host-tessaro=');
