@@ -109,14 +109,17 @@ export interface CaptureSource {
   id: string;
   name: string;
   displayId?: number;
-  /** PNG data addresses; the thumbnail may be empty. */
+  /** A PNG data address, empty for a window that can't be seen. */
   thumbnail: string;
+  /** A data address. */
   appIcon?: string;
 }
 
+/** Both fail, and say why, where no picture can be taken. */
 export interface Capture {
   /** A PNG of a display with everything drawn on it. */
   screen(displayId: number): Promise<Uint8Array>;
+  /** The screens and the windows that a person could share; the id of one answers `onDisplayMediaRequest`. */
   sources(options: { kinds: readonly ('screen' | 'window')[]; thumbnail: Size }): Promise<readonly CaptureSource[]>;
 }
 

@@ -55,6 +55,7 @@ export async function openOnScreen(
   const context = await browser.newContext({ viewport: size });
   const screen = await context.newPage();
   await screen.goto(shell.address());
+  await screen.waitForSelector('.display');
   return {
     shell,
     browser,

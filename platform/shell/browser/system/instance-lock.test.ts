@@ -57,7 +57,7 @@ test('a second start hands its whole argument list over, and a crashed one block
   await soon(() => first.said).toEqual([true]);
   const others = [start(userData, 'program', 'suite://token?a=b c'), start(userData, 'program', 'ü')];
   await soon(() => others.flatMap(({ said }) => said)).toEqual([false, false]);
-  expect(first.said.slice(1)).toEqual(
+  await soon(() => first.said.slice(1)).toEqual(
     expect.arrayContaining([
       ['program', 'suite://token?a=b c'],
       ['program', 'ü'],
