@@ -34,6 +34,7 @@ export class ViewFrame {
     frame.style.zIndex = String(state.depth);
     frame.classList.toggle('unseen', !view.visible);
     frame.classList.toggle('opaque', !view.transparent);
+    frame.style.backgroundColor = view.backgroundColor ?? '';
     if (view.bounds) place(frame, view.bounds);
     else Object.assign(frame.style, { left: '0', top: '0', width: '100%', height: '100%' });
   }

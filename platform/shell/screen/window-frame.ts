@@ -84,6 +84,7 @@ export class WindowFrame {
       through: traits.clicks !== 'taken',
       framed: head > 0,
       focused: window.focused,
+      gliding: window.gliding,
       shadow: traits.shadow && !window.transparent && !window.fullScreen,
       filling: window.maximized || window.fullScreen,
       resizable: traits.resizable && !window.maximized && !window.fullScreen && !window.transparent,

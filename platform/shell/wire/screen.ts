@@ -15,6 +15,7 @@ export interface DrawnView {
   bounds?: Rect;
   visible: boolean;
   transparent: boolean;
+  backgroundColor?: string;
 }
 
 export interface DrawnWindow {
@@ -28,6 +29,8 @@ export interface DrawnWindow {
   maximized: boolean;
   fullScreen: boolean;
   focused: boolean;
+  /** It glides to its bounds. */
+  gliding: boolean;
   /** Its button in the taskbar asks for attention. */
   flashing: boolean;
   modal: boolean;

@@ -44,6 +44,8 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   readonly page: VirtualView;
   destroyed = false;
   flashing = false;
+  /** The way to the last place is shown. */
+  gliding = false;
   readonly #desktop: DesktopState;
   readonly #createView: CreateView;
   /** Every view made for this window, attached or not: an unattached one is loaded and runs too. */
@@ -133,12 +135,12 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     return { ...this.#bounds };
   }
 
-  setBounds(bounds: Partial<Rect>): void {
+  setBounds(bounds: Partial<Rect>, options?: { animate?: boolean }): void {
     const wanted = roundRect({ ...this.#bounds, ...definedOnly(bounds) });
     if (this.destroyed || sameRect(wanted, this.#bounds)) return;
     this.#desktop.eventQueue.batch(() => {
       if (this.#extent === 'maximized') this.#setExtent('normal', wanted);
-      else this.#place({ ...wanted, ...limitSize(wanted, this.#traits) });
+      else this.#place({ ...wanted, ...limitSize(wanted, this.#traits) }, options);
     });
   }
 
@@ -398,8 +400,9 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     if (extent === 'full-screen') this.#say('enter-full-screen');
   }
 
-  #place(bounds: Rect): void {
+  #place(bounds: Rect, { animate = false } = {}): void {
     const before = this.#bounds;
+    this.gliding = animate;
     this.#bounds = { ...bounds };
     if (this.#extent === 'normal') this.#normalBounds = this.#bounds;
     this.#touch();

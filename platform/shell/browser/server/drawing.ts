@@ -48,6 +48,7 @@ export function drawWindow(window: VirtualWindow, frameOf: (view: VirtualView) =
     maximized: window.isMaximized(),
     fullScreen: window.isFullScreen(),
     focused: window.isFocused(),
+    gliding: window.gliding,
     flashing: window.flashing,
     modal: window.modal,
     parent: window.parentId,
@@ -70,5 +71,6 @@ function drawView(window: VirtualWindow, view: VirtualView, frame: Frame): Drawn
     ...(!isPage && { bounds: view.bounds() }),
     visible: view.visible() && (isPage || window.views().includes(view)),
     transparent: view.options.transparent ?? window.transparent,
+    backgroundColor: view.options.backgroundColor,
   };
 }
