@@ -42,7 +42,7 @@ export function targets({ folder, production }) {
       rollupOptions: {
         input: source(join(root, input)),
         // A page takes from the component library only what it draws.
-        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|fonts\.ts).*\.tsx?$/.test(id) },
+        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id) },
       },
     },
   });
