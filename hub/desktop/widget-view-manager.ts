@@ -83,12 +83,10 @@ export class WidgetViewManager {
     this.#showSplashOrLog({ error });
   }
 
-  /** Loads the widget anew, in a new page. */
+  /** Loads the widget anew behind its splash. */
   async restartWidget(): Promise<void> {
-    this.#widgetView?.destroy();
-    this.#widgetView = undefined;
     await this.showSplash({ error: undefined, isLoaded: false });
-    if (!this.#parts.window.destroyed) this.#loadWidget(this.#createWidgetView());
+    if (this.#widgetView) this.#loadWidget(this.#widgetView);
   }
 
   switchToView(state: Exclude<WidgetViewState, 'none'>): void {

@@ -1,7 +1,7 @@
 import { receive, WidgetIpcChannel } from '#bridge';
 import { clamp, Debouncer, type Rect, type Remover } from '#common';
 import type { AlwaysOnTopOptions, DockOptions, MoveOptions, ResizeOptions, WidgetInstance } from '#hub';
-import { type ShellWindow, shell } from '#platform/shell';
+import { type ShellWindow, shell, type View } from '#platform/shell';
 import { DockManager } from './dock-manager.ts';
 import { computeRepositionTargets } from './placement.ts';
 import { WidgetViewManager } from './widget-view-manager.ts';
@@ -31,7 +31,7 @@ export class WidgetWindowManager implements WidgetWindows {
   readonly #options: WidgetWindowManagerOptions;
   readonly #open = new Map<string, OpenWidget>();
   readonly #positioner;
-  readonly #stopListening: Remover;
+  readonly #removers: readonly Remover[];
   readonly #docking = new DockManager({
     find: (instanceId) => this.#find(instanceId),
     workArea: () => this.#options.placement.targeting.getCurrentDisplay().workArea,
@@ -41,10 +41,18 @@ export class WidgetWindowManager implements WidgetWindows {
   constructor(options: WidgetWindowManagerOptions) {
     this.#options = options;
     this.#positioner = options.placement.createPositioner();
-    this.#stopListening = receive(WidgetIpcChannel.RESTART_WIDGET, ({ view }) => {
-      const sender = [...this.#open.values()].find(({ views }) => views.owns(view));
-      sender?.views.restartWidget().catch((error) => console.error('A widget could not start anew:', error));
-    });
+    this.#removers = [
+      receive(WidgetIpcChannel.RESTART_WIDGET, ({ view }) => {
+        const sender = this.#ofPage(view);
+        if (!sender) return;
+        options.listeners.onWindowReload(sender.widget.instanceId);
+        sender.views.restartWidget().catch((error) => console.error('A widget could not start anew:', error));
+      }),
+      // A window without a frame could not be closed in any other way when its widget hasn't come.
+      receive(WidgetIpcChannel.WIDGET_MESSAGE, ({ view }, { channel, message }) => {
+        if (channel === 'splash' && message === 'close') this.#ofPage(view)?.window.close();
+      }),
+    ];
   }
 
   /** Resolves once there is something to see in the window; rejects when it has closed before that. */
@@ -55,7 +63,8 @@ export class WidgetWindowManager implements WidgetWindows {
     const window = shell().windows.create(widgetWindowOptions(widget, config, placement.targeting.getCurrentDisplay()));
     const views = new WidgetViewManager({
       window,
-      widget,
+      // As the teacher reads it.
+      widget: { ...widget, name: window.traits().title },
       page: config.page,
       splashUrl,
       minimumSplashDurationMs,
@@ -87,7 +96,7 @@ export class WidgetWindowManager implements WidgetWindows {
   }
 
   destroy(): void {
-    this.#stopListening();
+    for (const remove of this.#removers) remove();
     this.#positioner.stop();
     for (const instanceId of [...this.#open.keys()]) this.destroyWindow(instanceId);
   }
@@ -267,6 +276,10 @@ export class WidgetWindowManager implements WidgetWindows {
     const { instanceId } = opened.widget;
     opened.views.destroy();
     if (this.#open.get(instanceId) === opened) this.#open.delete(instanceId);
+  }
+
+  #ofPage(page: View): OpenWidget | undefined {
+    return [...this.#open.values()].find(({ views }) => views.owns(page));
   }
 
   #find(instanceId: string): OpenWidget | undefined {

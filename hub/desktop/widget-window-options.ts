@@ -21,6 +21,7 @@ export function widgetWindowOptions(widget: WidgetInstance, given: WindowOptions
   const bounds = isOverlay(widget) ? display.bounds : { x, y, ...size };
   return {
     title: widget.name,
+    icon: widget.icon || undefined,
     minimumSize: widget.minSize,
     ...(useContentSize && !isOverlay(widget) && { contentSize: size }),
     level: { name: onTop ? 'floating' : 'normal', relative: 0 },

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { WindowsModule } from '#hub';
+import type { WidgetInstance, WindowsModule } from '#hub';
 import type { ShellWindow } from '#platform/shell';
 import { shownPage, splashOf, startWidgetDesk } from './widget-desk.fixture.ts';
 
@@ -40,7 +40,7 @@ test('a window that waits for its page is shown with it, also when that fails', 
 
 test('a widget that fails says so on its splash, and that can start it again', async () => {
   const { desktop, main, open } = await startWidgetDesk();
-  const { instanceId, window } = await open();
+  const { instanceId, window, record } = await open();
   await vi.waitFor(() => expect(shownPage(window)).toBe(page));
   main.windows.setError(instanceId, 'no-dice');
   await vi.waitFor(() => expect(shownPage(window)).toBe(splash));
@@ -49,11 +49,11 @@ test('a widget that fails says so on its splash, and that can start it again', a
     channel: 'widget-config-updated',
     args: [{ instanceId, isLoaded: true, error: 'no-dice' }],
   });
-  const [failed] = window.views();
   splashPage.send('restart-widget');
   await vi.waitFor(() => expect(shownPage(window)).toBe(page));
-  expect(failed?.destroyed).toBe(true);
-  expect(splashPage.heard.at(-1)?.args).toMatchObject([{ isLoaded: false }]);
+  const [said] = splashPage.heard.at(-1)!.args as [WidgetInstance];
+  expect([said.isLoaded, said.error]).toEqual([false, undefined]);
+  expect(record()).toMatchObject({ isLoaded: true, error: undefined, showSplash: false });
 });
 
 test.each([
