@@ -1,4 +1,5 @@
 import type { IdentityManager, SignOutManager } from '../account/index.ts';
+import type { ThirdPartyAppManager } from '../companion/index.ts';
 import type { FeatureFlagManager } from '../features/index.ts';
 import type { LoginItemManager } from '../login-item/index.ts';
 import type { AppMenu, SystemTray } from '../menus/index.ts';
@@ -13,6 +14,7 @@ export interface Components {
   versionManager: VersionManager;
   signOutManager: SignOutManager;
   windowManager: WindowManager;
+  thirdPartyAppManager: ThirdPartyAppManager;
   appMenu: AppMenu;
   systemTray: SystemTray;
   loginItemManager: LoginItemManager;

@@ -3,6 +3,7 @@ import { answer, IpcChannel } from '#bridge';
 import { URL_SCHEME, withoutQueryValues } from '#common';
 import { shell } from '#platform/shell';
 import { IdentityManager, SignOutManager } from '../account/index.ts';
+import { ThirdPartyAppManager } from '../companion/index.ts';
 import { FeatureFlagManager } from '../features/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
 import { startMainLog } from '../log/index.ts';
@@ -33,6 +34,7 @@ export function startApplication(): void {
     finishingJobs,
     toggleDebugFeatureFlag: (input) => featureFlagManager.toggleDebugFeatureFlag(input),
   });
+  const thirdPartyAppManager = new ThirdPartyAppManager();
   const appMenu = new AppMenu(windowManager);
   const systemTray = new SystemTray(windowManager);
   const loginItemManager = new LoginItemManager();
@@ -43,6 +45,7 @@ export function startApplication(): void {
     versionManager,
     signOutManager,
     windowManager,
+    thirdPartyAppManager,
     appMenu,
     systemTray,
     loginItemManager,
