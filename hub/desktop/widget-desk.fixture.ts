@@ -2,7 +2,7 @@ import { onTestFinished, vi } from 'vitest';
 import { gatedIpc } from '#bridge';
 import type { OpenerOptions, WidgetTypeRecord } from '#hub';
 import { WidgetHubMain, type WidgetHubMainOptions, WidgetWindowManager } from '#hub/desktop';
-import { installShell, type ShellWindow, shell, type View } from '#platform/shell';
+import { type Display, installShell, type ShellWindow, type View } from '#platform/shell';
 import { type BrowserShellOptions, createTestShell } from '#platform/shell/browser';
 import { widgetType } from '../stores/widget-types.fixture.ts';
 import { cryptoAdapter } from './hub-desk.fixture.ts';
@@ -20,13 +20,14 @@ export async function startWidgetDesk(
   installShell(desktop);
   const moved: { window: ShellWindow; x: number; y: number; skipFocus?: boolean }[][] = [];
   let place = () => {};
+  let hubDisplay = desktop.displays.primary();
   const main = new WidgetHubMain({
     ipc: gatedIpc,
     cryptoAdapter,
     autoDestroyOnQuit: false,
     widgetTypes: types.map((type) => widgetType('dice', { entry: 'file:///pages/dice.html', ...type })),
     placement: {
-      targeting: { getCurrentDisplay: () => shell().displays.primary() },
+      targeting: { getCurrentDisplay: () => hubDisplay },
       followDisplays: (_, follow) => {
         place = follow;
         return () => {};
@@ -45,7 +46,11 @@ export async function startWidgetDesk(
     const window = main.getWidgetWindow(instanceId)!;
     return { instanceId, window, record: () => main.widgets.getInstance(instanceId) };
   };
-  return { desktop, main, open, moved, changeDisplay: () => place() };
+  const moveHubTo = (display: Display) => {
+    hubDisplay = display;
+    place();
+  };
+  return { desktop, main, open, moved, moveHubTo };
 }
 
 /** Which page a widget's window shows on top. */

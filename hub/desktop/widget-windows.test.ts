@@ -206,14 +206,14 @@ test.each([
 );
 
 test('windows follow the hub to another display in a cascade, and only the last one takes the focus', async () => {
-  const { main, open, moved, changeDisplay } = await startWidgetDesk([
+  const { desktop, main, open, moved, moveHubTo } = await startWidgetDesk([
     {},
     { type: 'overlay', fullscreen: 'preferred' },
   ]);
   const hubWindow = await main.createHubWindow({ show: false });
   const [one, other] = [await open(), await open()];
   await open('overlay');
-  changeDisplay();
+  moveHubTo(desktop.displays.primary());
   expect(moved).toEqual([
     [expect.objectContaining({ window: hubWindow })],
     [
