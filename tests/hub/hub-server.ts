@@ -2,8 +2,6 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
-import { build, type Rolldown } from 'vite';
 import { BUILT_IN_WIDGET_TYPES, SecureStorageConstant } from '#common';
 import {
   createWidgetSettingsHub,
@@ -14,11 +12,12 @@ import {
 } from '#hub';
 import { DeskhostHubCore } from '#hub/desktop';
 import { FileHubBackend } from '#hub/persistence';
+import { bundleScript } from '../bundle-script.ts';
 import { SocketPages } from './socket-pages.ts';
 
 /** Answers the address of the presenter's page; a widget's page is `widget?channel=<instance id>`. */
 export async function startHub({ folder, user }: { folder: string; user?: string }): Promise<string> {
-  const script = await bundlePage();
+  const script = await bundleScript(join(import.meta.dirname, 'page.ts'));
   const server = createServer((request, response) => {
     const { pathname } = new URL(request.url ?? '/', 'http://localhost');
     const isScript = pathname === '/page.js';
@@ -81,18 +80,4 @@ function fileStorage(path: string): SecureStorage {
 
 function document(presenterChannel = ''): string {
   return `<!doctype html><html lang="en" data-presenter-channel="${presenterChannel}"><title>Hub</title><script type="module" src="/page.js"></script></html>`;
-}
-
-async function bundlePage(): Promise<string> {
-  const { output } = (await build({
-    configFile: false,
-    logLevel: 'error',
-    define: { 'process.env.NODE_ENV': '"production"' },
-    build: {
-      write: false,
-      target: 'es2023',
-      rollupOptions: { input: fileURLToPath(new URL('./page.ts', import.meta.url)) },
-    },
-  })) as Rolldown.RolldownOutput;
-  return output[0].code;
 }
