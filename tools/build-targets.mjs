@@ -8,7 +8,7 @@ const source = (path) => join(project, path);
 /** The pages that ship: the folder of their sources, their document in it, and where they stand in the build. */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
-  ['widgets/ui/splash', 'index.html', 'dist-deskhost/widgets/splash'],
+  ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
   // Until a widget is there its window shows what the hub does for it.
   ...['coin-counter', 'dice', 'revealer', 'spotlight'].map((type) => [
     'widgets/plain',

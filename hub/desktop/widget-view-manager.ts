@@ -43,17 +43,18 @@ export class WidgetViewManager {
     this.#stopFollowingSize = parts.window.on('resize', () => this.#fill());
   }
 
-  /** Both views stand when this returns; `shown` resolves once there is something to see and the widget loads. */
+  /** Both views stand and load when this returns; `shown` resolves once there is something to see. */
   initialize(): { widgetView: View; shown: Promise<void> } {
     const widgetView = this.#createWidgetView();
-    if (this.#widget.hideSplashMode === 'immediately') {
-      this.#loadWidget(widgetView);
-      this.switchToView('widget');
-      return { widgetView, shown: Promise.resolve() };
+    let shown = Promise.resolve();
+    if (this.#widget.hideSplashMode === 'immediately') this.switchToView('widget');
+    else {
+      const splashView = this.#createSplashView();
+      this.switchToView('splash');
+      shown = this.#loadSplash(splashView);
     }
-    const splashView = this.#createSplashView();
-    this.switchToView('splash');
-    return { widgetView, shown: this.#loadSplash(splashView).then(() => this.#loadWidget(widgetView)) };
+    this.#loadWidget(widgetView);
+    return { widgetView, shown };
   }
 
   getCurrentState(): WidgetViewState {

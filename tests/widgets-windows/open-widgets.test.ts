@@ -16,7 +16,7 @@ function watchSplash(screen: Page): Promise<number> {
       new Promise<number>((resolve) => {
         let since: number | undefined;
         const look = () => {
-          const seen = document.querySelector('iframe[src*="//splash."]:not(.unseen)');
+          const seen = document.querySelector('iframe[src*="/splash/"]:not(.unseen)');
           if (seen) since ??= performance.now();
           if (since !== undefined && !seen) resolve(performance.now() - since);
           else requestAnimationFrame(look);

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { Browser, Frame, Page } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
+import { launchTool } from '../../tools/bench/launch-tool.ts';
 import { bundleScript } from '../bundle-script.ts';
 import { frameAt, signInBefore, startOnScreen } from '../suite.fixture.ts';
 import type {} from './page.ts';
@@ -36,17 +37,9 @@ export class WidgetDesk {
     this.#screen = screen;
   }
 
-  /** Chooses a tool in the launcher, which a press in the taskbar brings back. */
+  /** Chooses a tool in the launcher. */
   async launch(tool: string): Promise<void> {
-    const menu = await frameAt(this.#screen, '#/');
-    const bar = menu.locator('.UtilityBelt.open');
-    if (!(await bar.isVisible())) {
-      await this.#screen.getByLabel('Taskbar').getByRole('button', { name: 'Quilvane Tessaro' }).first().click();
-    }
-    const choice = menu.getByText(tool, { exact: true }).first();
-    if (!(await choice.isVisible())) await menu.locator('#AppApps').click();
-    await choice.click();
-    await bar.waitFor({ state: 'hidden' });
+    await launchTool(this.#screen, await frameAt(this.#screen, '#/'), tool);
   }
 
   /** The widgets' pages that have connected with the hub, the oldest first. */

@@ -1,12 +1,14 @@
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
+import { benchWidget } from './widget.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   deskhost: benchDeskhostCall,
   start: benchStart,
   gestures: benchGestures,
   hub: benchHub,
+  widget: benchWidget,
 };
 
 const wanted = process.argv.slice(2);

@@ -46,7 +46,7 @@ export function createWidgetHub(): WidgetHubMain {
     createWidgetWindows: (options) =>
       new WidgetWindowManager({
         ...options,
-        splashUrl: new URL('widgets/splash/index.html', rendererBaseUrl).href,
+        splashUrl: new URL('splash/index.html', rendererBaseUrl).href,
         openExternalUrl: openPageLink,
       }),
     initialLocale: currentLocale(),
