@@ -9,13 +9,12 @@ const clouds = {
 };
 
 /** Leaves in a user-data folder what a sign-in leaves, so that the suite starts with its menu. */
-export function signInBefore(userData: string, name = 'Ada', build: keyof typeof clouds = 'dev'): void {
-  const userId = name.toLowerCase();
+export function signInBefore(userData: string, user = 'ada', build: keyof typeof clouds = 'dev'): void {
   const { encryption } = createTestShell({ userData });
   const records = {
     'tessaro-config': clouds[build],
-    'sign-in': { id_token: 'none', user_id: userId },
-    'user-profile': { userId, displayName: name, email: `${userId}@school.example` },
+    'sign-in': { id_token: 'none', user_id: user },
+    'user-profile': { userId: user, displayName: user, email: `${user}@school.example` },
   };
   for (const [file, record] of Object.entries(records)) {
     writeFileSync(join(userData, `${file}-storage.data`), encryption.encrypt(JSON.stringify(record)));

@@ -17,7 +17,7 @@ const widget = '/widgets/dice/index.html';
 export async function benchWidget(): Promise<string[]> {
   const files = await serveFiles();
   const userData = newFolder();
-  signInBefore(userData, 'Ada', 'prod');
+  signInBefore(userData, 'ada', 'prod');
   const ratio = await inBrowser(async (browser) => {
     const suite = await startSuite(userData);
     try {
