@@ -9,9 +9,14 @@ import type {} from './page.ts';
 let script: Promise<string> | undefined;
 
 /** The suite with its launcher; the pages of its widgets are plain ones that the test can talk to. */
-export async function startWithWidgets(browser: Browser, userData: string, teacher?: string) {
+export async function startWithWidgets(
+  browser: Browser,
+  userData: string,
+  teacher?: string,
+  args: readonly string[] = [],
+) {
   signInBefore(userData, teacher);
-  const run = await startOnScreen(browser, [], userData);
+  const run = await startOnScreen(browser, args, userData);
   run.screen.setDefaultTimeout(15_000);
   script ??= bundleScript(join(import.meta.dirname, 'page.ts'));
   const body = await script;
