@@ -1,13 +1,11 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { newUserData, openBrowser } from '../suite.fixture.ts';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { launchTool } from '../../tools/bench/launch-tool.ts';
+import { CloudStage } from '../cloud.fixture.ts';
+import { frameAt, newUserData } from '../suite.fixture.ts';
 import { startWithWidgets } from './widgets.fixture.ts';
 
-let browser: Browser;
-beforeAll(async () => {
-  browser = await openBrowser();
-});
-afterAll(() => browser?.close());
+const stage = new CloudStage();
 
 /** How many milliseconds the next splash lies over its widget. */
 function watchSplash(screen: Page): Promise<number> {
@@ -26,29 +24,32 @@ function watchSplash(screen: Page): Promise<number> {
   );
 }
 
-test('widgets open from the launcher behind their splash, side by side, and come forward when there are enough', async () => {
-  const { screen, desk } = await startWithWidgets(browser, newUserData());
-  const [splashTime] = await Promise.all([watchSplash(screen), desk.launch('Dice')]);
-  expect(splashTime).toBeGreaterThan(700);
-  const [first] = await desk.pages('dice', 1);
-  expect(new URL(first!.url()).searchParams.get('launchInput')).toBe('pointer');
+test.each(['win32', 'darwin'])(
+  '%s: widgets open behind their splash, side by side, and come forward when there are enough',
+  async (platform) => {
+    const { screen, desk } = await startWithWidgets(stage.browser, newUserData(), undefined, [`--as=${platform}`]);
+    const [splashTime] = await Promise.all([watchSplash(screen), desk.launch('Dice')]);
+    expect(splashTime).toBeGreaterThan(700);
+    const [first] = await desk.pages('dice', 1);
+    expect(new URL(first!.url()).searchParams.get('launchInput')).toBe('pointer');
 
-  await desk.launch('Dice');
-  await desk.pages('dice', 2);
-  const [one, other] = (await desk.places('Dice')) as [number[], number[]];
-  expect([other[0]! - one[0]!, other[1]! - one[1]!]).toEqual([30, 30]);
+    await desk.launch('Dice');
+    await desk.pages('dice', 2);
+    const [one, other] = (await desk.places('Dice')) as [number[], number[]];
+    expect([other[0]! - one[0]!, other[1]! - one[1]!]).toEqual([30, 30]);
 
-  await screen.mouse.click(one[0]! + 10, one[1]! + 100);
-  await expect.poll(() => desk.places('Dice')).toEqual([other, one]);
-  await desk.launch('Dice');
-  await expect.poll(() => desk.places('Dice')).toEqual([one, other]);
-  await expect.poll(() => desk.focused()).toBe('Dice');
-});
+    await screen.mouse.click(one[0]! + 10, one[1]! + 100);
+    await expect.poll(() => desk.places('Dice')).toEqual([other, one]);
+    await desk.launch('Dice');
+    await expect.poll(() => desk.places('Dice')).toEqual([one, other]);
+    await expect.poll(() => desk.focused()).toBe('Dice');
+  },
+);
 
 test('a setting holds in all windows of its widget and after a restart, for this teacher only', async () => {
   const userData = newUserData();
   const open = async (teacher?: string) => {
-    const run = await startWithWidgets(browser, userData, teacher);
+    const run = await startWithWidgets(stage.browser, userData, teacher);
     await run.desk.launch('Dice');
     const [page] = await run.desk.pages('dice', 1);
     return { ...run, page: page!, number: await page!.evaluate(() => window.widget.store.getState().number) };
@@ -70,7 +71,7 @@ test('a setting holds in all windows of its widget and after a restart, for this
 });
 
 test('a widget moves, docks, fills the screen, names, hides and closes its window, and opens only web addresses', async () => {
-  const { screen, desk } = await startWithWidgets(browser, newUserData());
+  const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
   await desk.launch('Dice');
   const [page] = await desk.pages('dice', 1);
   const places = (title = 'Dice') => expect.poll(() => desk.places(title));
@@ -103,4 +104,17 @@ test('a widget moves, docks, fills the screen, names, hides and closes its windo
   await places('Maths').toHaveLength(1);
   await page!.evaluate(() => void window.widget.windows.requestClose());
   await expect.poll(() => screen.frames().some((frame) => frame.url().includes('/widgets/'))).toBe(false);
+});
+
+test('widgets close when their teacher signs out', async () => {
+  const { screen, end } = await stage.start();
+  await stage.signIn(screen);
+  const launcher = await frameAt(screen, '#/');
+  await launcher.locator('.UtilityBelt.open').waitFor();
+  await launchTool(screen, launcher, 'Dice');
+  const dice = () => screen.frames().filter((frame) => frame.url().includes('/widgets/dice/')).length;
+  await expect.poll(dice).toBe(1);
+  await stage.signOut(screen);
+  expect(dice()).toBe(0);
+  await end();
 });
