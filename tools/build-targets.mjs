@@ -10,12 +10,14 @@ const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
   ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
   // Until a widget is there its window shows what the hub does for it.
-  ...['coin-counter', 'dice', 'revealer', 'spotlight'].map((type) => [
+  ...['coin-counter', 'dice'].map((type) => [
     'widgets/plain',
     'index.html',
     `dist-deskhost/widgets/${type}`,
     `widgets/${type}/public`,
   ]),
+  ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
+  ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 

@@ -9,7 +9,7 @@ import type { Components } from './components.ts';
 /** What an event of one component leads to in the others. */
 export function wireEvents(components: Components): void {
   const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
-  const { thirdPartyAppManager, appMenu, systemTray, loginItemManager } = components;
+  const { zenthraWindow, thirdPartyAppManager, appMenu, systemTray, loginItemManager } = components;
 
   windowManager.on('window-created', ({ window }) => {
     if (window) UserAgentHolder.getInstance().userAgent = window.page.userAgent();
@@ -34,6 +34,10 @@ export function wireEvents(components: Components): void {
     // A list with which a sign-in failed may be the reason, so the next one fetches it anew.
     if (status !== SignInStatus.SUCCESS) configStorage.updateModel({ tessaroConfigs: undefined });
     windowManager.onUserSignin(status);
+    if (status !== SignInStatus.SUCCESS) return;
+    zenthraWindow
+      .reloadWithSaveCheck('user_sign_in')
+      .catch((error) => console.error('The whiteboard could not follow the sign-in:', error));
   });
   authRefreshService.on('sign-in-again', () =>
     windowManager
