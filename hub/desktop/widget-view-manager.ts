@@ -143,6 +143,7 @@ export class WidgetViewManager {
     const view = window.createView({
       backgroundThrottling: widget.backgroundThrottling ?? false,
       ...page,
+      rights: page?.rights && { ...page.rights, origins: originsOf(widget) ?? page.rights.origins },
       backgroundColor: viewBackground(widget, window),
       args: recordArguments({ ...widget, frameUrl: widget.frameUrl?.split('#', 1)[0] }),
     });
@@ -203,6 +204,11 @@ export class WidgetViewManager {
     const { width, height } = this.#parts.window.contentBounds();
     return { x: 0, y: 0, width, height };
   }
+}
+
+/** A widget from the web speaks for itself only from where it is expected. */
+function originsOf({ domain = '' }: WidgetInstance): readonly string[] | undefined {
+  return /^https?:/.test(domain) ? [domain] : undefined;
 }
 
 /** The code of a load that another load, or the end of the view, has cut short. */

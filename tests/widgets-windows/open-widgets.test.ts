@@ -70,7 +70,7 @@ test('a setting holds in all windows of its widget and after a restart, for this
   await later.end();
 });
 
-test('a widget moves, docks, fills the screen, names, hides and closes its window, and opens only web addresses', async () => {
+test('a widget moves, docks, follows the suite to another display, fills the screen, names, hides and closes its window, and opens only web addresses', async () => {
   const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
   await desk.launch('Dice');
   const [page] = await desk.pages('dice', 1);
@@ -98,9 +98,18 @@ test('a widget moves, docks, fills the screen, names, hides and closes its windo
       .evaluateAll((all) => all.map((field) => (field as HTMLInputElement).value).filter(Boolean));
   await expect.poll(addresses).toEqual(['https://support.quilvane.example/']);
 
+  for (const [role, name] of [
+    ['button', 'Displays and power'],
+    ['menuitem', 'Add a display'],
+    ['menuitem', '1280 × 720'],
+  ] as const) {
+    await screen.getByRole(role, { name }).first().click();
+  }
+  await places('Maths').toEqual([[1790, 81, 500, 510]]);
+
   await page!.evaluate(() => window.widget.windows.requestMinimize());
   await places('Maths').toEqual([]);
-  await screen.getByRole('button', { name: 'Maths' }).click();
+  await screen.getByRole('button', { name: 'Maths' }).first().click();
   await places('Maths').toHaveLength(1);
   await page!.evaluate(() => void window.widget.windows.requestClose());
   await expect.poll(() => screen.frames().some((frame) => frame.url().includes('/widgets/'))).toBe(false);
