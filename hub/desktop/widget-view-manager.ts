@@ -3,10 +3,10 @@ import type { Remover } from '#common';
 import type { WidgetInstance } from '#hub';
 import type { ShellWindow, View, ViewOptions } from '#platform/shell';
 import { followDevToolsKeys } from './dev-tools-keys.ts';
-import { loadWidgetPage } from './widget-page.ts';
+import { findWidgetPage } from './widget-page.ts';
 import { recordArguments, viewBackground } from './widget-window-options.ts';
 
-export type WidgetViewState = 'none' | 'splash' | 'widget';
+type WidgetViewState = 'none' | 'splash' | 'widget';
 
 interface WidgetViewManagerParts {
   window: ShellWindow;
@@ -47,18 +47,14 @@ export class WidgetViewManager {
   initialize(): { widgetView: View; shown: Promise<void> } {
     const widgetView = this.#createWidgetView();
     let shown = Promise.resolve();
-    if (this.#widget.hideSplashMode === 'immediately') this.switchToView('widget');
+    if (this.#widget.hideSplashMode === 'immediately') this.#switchToView('widget');
     else {
       const splashView = this.#createSplashView();
-      this.switchToView('splash');
+      this.#switchToView('splash');
       shown = this.#loadSplash(splashView);
     }
     this.#loadWidget(widgetView);
     return { widgetView, shown };
-  }
-
-  getCurrentState(): WidgetViewState {
-    return this.#state;
   }
 
   /** Shows the splash again, with what has changed about the widget. */
@@ -68,7 +64,7 @@ export class WidgetViewManager {
     this.#splashWanted = true;
     if (this.#splashView) tell(this.#splashView, WidgetIpcChannel.WIDGET_CONFIG_UPDATED, this.#widget);
     else await this.#loadSplash(this.#createSplashView());
-    if (this.#splashWanted) this.switchToView('splash');
+    if (this.#splashWanted) this.#switchToView('splash');
   }
 
   /** Reveals the widget, once its splash has been seen for long enough. */
@@ -90,18 +86,6 @@ export class WidgetViewManager {
     if (this.#widgetView) this.#loadWidget(this.#widgetView);
   }
 
-  switchToView(state: Exclude<WidgetViewState, 'none'>): void {
-    const { window } = this.#parts;
-    const view = state === 'splash' ? this.#splashView : this.#widgetView;
-    if (window.destroyed || !view || view.destroyed) return;
-    if (state === 'splash') {
-      window.attachView(view);
-      if (this.#state !== 'splash') this.#splashUpSince = performance.now();
-    } else if (this.#state === 'splash' && this.#splashView) window.detachView(this.#splashView);
-    this.#state = state;
-    view.focus();
-  }
-
   /** Whether a page is one of this window's. */
   owns(page: View): boolean {
     return page === this.#splashView || page === this.#widgetView;
@@ -117,13 +101,29 @@ export class WidgetViewManager {
     this.#state = 'none';
   }
 
+  #switchToView(state: Exclude<WidgetViewState, 'none'>): void {
+    const { window } = this.#parts;
+    const view = state === 'splash' ? this.#splashView : this.#widgetView;
+    if (window.destroyed || !view || view.destroyed) return;
+    if (state === 'splash') {
+      window.attachView(view);
+      if (this.#state !== 'splash') this.#splashUpSince = performance.now();
+    } else if (this.#state === 'splash' && this.#splashView) window.detachView(this.#splashView);
+    this.#state = state;
+    view.focus();
+  }
+
   #createSplashView(): View {
     this.#splashView = this.#createView();
     return this.#splashView;
   }
 
   #createWidgetView(): View {
-    const view = this.#createView();
+    const { page } = this.#parts;
+    const { domain = '' } = this.#widget;
+    // A widget from the web speaks for itself only from where it is expected.
+    const isWeb = /^https?:/.test(domain);
+    const view = this.#createView(isWeb && page?.rights ? { rights: { ...page.rights, origins: [domain] } } : {});
     this.#widgetView = view;
     this.#parts.onWidgetViewCreated(view);
     this.#parts.window.attachView(view, { beneath: true });
@@ -137,13 +137,13 @@ export class WidgetViewManager {
     return view;
   }
 
-  #createView(): View {
+  #createView(more: ViewOptions = {}): View {
     const { window, page, debug } = this.#parts;
     const { token: _, ...widget } = this.#widget as WidgetInstance & { token?: unknown };
     const view = window.createView({
       backgroundThrottling: widget.backgroundThrottling ?? false,
       ...page,
-      rights: page?.rights && { ...page.rights, origins: originsOf(widget) ?? page.rights.origins },
+      ...more,
       backgroundColor: viewBackground(widget, window),
       args: recordArguments({ ...widget, frameUrl: widget.frameUrl?.split('#', 1)[0] }),
     });
@@ -162,10 +162,12 @@ export class WidgetViewManager {
   }
 
   #loadWidget(view: View): void {
-    loadWidgetPage(view, this.#widget).catch((error) => {
-      // What the page's server refuses comes as an event of the view.
-      if (!view.destroyed && !view.url()) this.#failToLoad(error);
-    });
+    try {
+      // An event of the view tells when the load fails.
+      view.load(...findWidgetPage(this.#widget)).catch(() => {});
+    } catch (error) {
+      this.#failToLoad(error);
+    }
   }
 
   #failToLoad(...reason: unknown[]): void {
@@ -186,7 +188,7 @@ export class WidgetViewManager {
 
   #reveal(): void {
     if (this.#state === 'widget') return;
-    this.switchToView('widget');
+    this.#switchToView('widget');
     this.#parts.onWidgetReady();
   }
 
@@ -204,11 +206,6 @@ export class WidgetViewManager {
     const { width, height } = this.#parts.window.contentBounds();
     return { x: 0, y: 0, width, height };
   }
-}
-
-/** A widget from the web speaks for itself only from where it is expected. */
-function originsOf({ domain = '' }: WidgetInstance): readonly string[] | undefined {
-  return /^https?:/.test(domain) ? [domain] : undefined;
 }
 
 /** The code of a load that another load, or the end of the view, has cut short. */
