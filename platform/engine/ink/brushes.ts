@@ -21,7 +21,7 @@ export const brushes: Readonly<Record<number, Brush>> = {
   [LineType.Pencil]: {
     width: 1.25,
     radiusAt: (pressure) => 0.7 + 0.6 * pressure,
-    coreAt: (pressure) => clamp(0.25 + 1.1 * pressure, 0.3, 0.95),
+    coreAt: (pressure) => clamp(0.45 + 0.75 * pressure, 0.5, 0.95),
   },
   [LineType.Eraser]: { width: 1, radiusAt: even },
 };
@@ -30,8 +30,8 @@ export const highlighterAlpha = 0.5;
 
 /** The two layers of a pencil's line: what rubs off at its edge, and its middle. */
 export const graphite: Readonly<Record<PencilHardness, { edge: Coverage; core: Coverage }>> = {
-  [PencilHardness.H7]: { edge: { hollows: -0.3, peaks: 0.5 }, core: { hollows: -0.2, peaks: 0.7 } },
-  [PencilHardness.HB]: { edge: { hollows: -0.7, peaks: 1.2 }, core: { hollows: 0, peaks: 1.2 } },
-  [PencilHardness.B2]: { edge: { hollows: -0.6, peaks: 1.5 }, core: { hollows: 0.15, peaks: 1.4 } },
-  [PencilHardness.B6]: { edge: { hollows: -0.5, peaks: 1.8 }, core: { hollows: 0.45, peaks: 1.5 } },
+  [PencilHardness.H7]: { edge: { hollows: -0.2, peaks: 0.4 }, core: { hollows: 0, peaks: 0.55 } },
+  [PencilHardness.HB]: { edge: { hollows: -0.35, peaks: 0.85 }, core: { hollows: 0.3, peaks: 0.95 } },
+  [PencilHardness.B2]: { edge: { hollows: -0.3, peaks: 1.1 }, core: { hollows: 0.45, peaks: 1.1 } },
+  [PencilHardness.B6]: { edge: { hollows: -0.2, peaks: 1.4 }, core: { hollows: 0.65, peaks: 1.2 } },
 };

@@ -1,3 +1,5 @@
+import type { Point } from '#common';
+
 /** How a brush reads the hand. Lengths are in slide units, times in milliseconds. */
 export interface Hand {
   /** Noise up to about this length is smoothed away; the ends stay where the hand put them. */
@@ -45,16 +47,37 @@ export class CenterLine {
     this.#hand = hand;
   }
 
-  /** Without a pressure the speed of the hand stands in for it. */
+  /**
+   * Without any pressure the speed of the hand stands in for it. A pen may tell it with some of its samples only: those
+   * between get what lies between.
+   */
   add(x: number, y: number, time: number, pressure = Number.NaN): void {
     const last = this.#x.length - 1;
     const step = last < 0 ? 0 : Math.hypot(x - this.#x[last]!, y - this.#y[last]!);
-    if (last >= 0 && step < 0.3) return;
+    if (last >= 0 && step < 0.3) {
+      // A pen that rests draws a dot as thick as it ever pressed there.
+      if (!(pressure < this.#pressure[last]!)) this.#press(last, pressure);
+      return;
+    }
     this.#x.push(x);
     this.#y.push(y);
     this.#time.push(time);
-    this.#pressure.push(pressure);
+    this.#pressure.push(Number.NaN);
     this.#way.push(last < 0 ? 0 : this.#way[last]! + step);
+    this.#press(last + 1, pressure);
+  }
+
+  #press(sample: number, pressure: number): void {
+    if (Number.isNaN(pressure)) return;
+    const known = this.#pressure;
+    const time = this.#time;
+    known[sample] = pressure;
+    let before = sample - 1;
+    while (before >= 0 && Number.isNaN(known[before]!)) before--;
+    for (let between = before + 1; between < sample; between++) {
+      const share = before < 0 ? 1 : (time[between]! - time[before]!) / (time[sample]! - time[before]! || 1);
+      known[between] = before < 0 ? pressure : known[before]! + share * (pressure - known[before]!);
+    }
   }
 
   get length(): number {
@@ -174,31 +197,26 @@ export class CenterLine {
     return pressureOfSpeed(speed);
   }
 
-  /** The curve from one knot to the next: a cubic whose tangents come from the knots around. */
+  /** The curve from one knot to the next. Through knots on a circle it runs along that circle. */
   #draw(span: number): void {
     const knots = this.#knots;
-    const count = knots.length / 3;
     const from = 3 * span;
     const to = from + 3;
     const x0 = knots[from]!;
     const y0 = knots[from + 1]!;
     const x1 = knots[to]!;
     const y1 = knots[to + 1]!;
-    const width = Math.sqrt(Math.hypot(x1 - x0, y1 - y0)) || 1e-3;
-    let startX = x1 - x0;
-    let startY = y1 - y0;
-    let endX = startX;
-    let endY = startY;
-    if (span > 0) {
-      const before = Math.sqrt(Math.hypot(x0 - knots[from - 3]!, y0 - knots[from - 2]!)) || 1e-3;
-      startX = tangent(knots[from - 3]!, x0, x1, before, width);
-      startY = tangent(knots[from - 2]!, y0, y1, before, width);
-    }
-    if (span < count - 2) {
-      const after = Math.sqrt(Math.hypot(knots[to + 3]! - x1, knots[to + 4]! - y1)) || 1e-3;
-      endX = -tangent(knots[to + 3]!, x1, x0, after, width);
-      endY = -tangent(knots[to + 4]!, y1, y0, after, width);
-    }
+    const chord = Math.hypot(x1 - x0, y1 - y0) || 1e-6;
+    const along = { x: (x1 - x0) / chord, y: (y1 - y0) / chord };
+    let start = span > 0 ? directionAt(knots, from) : undefined;
+    const end = to + 3 < knots.length ? directionAt(knots, to) : mirrored(start ?? along, along);
+    start ??= mirrored(end, along);
+    const startLength = chord * bow(start, along);
+    const endLength = chord * bow(end, along);
+    const startX = start.x * startLength;
+    const startY = start.y * startLength;
+    const endX = end.x * endLength;
+    const endY = end.y * endLength;
     // The ends of the curve's handles against the straight line between its knots.
     const bend = Math.max(
       Math.hypot(startX - (x1 - x0), startY - (y1 - y0)),
@@ -233,7 +251,28 @@ function pressureOfSpeed(speed: number): number {
   return 0.72 - 0.44 * Math.min(speed / fastestSpeed, 1) ** 0.7;
 }
 
-/** The tangent in the middle of three knots whose distances to it have the square roots `before` and `after`. */
-function tangent(previous: number, here: number, next: number, before: number, after: number): number {
-  return after * ((here - previous) / before - (next - previous) / (before + after) + (next - here) / after);
+/** Which way the line runs through a knot: along the circle through it and its neighbours. */
+function directionAt(knots: readonly number[], at: number): Point {
+  const beforeX = knots[at]! - knots[at - 3]!;
+  const beforeY = knots[at + 1]! - knots[at - 2]!;
+  const afterX = knots[at + 3]! - knots[at]!;
+  const afterY = knots[at + 4]! - knots[at + 1]!;
+  const before = beforeX * beforeX + beforeY * beforeY || 1e-12;
+  const after = afterX * afterX + afterY * afterY || 1e-12;
+  const x = beforeX / before + afterX / after;
+  const y = beforeY / before + afterY / after;
+  const length = Math.hypot(x, y);
+  // A line that turns back on itself has no way through the knot but across.
+  return length > 1e-9 ? { x: x / length, y: y / length } : { x: -afterY / Math.sqrt(after), y: afterX / Math.sqrt(after) };
+}
+
+/** The direction at the other end of a circle's arc. */
+function mirrored({ x, y }: Point, along: Point): Point {
+  const share = 2 * (x * along.x + y * along.y);
+  return { x: share * along.x - x, y: share * along.y - y };
+}
+
+/** How much longer than its chord the handles of an arc are, by the angle between them. Sharp turns are no arcs. */
+function bow(direction: Point, along: Point): number {
+  return 2 / (1 + Math.max(direction.x * along.x + direction.y * along.y, 0.3));
 }

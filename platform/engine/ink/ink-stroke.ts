@@ -52,7 +52,7 @@ export class InkStroke {
   add(x: number, y: number, time: number, pressure?: number): void {
     if (time < this.#lastTime) return;
     this.#lastTime = time;
-    this.#lastPressure = pressure;
+    this.#lastPressure = pressure ?? this.#lastPressure;
     this.#line.add(x, y, time, this.#ignoresPressure ? 0.5 : pressure);
     this.#guesses.length = 0;
     this.#isStale = true;
@@ -65,7 +65,7 @@ export class InkStroke {
 
   /** Where the hand will probably be in a moment: drawn until the next sample. */
   guess(x: number, y: number, time: number, pressure?: number): void {
-    this.#guesses.push(x, y, time, pressure ?? Number.NaN);
+    this.#guesses.push(x, y, time, pressure ?? this.#lastPressure ?? Number.NaN);
     this.#isStale = true;
   }
 
