@@ -4,5 +4,6 @@ import type { ValueOf } from './values.ts';
 export const AppRoute = {
   DEFAULT: '/',
   SIGNIN: '/signin',
+  ABOUT: '/about',
 } as const;
 export type AppRoute = ValueOf<typeof AppRoute>;

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Emitter } from '#common';
 
 test('listeners hear in order, once means once, and a remover takes away only its own', () => {
@@ -22,4 +22,19 @@ test('a listener that leaves while an event is told does not silence the others'
   emitter.on('said', () => heard.push('second'));
   emitter.emit('said');
   expect(heard).toEqual(['second']);
+});
+
+test('a listener that fails is logged, and the next hears all the same', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const emitter = new Emitter<{ said: [] }>();
+  const heard: string[] = [];
+  const failure = new Error('broken');
+  emitter.on('said', () => {
+    throw failure;
+  });
+  emitter.on('said', () => heard.push('second'));
+  emitter.emit('said');
+  expect(heard).toEqual(['second']);
+  expect(log).toHaveBeenCalledWith(expect.stringContaining('"said"'), failure);
+  log.mockRestore();
 });

@@ -13,7 +13,10 @@ export interface Source<Events> {
   off<Name extends keyof Events>(name: Name, listener: Listener<ArgumentsOf<Events, Name>>): void;
 }
 
-/** The one event emitter of the suite: named events, listeners called in the order in which they came. */
+/**
+ * The one event emitter of the suite: named events, listeners called in the order in which they came. One that fails is
+ * logged and never silences the next.
+ */
 export class Emitter<Events> implements Source<Events> {
   readonly #listeners = new Map<keyof Events, Entry[]>();
 
@@ -33,7 +36,11 @@ export class Emitter<Events> implements Source<Events> {
   emit<Name extends keyof Events>(name: Name, ...args: ArgumentsOf<Events, Name>): void {
     for (const entry of [...(this.#listeners.get(name) ?? [])]) {
       if (entry.once) this.#remove(name, entry);
-      entry.listener(...args);
+      try {
+        entry.listener(...args);
+      } catch (error) {
+        console.error(`A listener of "${String(name)}" failed:`, error);
+      }
     }
   }
 

@@ -9,6 +9,11 @@ export function getCatalogCode(tag: string, regional: readonly string[] = []): s
   return regional.includes(tag) ? tag : subtags[0]!;
 }
 
+/** The catalog code of the language that the browser prefers. */
+export function getBrowserLanguage(regional?: readonly string[]): string {
+  return getCatalogCode(globalThis.navigator?.language || 'en', regional);
+}
+
 function isTraditional(subtags: string[]): boolean {
   if (subtags.includes('hans')) return false;
   return ['hant', 'tw', 'hk', 'mo'].some((subtag) => subtags.includes(subtag));

@@ -1,12 +1,12 @@
 import { IntlMessageFormat } from 'intl-messageformat';
 import { createElement, Fragment, type ReactNode } from 'react';
-import type { Formatter, MessageDescriptor, PartRenderer, Value } from './formatter.ts';
+import type { Direction, Formatter, MessageDescriptor, PartRenderer, Value } from './formatter.ts';
 
 /** Message id to ICU message text. */
 export type MessageCatalog = Readonly<Record<string, string>>;
 
 /** Never throws: a missing value leaves a gap, a text that can't be read shows as it is stored. Both are logged once. */
-export function createFormatter(locale: string, messages: MessageCatalog): Formatter {
+export function createFormatter(locale: string, messages: MessageCatalog, direction?: Direction): Formatter {
   function formatMessage(message: MessageDescriptor, values?: Readonly<Record<string, Value>>): string;
   function formatMessage(message: MessageDescriptor, values: Values): ReactNode;
   function formatMessage({ id, defaultMessage }: MessageDescriptor, values?: Values): ReactNode {
@@ -22,7 +22,14 @@ export function createFormatter(locale: string, messages: MessageCatalog): Forma
       return text;
     }
   }
-  return { locale, formatMessage };
+  return {
+    locale,
+    direction,
+    formatMessage,
+    formatAnyMessage: formatMessage,
+    formatNumber: (value, options) => new Intl.NumberFormat(locale, options).format(value),
+    formatList: (parts) => new Intl.ListFormat(locale).format(parts),
+  };
 }
 
 type Values = Readonly<Record<string, Value | ReactNode | PartRenderer>>;

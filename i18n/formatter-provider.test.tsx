@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
-import { cleanup, render, renderHook, screen } from '@testing-library/react';
+import { act, cleanup, render, renderHook, screen } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { type Formatter, FormatterProvider, useFormatter } from '#i18n';
+import { type CatalogFamily, type Formatter, FormatterProvider, type MessageCatalog, useFormatterOf } from '#i18n';
+
+const useFormatter = useFormatterOf<CatalogFamily>;
 
 const messages = {
   greeting: 'Hello {name}, it is {year}',
@@ -77,6 +79,28 @@ test('tags and links are drawn by the page, without complaints of React', () => 
   expect(screen.getByRole('link').parentElement?.textContent).toBe('Please contact Support.');
   expect(complaints).not.toHaveBeenCalled();
 });
+
+test('texts on their way are waited for, and the page shows what it showed before', async () => {
+  const page = (locale: string, greeting: string | Promise<MessageCatalog>) => (
+    <FormatterProvider locale={locale} messages={[messages, typeof greeting === 'string' ? { greeting } : greeting]}>
+      <Greeting />
+    </FormatterProvider>
+  );
+  let arrive = (_: MessageCatalog) => {};
+  const german = new Promise<MessageCatalog>((resolve) => {
+    arrive = resolve;
+  });
+  const { container, rerender } = render(page('en', 'Hello'));
+  await act(async () => rerender(page('de', german)));
+  expect(container.textContent).toBe('Hello 1,234.5 a and b');
+  await act(async () => arrive({ greeting: 'Guten Tag' }));
+  expect(container.textContent).toBe('Guten Tag 1.234,5 a und b');
+});
+
+function Greeting() {
+  const { formatMessage, formatNumber, formatList } = useFormatter();
+  return `${formatMessage({ id: 'greeting' })} ${formatNumber(1234.5)} ${formatList(['a', 'b'])}`;
+}
 
 test('a missing value leaves a gap and a broken text shows as stored, each logged once', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});

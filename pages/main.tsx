@@ -1,7 +1,7 @@
 import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { RtlProvider } from '#design';
-import { LocalizationProvider } from '#i18n';
+import { LocalizationProvider } from '#i18n/suite';
 import { RoutedPage } from './page-table.tsx';
 
 const element = document.getElementById('root');

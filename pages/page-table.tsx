@@ -3,8 +3,9 @@ import { AppRoute } from '#common';
 
 /** The page of each route. Its code loads when a window first shows it. */
 const pageTable: Readonly<Record<AppRoute, ComponentType>> = {
-  [AppRoute.DEFAULT]: lazy(() => import('./first-page.tsx')),
+  [AppRoute.DEFAULT]: lazy(() => import('./launcher/menu-route.tsx')),
   [AppRoute.SIGNIN]: lazy(() => import('./signin/signin-route.tsx')),
+  [AppRoute.ABOUT]: lazy(() => import('./about/about-route.tsx')),
 };
 
 /**

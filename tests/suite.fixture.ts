@@ -77,7 +77,7 @@ export function signInBefore(userData: string): void {
   const records = {
     'tessaro-config': { environment: 'dev', region: 'us-east-2' },
     'sign-in': { id_token: 'none', user_id: 'ada' },
-    'user-profile': { userId: 'ada', displayName: 'Ada' },
+    'user-profile': { userId: 'ada', displayName: 'Ada', email: 'ada@school.example' },
   };
   for (const [name, record] of Object.entries(records)) {
     writeFileSync(join(userData, `${name}-storage.data`), encryption.encrypt(JSON.stringify(record)));

@@ -42,7 +42,7 @@ export function targets({ folder, production }) {
       rollupOptions: {
         input: source(join(root, input)),
         // A page takes from the component library only what it draws.
-        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|fonts\.ts).*\.tsx?$/.test(id) },
+        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id) },
       },
     },
   });
@@ -88,9 +88,9 @@ export function targets({ folder, production }) {
     ...(production ? [] : [gallery]),
     program('tools/suite.ts', 'main'),
     ...pageFolders.map(pages),
-    script('platform/shell/screen/runtime.ts', 'tessaroRuntime', 'shell/runtime.js'),
-    script('platform/shell/browser/road/page.ts', 'tessaroRoad', 'shell/road.js'),
-    script('platform/shell/browser/worker/worker.ts', 'tessaroWorker', 'shell/worker.js'),
+    script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),
+    script('platform/shell/browser/proxy/page/index.ts', 'tessaroProxy', 'shell/proxy.js'),
+    script('platform/shell/browser/proxy/worker/index.ts', 'tessaroWorker', 'shell/worker.js'),
     script('bridge/page/index.ts', 'tessaroBridge', 'bridge/bridge.js'),
   ];
 }

@@ -83,20 +83,8 @@ const GLYPHS = {
 const FIRST_COUNT = 0xed80;
 const COUNTS = [...Array.from({ length: 99 }, (_, i) => `${i + 1}`), '99plus'];
 
-/** Digits on a grid of 3 by 5 cells: one row after the other, and "+" for the count that is too high. */
-const DIGITS = {
-  0: '111 101 101 101 111',
-  1: '110 010 010 010 111',
-  2: '111 001 111 100 111',
-  3: '111 001 111 001 111',
-  4: '101 101 111 001 001',
-  5: '111 100 111 001 111',
-  6: '111 100 111 101 111',
-  7: '111 001 001 010 010',
-  8: '111 101 111 101 111',
-  9: '111 101 111 001 111',
-  '+': '000 010 111 010 000',
-};
+/** The outline around the digit in the icons of one digit. */
+const CIRCLE = 'M12,2A10,10 0 0,1 22,12A10,10 0 0,1 12,22A10,10 0 0,1 2,12A10,10 0 0,1 12,2';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const icons = join(root, 'node_modules/@mdi/svg');
@@ -117,7 +105,7 @@ async function drawFont() {
   for (const [index, count] of COUNTS.entries()) {
     const name = `number-${count}-fill`;
     codePoints.set(name, FIRST_COUNT + index);
-    await writeFile(join(work, 'svg', `${name}.svg`), countIcon(count.replace('plus', '+')));
+    await writeFile(join(work, 'svg', `${name}.svg`), await countIcon(count.replace('plus', '+')));
   }
   if (new Set(codePoints.values()).size !== codePoints.size) throw new Error('Two glyphs share a code point');
 
@@ -144,21 +132,27 @@ async function drawFont() {
   console.log(`${codePoints.size} glyphs in design/assets/${FONT}.woff2`);
 }
 
-/** A filled circle with the digits cut out: their outlines run against the circle's. */
-function countIcon(text) {
-  const columns = text.length * 4 - 1;
-  const cell = Math.min(2, 15 / columns);
-  const left = 12 - (columns * cell) / 2;
-  const top = 12 - 2.5 * cell;
-  const cells = [...text].flatMap((digit, place) =>
-    DIGITS[digit]
-      .split(' ')
-      .flatMap((row, y) =>
-        [...row].flatMap((on, x) => (on === '1' ? [[left + (place * 4 + x) * cell, top + y * cell]] : [])),
-      ),
-  );
-  const holes = cells.map(([x, y]) => `M${x} ${y}v${cell}h${cell}v${-cell}z`).join('');
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24"><path d="M12 2A10 10 0 0 1 12 22A10 10 0 0 1 12 2z${holes}"/></svg>`;
+/** A filled circle with the digits cut out, in the shapes of the icons that show one digit. */
+async function countIcon(text) {
+  const signs = await Promise.all([...text].map(sign));
+  const width = signs.reduce((sum, { width }) => sum + width, signs.length - 1);
+  // Two digits just fit; a third sign makes all smaller.
+  const scale = Math.min(0.95, 14.5 / width);
+  let left = -width / 2;
+  const holes = signs.map((sign) => {
+    const middle = left + sign.width / 2;
+    left += sign.width + 1;
+    return `<path transform="translate(12 12) scale(${scale}) translate(${middle - sign.middle} -12)" d="${sign.shape}"/>`;
+  });
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24"><path d="${CIRCLE}Z"/>${holes.join('')}</svg>`;
+}
+
+/** Its outline runs against the circle's. */
+async function sign(character) {
+  if (character === '+') return { shape: 'M19,11H17V9H15V11H13V13H15V15H17V13H19Z', width: 6, middle: 16 };
+  const icon = await readFile(join(icons, `svg/numeric-${character}-circle.svg`), 'utf8');
+  const shape = icon.match(/ d="([^"]*)"/)[1].replace(CIRCLE, '');
+  return { shape, width: character === '1' ? 4 : 6, middle: 12 };
 }
 
 function styles(codePoints) {

@@ -1,1 +1,1 @@
-export {};
+export * from './replace-file.ts';

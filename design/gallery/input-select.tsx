@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { FormatterProvider, useFormatter } from '#i18n';
+import { FormatterProvider } from '#i18n';
+import { useFormatter } from '#i18n/design';
 import { TavloInputSelect, type TavloInputSelectProps } from '../index.ts';
 import { Row } from './frame/row.tsx';
 

@@ -12,6 +12,10 @@ export default function SwitchStates() {
         <TavloSwitch aria-label="Sounds" disabled />
         <TavloSwitch aria-label="Sounds" disabled defaultChecked />
       </Row>
+      <Row caption="undecided, on, off: three states">
+        <TavloSwitch label="Same for all" threeStateMode checked={null} />
+        <TavloSwitch aria-label="Sounds" threeStateMode checked={null} disabled />
+      </Row>
       <Row caption="with a label">
         <TavloSwitch label="No repeat" defaultChecked />
         <TavloSwitch label="Seconds hand" labelPlacement="start" />

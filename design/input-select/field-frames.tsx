@@ -1,5 +1,5 @@
-import { classes } from '../classes.ts';
-import { RequiredMark } from '../required-mark.tsx';
+import { classes } from '../base/classes.ts';
+import { RequiredMark } from '../input/required-mark.tsx';
 import { measureText } from './measure-text.ts';
 
 interface Props {

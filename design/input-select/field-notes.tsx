@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { classes } from '../classes.ts';
-import { TavloDarkStatus } from '../dark-status.tsx';
-import { TavloStatusIcon } from '../status-icon.tsx';
+import { classes } from '../base/classes.ts';
+import { TavloDarkStatus } from '../message/dark-status.tsx';
+import { TavloStatusIcon } from '../message/status-icon.tsx';
 
 interface Props {
   isDark: boolean;

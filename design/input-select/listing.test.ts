@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { optionKeys } from '../select-option.ts';
+import { optionKeys } from '../menu/select-option.ts';
 import { indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
 
 const keys = optionKeys('code', 'name');

@@ -6,7 +6,7 @@ import {
   optionValue,
   sameOption,
   staysUnfiltered,
-} from '../select-option.ts';
+} from '../menu/select-option.ts';
 
 /** The options whose label contains the text in any case, with the lines between them. */
 export function searched<Option extends AnyOption>(

@@ -1,10 +1,10 @@
 import Divider from '@mui/material/Divider';
 import ListSubheader from '@mui/material/ListSubheader';
 import { type ReactNode, useEffect } from 'react';
-import { useFormatter } from '#i18n';
-import { TavloMenu } from '../menu.tsx';
-import { TavloMenuItem } from '../menu-item.tsx';
-import { type AnyOption, optionLabel, optionValue, prefixIconOf } from '../select-option.ts';
+import { useFormatter } from '#i18n/design';
+import { TavloMenu } from '../menu/menu.tsx';
+import { TavloMenuItem } from '../menu/menu-item.tsx';
+import { type AnyOption, optionLabel, optionValue, prefixIconOf } from '../menu/select-option.ts';
 import { groupHeaderLook } from './field-look.ts';
 import type { TavloInputSelectProps } from './props.ts';
 import type { useInputSelect } from './use-input-select.ts';

@@ -1,5 +1,5 @@
 import type { ComponentProps, FocusEvent, FormEvent, HTMLAttributes, MouseEvent, ReactNode, Ref } from 'react';
-import type { AnyOption } from '../select-option.ts';
+import type { AnyOption } from '../menu/select-option.ts';
 
 /** What the owner may reach of a searchable select. */
 export interface TavloInputSelectHandle {

@@ -9,9 +9,9 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useFormatter } from '#i18n';
-import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../select-option.ts';
-import { useDebouncer } from '../use-debouncer.ts';
+import { useFormatter } from '#i18n/design';
+import { useDebouncer } from '../base/use-debouncer.ts';
+import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../menu/select-option.ts';
 import { fieldCommands } from './keys.ts';
 import { indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
 import type { TavloInputSelectProps } from './props.ts';
@@ -142,8 +142,9 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
 
   const announced = useLatest((count: number) => {
     if (count > 0) {
-      const message = { id: 'tavlo.select.optionsFound', defaultMessage: '{count} options found' };
-      setLiveText(formatMessage(message, { count }));
+      setLiveText(
+        formatMessage({ id: 'tavlo.select.optionsFound', defaultMessage: '{count} options found' }, { count }),
+      );
     } else setLiveText(inputText && !errorMessage ? noOptionsText : '');
   });
 

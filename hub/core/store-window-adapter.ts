@@ -22,12 +22,19 @@ export class StoreWindowAdapter implements WindowAdapter {
   }
 
   moveWidget(id: string, { x, y, animate = false }: MoveOptions): boolean {
-    return this.#place(id, animate, { position: { x, y } });
+    const { position } = this.#widget(id);
+    const moves = x !== undefined || y !== undefined;
+    return this.#place(id, animate, moves && { position: { x: x ?? position?.x ?? 0, y: y ?? position?.y ?? 0 } });
   }
 
   resizeWidget(id: string, { width, height, x, y, animate = false }: ResizeOptions): boolean {
-    const moves = typeof x === 'number' && typeof y === 'number';
-    return this.#place(id, animate, { size: { width, height }, ...(moves && { position: { x, y } }) });
+    const { size } = this.#widget(id);
+    const resizes = width !== undefined || height !== undefined;
+    const moves = x !== undefined && y !== undefined;
+    return this.#place(id, animate, {
+      ...(resizes && { size: { width: width ?? size?.width ?? 0, height: height ?? size?.height ?? 0 } }),
+      ...(moves && { position: { x, y } }),
+    });
   }
 
   minimizeWidget(id: string): boolean {
@@ -139,9 +146,9 @@ export class StoreWindowAdapter implements WindowAdapter {
   }
 
   /** Overlays cover their display; the next one of the type does not inherit where that was. */
-  #place(id: string, animate: boolean, geometry: { position?: Point; size?: Size }): boolean {
+  #place(id: string, animate: boolean, geometry: { position?: Point; size?: Size } | false): boolean {
     const { type, fullscreen } = this.#widget(id);
-    if (fullscreen !== 'preferred') this.store.updateType(type, geometry);
+    if (geometry && fullscreen !== 'preferred') this.store.updateType(type, geometry);
     return this.#modify(id, { animate, ...geometry });
   }
 

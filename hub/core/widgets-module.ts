@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import type { WidgetInstance, WidgetTypeRecord } from '../stores/widget-records.ts';
 import type { WidgetStore } from '../stores/widget-store.ts';
 import type { HubMessaging } from './hub-messaging.ts';
@@ -47,8 +47,7 @@ export class WidgetsModule {
   readonly #notifyWidgetConnected: WidgetsModuleOptions['notifyWidgetConnected'];
   readonly #removers: Remover[];
   readonly #waiters = new Map<string, Set<() => void>>();
-  readonly #readyListeners = new Set<(ready: { instanceId: string }) => void>();
-  readonly #errorListeners = new Set<(failure: WidgetError) => void>();
+  readonly #events = new Emitter<{ ready: [ready: { instanceId: string }]; error: [failure: WidgetError] }>();
 
   constructor({ messaging, store, notifyWidgetConnected }: WidgetsModuleOptions) {
     this.messaging = messaging;
@@ -117,20 +116,18 @@ export class WidgetsModule {
     void this.messaging.sendToWidget(instanceId, MetadataMessage.AppLoaded);
     const waiters = this.#waiters.get(instanceId) ?? [];
     this.#waiters.delete(instanceId);
-    tellEach(waiters, undefined, `Error in widget ready callback for ${instanceId}:`);
-    tellEach(this.#readyListeners, { instanceId }, `Error in onReady callback for ${instanceId}:`);
+    for (const wake of waiters) wake();
+    this.#events.emit('ready', { instanceId });
     this.#notifyWidgetConnected(instanceId).catch((error) => console.error(error));
     this.afterSetLoaded(instanceId);
   }
 
   onReady(listener: (ready: { instanceId: string }) => void): Remover {
-    this.#readyListeners.add(listener);
-    return () => void this.#readyListeners.delete(listener);
+    return this.#events.on('ready', listener);
   }
 
   onError(listener: (failure: WidgetError) => void): Remover {
-    this.#errorListeners.add(listener);
-    return () => void this.#errorListeners.delete(listener);
+    return this.#events.on('error', listener);
   }
 
   notifyError(instanceId: string, error: unknown): void {
@@ -138,7 +135,7 @@ export class WidgetsModule {
       widget.error = error;
       widget.showSplash = true;
     });
-    tellEach(this.#errorListeners, { instanceId, error }, `Error in onError callback for ${instanceId}:`);
+    this.#events.emit('error', { instanceId, error });
     this.afterNotifyError(instanceId, error);
   }
 
@@ -183,8 +180,7 @@ export class WidgetsModule {
   destroy(): void {
     for (const remove of this.#removers.splice(0)) remove();
     this.#waiters.clear();
-    this.#readyListeners.clear();
-    this.#errorListeners.clear();
+    this.#events.removeAllListeners();
     this.store.destroy();
   }
 
@@ -197,16 +193,6 @@ export class WidgetsModule {
       this.store.updateWidget(instanceId, recipe);
     } catch (error) {
       console.warn(`Error updating the record of ${instanceId}:`, error);
-    }
-  }
-}
-
-function tellEach<Value>(listeners: Iterable<(value: Value) => void>, value: Value, complaint: string): void {
-  for (const listener of [...listeners]) {
-    try {
-      listener(value);
-    } catch (error) {
-      console.error(complaint, error);
     }
   }
 }

@@ -1,17 +1,14 @@
+import type { Point, Size } from '#common';
 import type { DockSide } from '../util/docking.ts';
 
-export interface MoveOptions {
-  x: number;
-  y: number;
+/** What is left out stays as it is. */
+export interface MoveOptions extends Partial<Point> {
   animate?: boolean;
   boundaryMargin?: number;
 }
 
-export interface ResizeOptions {
-  width: number;
-  height: number;
-  x?: number;
-  y?: number;
+/** What is left out stays as it is. */
+export interface ResizeOptions extends Partial<Size>, Partial<Point> {
   animate?: boolean;
 }
 

@@ -1,3 +1,4 @@
+import { WidgetIpcChannel } from '#bridge';
 import type { Size } from '#common';
 import {
   type CryptoAdapter,
@@ -24,7 +25,6 @@ import {
 import { DeskhostHubMessaging } from './deskhost-hub-messaging.ts';
 import { DeskhostWidgets, type WindowLifecycle } from './deskhost-widgets.ts';
 import { HubBounds } from './hub-bounds.ts';
-import { HubIpcChannel } from './hub-ipc-channel.ts';
 import { NodeCryptoAdapter } from './node-crypto-adapter.ts';
 
 export interface DeskhostHubCoreOptions {
@@ -50,6 +50,11 @@ export interface DeskhostHubCoreOptions {
   profile?: string;
   initialLocale?: string;
   cryptoAdapter?: CryptoAdapter;
+  /**
+   * Makes the hub's links to other hubs; without it the hub stays by itself. Called while the hub is being composed: it
+   * has its messaging by then, its widgets come after.
+   */
+  peers?: (hub: DeskhostHubCore) => HubPeers;
 }
 
 /** The widget hub as the desktop composes it. Nothing listens before it is initialised. */
@@ -57,7 +62,7 @@ export class DeskhostHubCore extends WidgetHub {
   readonly transportType = 'deskhost';
   readonly bounds = new HubBounds();
   readonly messaging: DeskhostHubMessaging;
-  readonly peers: HubPeers = { initialize() {}, destroy() {} };
+  readonly peers: HubPeers;
   readonly plugins: PluginRegistry;
   readonly widgets: DeskhostWidgets;
   readonly windows: WindowsModule;
@@ -78,17 +83,18 @@ export class DeskhostHubCore extends WidgetHub {
       profile: options.profile,
     });
     this.locale = this.resolveInitialLocale(options.initialLocale);
-    // The first window waits for a channel, and a channel for its keys.
+    // The first page that asks for a token should not wait for the keys that sign it.
     prepareSigningKeys(cryptoAdapter).catch(() => {});
 
     const transport = new MessageTransportDeskhostHub({
       ipc,
       debug,
-      inboundChannel: options.inboundChannel ?? HubIpcChannel.WIDGET_MESSAGE_TO_MAIN,
-      outboundChannel: options.outboundChannel ?? HubIpcChannel.WIDGET_MESSAGE_FROM_MAIN,
+      inboundChannel: options.inboundChannel ?? WidgetIpcChannel.WIDGET_MESSAGE_TO_MAIN,
+      outboundChannel: options.outboundChannel ?? WidgetIpcChannel.WIDGET_MESSAGE_FROM_MAIN,
     });
     const { encryptMessages } = options;
     this.messaging = new DeskhostHubMessaging({ transport, name, debug, cryptoAdapter, encryptMessages });
+    this.peers = options.peers?.(this) ?? { initialize() {}, destroy() {} };
     this.plugins = new PluginRegistry(this, this.messaging.service);
     this.widgets = new DeskhostWidgets({
       messaging: this.messaging,
@@ -106,8 +112,8 @@ export class DeskhostHubCore extends WidgetHub {
         this.#presenterTransport = new MessageTransportDeskhostHub({
           ipc,
           debug,
-          inboundChannel: options.presenterInboundChannel ?? HubIpcChannel.PRESENTER_MESSAGE_TO_MAIN,
-          outboundChannel: options.presenterOutboundChannel ?? HubIpcChannel.PRESENTER_MESSAGE_FROM_MAIN,
+          inboundChannel: options.presenterInboundChannel ?? WidgetIpcChannel.PRESENTER_MESSAGE_TO_MAIN,
+          outboundChannel: options.presenterOutboundChannel ?? WidgetIpcChannel.PRESENTER_MESSAGE_FROM_MAIN,
         });
         return [this.#presenterTransport, MessageTransportDirect.createPair()[0]];
       },

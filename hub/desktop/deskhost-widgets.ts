@@ -17,6 +17,7 @@ import { createWidgetInstance } from './widget-instance.ts';
 
 /** Makes and closes the windows of instances. Without it a hub keeps the records only. */
 export interface WindowLifecycle {
+  /** The record is the windows' own, to be changed with the window. */
   createWindow(instance: WidgetInstance): Promise<unknown>;
   destroyWindow(instanceId: string): void | Promise<void>;
 }
@@ -91,7 +92,7 @@ export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
     }
     this.store.raiseWidget(instanceId);
     try {
-      await this.#options.windowLifecycle?.createWindow(this.getInstance(instanceId) ?? instance);
+      await this.#options.windowLifecycle?.createWindow(structuredClone(this.getInstance(instanceId) ?? instance));
     } catch (error) {
       // A widget without a window would take up its type's last free place for good.
       await this.remove(instanceId);

@@ -1,7 +1,8 @@
 import { onTestFinished, vi } from 'vitest';
+import { WidgetIpcChannel } from '#bridge';
 import type { Remover } from '#common';
 import { type HubIpc, type HubPage, type MessageEnvelope, MessageTransportDeskhost, MessagingClient } from '#hub';
-import { DeskhostHubCore, type DeskhostHubCoreOptions, HubIpcChannel, NodeCryptoAdapter } from '#hub/desktop';
+import { DeskhostHubCore, type DeskhostHubCoreOptions, NodeCryptoAdapter } from '#hub/desktop';
 import { type WidgetPlugin, WidgetSDK } from '#hub/sdk';
 
 /** All channels sign with one pair, which would otherwise take a third of a second for each. */
@@ -28,6 +29,10 @@ export class TestIpc implements HubIpc {
     return () => void listeners.delete(listener);
   }
 
+  send(page: TestPage, channel: string, payload: { message: MessageEnvelope }): void {
+    page.hear(channel, payload);
+  }
+
   receive(channel: string, page: HubPage, message: MessageEnvelope): void {
     for (const listener of this.#listeners.get(channel) ?? []) listener({ view: page }, structuredClone({ message }));
   }
@@ -46,7 +51,7 @@ export class TestPage implements HubPage {
     this.#ipc = ipc;
   }
 
-  send(channel: string, payload: { message: MessageEnvelope }): void {
+  hear(channel: string, payload: { message: MessageEnvelope }): void {
     const { message } = structuredClone(payload);
     queueMicrotask(() => {
       for (const listener of this.#listeners.get(channel) ?? []) listener(message);
@@ -65,9 +70,9 @@ export class TestPage implements HubPage {
   transport(kind: 'WIDGET' | 'PRESENTER' = 'WIDGET'): MessageTransportDeskhost {
     return new MessageTransportDeskhost({
       bridge: {
-        postMessage: (frame) => this.#ipc.receive(HubIpcChannel[`${kind}_MESSAGE_TO_MAIN`], this, frame),
+        postMessage: (frame) => this.#ipc.receive(WidgetIpcChannel[`${kind}_MESSAGE_TO_MAIN`], this, frame),
         addEventListener: (listener) => {
-          const channel = HubIpcChannel[`${kind}_MESSAGE_FROM_MAIN`];
+          const channel = WidgetIpcChannel[`${kind}_MESSAGE_FROM_MAIN`];
           const listeners = this.#listeners.get(channel) ?? new Set();
           this.#listeners.set(channel, listeners.add(listener));
           return () => void listeners.delete(listener);
@@ -121,7 +126,7 @@ export async function startHub(options: Partial<DeskhostHubCoreOptions> = {}) {
     hub.bindPresenterPeer(channelId, page);
     const client = new MessagingClient({ cryptoAdapter, transport: page.transport('PRESENTER') });
     onTestFinished(() => client.destroy());
-    await client.initialize(undefined, token);
+    await client.initialize(undefined, await token);
     peers.push({ page, client });
     return { channelId, client, page };
   };

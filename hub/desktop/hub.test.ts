@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { HubPlugin, MemoryHubBackend } from '#hub';
+import { NodeCryptoAdapter } from '#hub/desktop';
 import { widgetType } from '../stores/widget-types.fixture.ts';
 import { startHub } from './hub-desk.fixture.ts';
 
@@ -80,6 +81,14 @@ test('a plugin that comes during the start is started too, and an operation stay
   await hub.plugins.unregister('noted');
   const { sdk } = await openWidget('dice');
   expect(await sdk.messaging.invoke('noted.ask')).toBe('taken over');
+});
+
+test('nobody waits for keys before a token is asked for', async () => {
+  const cryptoAdapter = new NodeCryptoAdapter();
+  cryptoAdapter.generateJwtKeyPair = () => new Promise(() => {});
+  const { hub } = await startHub({ cryptoAdapter, widgetTypes: [widgetType('dice')] });
+  expect((await hub.presenter.open()).channelId).toContain('presenter-');
+  expect((await hub.widgets.addOfType('dice')).type).toBe('dice');
 });
 
 test('there is one presenter, however many ask at once', async () => {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { BUILT_IN_WIDGET_TYPES } from '#common';
 import {
   createWidgetSettingsHub,
@@ -45,11 +45,11 @@ function createDesk() {
         resolvePersistenceBackend: createWidgetSettingsResolver(settings),
         plugins: [createWidgetSettingsHub(settings)],
       }),
-    bucketOf: (email: string) =>
-      Object.entries(stores.widgetSettings.getModel()?.settings?.[email] ?? {}).map(([key, text]) => [
-        key,
-        JSON.parse(text as string).state,
-      ]),
+    bucketOf: (email: string, { flush = true } = {}) => {
+      if (flush) settings.flush();
+      const { [email]: bucket = {} } = stores.widgetSettings.getModel()?.settings ?? {};
+      return Object.entries(bucket).map(([key, text]) => [key, JSON.parse(text as string).state]);
+    },
   };
 }
 
@@ -92,6 +92,20 @@ test('settings survive a restart, for each user apart', async () => {
     'profile/default/keys',
     'profile/default/synced-store/index',
   ]);
+});
+
+test('the last change before the hub ends is kept', async () => {
+  const desk = createDesk();
+  desk.signIn('ann@school');
+  const { hub, openWidget, settled } = await desk.start();
+  const { plugins, sdk } = await openWidget('dice', diceSettings());
+  await settled();
+  plugins[0].setState({ numberOfDice: 3 });
+  plugins[0].setState({ numberOfDice: 4 });
+  await sdk.messaging.ping();
+  await hub.destroy();
+  const [dice] = desk.bucketOf('ann@school', { flush: false });
+  expect(dice).toMatchObject(['widget-settings:dice', { numberOfDice: 4 }]);
 });
 
 test('signed out, settings live in memory and nothing is overwritten when somebody signs in', async () => {
@@ -172,10 +186,34 @@ test('a write leaves the other users as they were, and a refused one is told', (
   const before = stores.widgetSettings.text;
   vi.spyOn(stores.widgetSettings, 'getModel').mockReturnValue(null);
   stores.widgetSettings.status = 'EACCES: permission denied';
-  settings.setItem('widget-settings:dice', '{"state":{}}');
+  settings.setItem('widget-settings:dice', '{"state":{"n":1}}');
+  settings.flush();
   expect(stores.widgetSettings.text).toBe(before);
   expect(said).toHaveBeenCalledWith(
     'WidgetSettingsPersistence: failed to write the widget settings:',
     'EACCES: permission denied',
   );
+  // It isn't lost: the next write takes it along.
+  vi.mocked(stores.widgetSettings.getModel).mockRestore();
+  stores.widgetSettings.status = 'SUCCESS';
+  expect(bucketOf('ben@school')).toEqual([['widget-settings:dice', { n: 1 }]]);
+});
+
+test('a slider costs a few writes a second, and its last place belongs to who moved it', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { settings, stores, signIn, bucketOf } = createDesk();
+  signIn('ann@school');
+  const written = vi.spyOn(stores.widgetSettings, 'setModel');
+  for (let n = 1; n <= 120; n += 1) {
+    settings.setItem('widget-settings:dice', JSON.stringify({ state: { n } }));
+    vi.advanceTimersByTime(1000 / 120);
+  }
+  expect(written.mock.calls.length).toBeLessThanOrEqual(5);
+  settings.setItem('widget-settings:dice', '{"state":{"n":121}}');
+  expect(JSON.parse(settings.getItem('widget-settings:dice')!).state).toEqual({ n: 121 });
+  signIn('ben@school');
+  expect(settings.getItem('widget-settings:dice')).toBeNull();
+  vi.advanceTimersByTime(1000);
+  expect([bucketOf('ann@school'), bucketOf('ben@school')]).toEqual([[['widget-settings:dice', { n: 121 }]], []]);
 });

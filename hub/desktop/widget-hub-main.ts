@@ -1,4 +1,4 @@
-import type { Rect, Remover } from '#common';
+import type { Remover } from '#common';
 import {
   type AlwaysOnTopOptions,
   type DockOptions,
@@ -22,13 +22,12 @@ import {
 import { inlineCatalogIcons } from './catalog-icons.ts';
 import { DeskhostHubCore, type DeskhostHubCoreOptions } from './deskhost-hub-core.ts';
 import type { DeskhostWidgets } from './deskhost-widgets.ts';
-import { hubDisplayTargeting } from './hub-display-targeting.ts';
-import { HubDisplayWatcher } from './hub-display-watcher.ts';
-import { HubWindowPositioner, type PositionerTarget } from './hub-window-positioner.ts';
-import type { WidgetWindows, WidgetWindowsListeners, WidgetWindowsOptions } from './widget-windows.ts';
+import type { WidgetWindowListeners, WidgetWindows, WidgetWindowsOptions } from './widget-windows.ts';
+import type { PositionerTarget, WindowPlacement } from './window-placement.ts';
 
 export interface WidgetHubMainOptions
-  extends Omit<DeskhostHubCoreOptions, 'ipc' | 'viewport' | 'windowOps' | 'windowLifecycle'> {
+  extends Omit<DeskhostHubCoreOptions, 'viewport' | 'windowOps' | 'windowLifecycle'> {
+  placement: WindowPlacement;
   /** The base of relative addresses in the catalog. */
   rendererBaseUrl?: string;
   minimumSplashDurationMs?: number;
@@ -50,27 +49,31 @@ interface Policies {
 /** The widget hub of the menu window, which is also the hub's window and its presenter. */
 export class WidgetHubMain {
   readonly core: DeskhostHubCore;
+  /** The window whose page is the hub's presenter, until it closes. */
+  hubWindow: ShellWindow | undefined;
   readonly #policies: Policies = {};
   readonly #widgetWindows: WidgetWindows | undefined;
-  readonly #positioner = new HubWindowPositioner({ raise: true });
-  #hubWindow: ShellWindow | undefined;
-  #displayWatcher: HubDisplayWatcher | undefined;
+  readonly #placement: WindowPlacement;
+  readonly #positioner;
+  #stopFollowingDisplays: Remover | undefined;
   #stopWaitingForQuit: Remover | undefined;
   #destruction: Promise<void> | undefined;
 
-  constructor(options: WidgetHubMainOptions = {}) {
-    const { createWidgetWindows, rendererBaseUrl, widgetTypes = [], autoDestroyOnQuit, ...coreOptions } = options;
-    const { application, channels } = shell();
+  constructor(options: WidgetHubMainOptions) {
+    const { placement, createWidgetWindows, rendererBaseUrl, autoDestroyOnQuit, ...coreOptions } = options;
+    const { application } = shell();
+    this.#placement = placement;
+    this.#positioner = placement.createPositioner();
     this.#widgetWindows = createWidgetWindows?.({
       minimumSplashDurationMs: options.minimumSplashDurationMs ?? 0,
       debug: options.debug ?? false,
-      windowOptions: (instance) => this.#policies.createWidgetConfig?.(instance) ?? {},
+      createWidgetConfig: (instance) => this.#policies.createWidgetConfig?.(instance) ?? {},
       listeners: this.#listeners(),
+      placement,
     });
     this.core = new DeskhostHubCore({
       ...coreOptions,
-      ipc: channels,
-      widgetTypes: prepareCatalog(widgetTypes, rendererBaseUrl),
+      widgetTypes: prepareCatalog(options.widgetTypes ?? [], rendererBaseUrl),
       persistence: options.persistence ?? new FileHubBackend({ directory: () => application.folder('user-data') }),
       windowOps: this.#widgetWindows,
       windowLifecycle: this.#widgetWindows,
@@ -103,14 +106,11 @@ export class WidgetHubMain {
     const window = windows.create({ ...options, page: { ...options.page, args } });
     this.core.bindPresenterPeer(channelId, window.page);
 
-    this.#hubWindow = window;
-    hubDisplayTargeting().setHubWindow(window);
-    this.#displayWatcher = new HubDisplayWatcher(window);
-    this.#displayWatcher.on('display-changed', () => this.#followDisplay());
-    this.#displayWatcher.on('display-count-changed', () => this.#followDisplay());
+    this.hubWindow = window;
+    this.#stopFollowingDisplays = this.#placement.followDisplays(window, () => this.#followDisplay());
     window.once('closed', () => {
-      hubDisplayTargeting().setHubWindow(undefined);
-      this.#hubWindow = undefined;
+      this.#stopFollowingDisplays?.();
+      if (this.hubWindow === window) this.hubWindow = undefined;
     });
     return window;
   }
@@ -182,11 +182,11 @@ export class WidgetHubMain {
   }
 
   getHubWindow(): ShellWindow | undefined {
-    return this.#hubWindow;
+    return this.hubWindow;
   }
 
   getWidgetWindow(instanceId: string): ShellWindow | undefined {
-    const window = this.#widgetWindows?.getWindow(instanceId);
+    const window = this.#widgetWindows?.getWidgetWindow(instanceId);
     return window?.destroyed ? undefined : window;
   }
 
@@ -206,8 +206,8 @@ export class WidgetHubMain {
 
   async #destroy(): Promise<void> {
     this.#stopWaitingForQuit?.();
-    this.#displayWatcher?.removeAllListeners();
-    this.#displayWatcher?.removeListeners();
+    this.#stopFollowingDisplays?.();
+    this.#positioner.stop();
     await this.core.destroy();
     await this.#widgetWindows?.destroy();
   }
@@ -219,10 +219,10 @@ export class WidgetHubMain {
       .finally(() => shell().application.quit());
   }
 
-  #listeners(): WidgetWindowsListeners {
+  #listeners(): WidgetWindowListeners {
     return {
-      windowCreated: (...created) => this.#policies.widgetCreated?.(...created),
-      windowClosed: (instanceId, instance) => {
+      onCreated: (...created) => this.#policies.widgetCreated?.(...created),
+      onClosed: (instanceId, instance) => {
         if (this.widgets.isTracked(instanceId)) {
           this.widgets
             .remove(instanceId)
@@ -230,9 +230,9 @@ export class WidgetHubMain {
         }
         if (instance) this.#policies.widgetClosed?.(instance);
       },
-      widgetRevealed: (instanceId) => this.widgets.onWindowLoaded(instanceId),
-      widgetViewCreated: (instanceId, page) => this.core.bindWidgetPeer(instanceId, page),
-      windowPatch: (instanceId, patch) => this.widgets.applyWindowPatch(instanceId, patch),
+      onWindowLoaded: (instanceId) => this.widgets.onWindowLoaded(instanceId),
+      onWidgetViewCreated: (instanceId, page) => this.core.bindWidgetPeer(instanceId, page),
+      onWidgetPatch: (instanceId, patch) => this.widgets.applyWindowPatch(instanceId, patch),
     };
   }
 
@@ -249,19 +249,16 @@ export class WidgetHubMain {
 
   /** The hub window and the widgets go where the hub's display is now. */
   #followDisplay(): void {
-    const window = this.#hubWindow;
+    const window = this.hubWindow;
     if (!window || window.destroyed) return;
-    const display = hubDisplayTargeting().getCurrentDisplay();
+    const display = this.#placement.targeting.getCurrentDisplay();
     this.#policies.displayChanged?.(window, display);
     const { workArea } = display;
-    const target = this.#policies.calculateHubPosition?.(window, display) ?? wholeArea(window, workArea);
-    if (!target.window.destroyed) this.#positioner.updateTargets([target]);
+    const target = this.#policies.calculateHubPosition?.(window, display) ?? { window, ...workArea };
+    // Whether the move focuses it is for the window's owner to say.
+    if (!target.window.destroyed) this.#positioner.updateTargets([{ skipFocus: true, ...target }]);
     this.#widgetWindows?.repositionByWorkArea(workArea);
   }
-}
-
-function wholeArea(window: ShellWindow, { x, y, width, height }: Rect): PositionerTarget {
-  return { window, x, y, width, height };
 }
 
 function prepareCatalog(types: readonly WidgetTypeRecord[], baseUrl: string | undefined): WidgetTypeRecord[] {

@@ -72,6 +72,41 @@ test('changes that arrive with the snapshot are applied over it, and a list item
   expect(late.getState()).toEqual({ list: [1, 2] });
 });
 
+test('what a widget changes while it starts goes over the shared state, and to the others', async () => {
+  const { openWidget, settled } = await startHub({ widgetTypes });
+  const store = () =>
+    new SyncedStore<{ colour: string; size: number }>({ channel: 'board', defaultState: { colour: 'white', size: 1 } });
+  const first = await openWidget('dice', store());
+  first.plugins[0].setState({ colour: 'red', size: 2 });
+  await settled();
+  const starting = store();
+  starting.setState({ colour: 'green' });
+  const opening = openWidget('dice', starting);
+  starting.setState({ colour: 'blue' });
+  await opening;
+  await settled();
+  const expected = { colour: 'blue', size: 2 };
+  expect([starting.getState(), first.plugins[0].getState()]).toEqual([expected, expected]);
+});
+
+test('widgets that change the same at the same moment end equal', async () => {
+  const { openWidget, settled } = await startHub({ widgetTypes });
+  const store = () => new SyncedStore<{ colour?: string; rolls?: number[] }>({ channel: 'board' });
+  const widgets = [await openWidget('dice', store()), await openWidget('dice', store())];
+  const colours = ['red', 'blue'];
+  for (let round = 0; round < 5; round += 1) {
+    for (const [index, { plugins }] of widgets.entries()) {
+      plugins[0].setState({ colour: `${colours[index]} ${round}`, rolls: [index, round] });
+    }
+    await Promise.resolve();
+  }
+  await settled();
+  const later = await openWidget('coin-counter', store());
+  const state = later.plugins[0].getState();
+  expect(state.rolls?.[1]).toBe(4);
+  expect(widgets.map(({ plugins }) => plugins[0].getState())).toEqual([state, state]);
+});
+
 test('the last change before a widget ends still reaches the others', async () => {
   const { openWidget } = await startHub({ widgetTypes });
   const store = () => new SyncedStore<{ colour?: string }>({ channel: 'board' });

@@ -51,6 +51,21 @@ test('each window action changes the record, then the window, and tells the widg
     unknown[][],
     [WindowActionType, object?]?,
   ][] = [
+    // What is left out stays as it was.
+    [
+      'window.move',
+      { animate: true },
+      { position: { x: 1, y: 2 }, animate: true },
+      [['moveWidget', id, { animate: true }]],
+      ['window.move', { animate: true }],
+    ],
+    [
+      'window.move',
+      { y: 20 },
+      { position: { x: 1, y: 20 }, animate: false },
+      [['moveWidget', id, { y: 20 }]],
+      ['window.move', { y: 20 }],
+    ],
     [
       'window.move',
       { x: 10, y: 20 },

@@ -18,8 +18,8 @@ export interface Channel {
 export class Channels {
   readonly #crypto: CryptoAdapter;
   readonly #known = new Map<string, Channel>();
-  /** Those still making their keys, each with its first token to be. */
-  readonly #opening = new Map<string, Promise<string>>();
+  /** Those still making their keys. */
+  readonly #opening = new Map<string, Promise<ChannelAuth>>();
 
   constructor(crypto: CryptoAdapter) {
     this.#crypto = crypto;
@@ -29,26 +29,21 @@ export class Channels {
     return this.#known.get(channelId ?? '');
   }
 
-  /** Opens the hub's end and answers a token for the peer. A channel that is known already stays as it is. */
-  open(binding: ChannelBinding & { encrypted: boolean }): Promise<string> {
+  /** Opens the hub's end and answers who issues its tokens. A channel that is known already stays as it is. */
+  async open(binding: ChannelBinding & { encrypted: boolean }): Promise<ChannelAuth> {
     const { channelId, encrypted } = binding;
-    const ready = this.#known.get(channelId)?.auth?.generateRemoteToken() ?? this.#opening.get(channelId);
+    const ready = this.#known.get(channelId)?.auth ?? this.#opening.get(channelId);
     if (ready) return ready;
 
     const auth = new ChannelAuth(this.#crypto);
     auth.init(binding);
-    const opening = this.#create(channelId, encrypted, auth).then(async (channel) => {
-      try {
-        const token = await auth.generateRemoteToken();
-        if (this.#opening.get(channelId) !== opening) {
-          throw new Error(`Channel "${channelId}" was closed while it was being opened`);
-        }
-        this.#known.set(channelId, channel);
-        return token;
-      } catch (error) {
+    const opening = this.#create(channelId, encrypted, auth).then((channel) => {
+      if (this.#opening.get(channelId) !== opening) {
         forgetKeys(channel);
-        throw error;
+        throw new Error(`Channel "${channelId}" was closed while it was being opened`);
       }
+      this.#known.set(channelId, channel);
+      return auth;
     });
     this.#opening.set(channelId, opening);
     const done = () => {

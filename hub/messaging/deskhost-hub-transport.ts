@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import { isOpeningRequest, type MessageEnvelope } from '../protocol/index.ts';
 import { localDomain } from '../util/index.ts';
 import type { FrameHandler, MessageTransport, PeerCheck } from './transport.ts';
@@ -7,13 +7,13 @@ import type { FrameHandler, MessageTransport, PeerCheck } from './transport.ts';
 export interface HubPage {
   readonly id: number;
   readonly destroyed: boolean;
-  send(channel: string, payload: { message: MessageEnvelope }): void;
   once(event: 'destroyed', listener: () => void): unknown;
 }
 
 /** The main process's end of its named channels to the pages. */
 export interface HubIpc {
   listen(channel: string, listener: (sender: { readonly view: HubPage }, ...args: unknown[]) => void): Remover;
+  send(page: HubPage, channel: string, payload: { message: MessageEnvelope }): void;
 }
 
 export interface DeskhostHubOptions {
@@ -36,8 +36,7 @@ export class MessageTransportDeskhostHub implements MessageTransport {
   /** The page that last spoke for a hub channel. */
   readonly #senders = new Map<string, HubPage>();
   readonly #bindings = new Map<string, HubPage>();
-  readonly #connectListeners = new Set<ChannelListener>();
-  readonly #disconnectListeners = new Set<ChannelListener>();
+  readonly #events = new Emitter<{ connect: [channelId: string]; disconnect: [channelId: string] }>();
   #handler: FrameHandler | undefined;
   #stop: Remover | undefined;
 
@@ -56,14 +55,14 @@ export class MessageTransportDeskhostHub implements MessageTransport {
     this.#stop = undefined;
     this.#senders.clear();
     this.#bindings.clear();
-    this.#connectListeners.clear();
-    this.#disconnectListeners.clear();
+    this.#events.removeAllListeners();
     this.#handler = undefined;
   }
 
   send(channelId: string, frame: MessageEnvelope, answering?: MessageEnvelope): void {
     const page = (answering?.source as HubPage | undefined) ?? this.#senders.get(channelId);
-    if (page && !page.destroyed) page.send(this.#options.outboundChannel, { message: frame });
+    const { ipc, outboundChannel } = this.#options;
+    if (page && !page.destroyed) ipc.send(page, outboundChannel, { message: frame });
     else console.warn(`MessageTransportDeskhostHub: no live renderer for channel "${channelId}"`);
   }
 
@@ -77,12 +76,12 @@ export class MessageTransportDeskhostHub implements MessageTransport {
 
   /** A page speaks for a channel that had another page, or none. */
   onChannelConnect(listener: ChannelListener): Remover {
-    return include(this.#connectListeners, listener);
+    return this.#events.on('connect', listener);
   }
 
   /** The page that spoke for a channel is gone. */
   onChannelDisconnect(listener: ChannelListener): Remover {
-    return include(this.#disconnectListeners, listener);
+    return this.#events.on('disconnect', listener);
   }
 
   hasChannel(channelId: string): boolean {
@@ -127,7 +126,7 @@ export class MessageTransportDeskhostHub implements MessageTransport {
     if (this.#senders.get(channel) !== page && (!bound || bound === page)) {
       this.#speakFor(channel, page);
       this.#log('sender learned', channel, page);
-      for (const listener of [...this.#connectListeners]) listener(channel);
+      this.#events.emit('connect', channel);
     }
     // Others may only ask to be let in: they get their refusal, and can run nothing.
     if (bound === page || isOpeningRequest(message)) {
@@ -143,7 +142,7 @@ export class MessageTransportDeskhostHub implements MessageTransport {
       if (this.#senders.get(channelId) !== page) return this.#log('stale destruction ignored', channelId, page);
       this.#senders.delete(channelId);
       this.#log('disconnected', channelId, page);
-      for (const listener of [...this.#disconnectListeners]) listener(channelId);
+      this.#events.emit('disconnect', channelId);
     });
   }
 
@@ -151,11 +150,4 @@ export class MessageTransportDeskhostHub implements MessageTransport {
     const { debug, inboundChannel } = this.#options;
     if (debug) console.log(`🔌 DESKHOST-HUB[${inboundChannel}]:`, event, channelId, page.id);
   }
-}
-
-function include<Member>(set: Set<Member>, member: Member): Remover {
-  set.add(member);
-  return () => {
-    set.delete(member);
-  };
 }

@@ -27,7 +27,7 @@ export function createLink(hubOptions: Partial<MessagingOptions> = {}, clientOpt
 export async function connect(hubOptions?: Partial<MessagingOptions>, clientOptions?: Partial<ClientOptions>) {
   const link = createLink(hubOptions, clientOptions);
   await link.hub.initialize();
-  const { remoteToken } = await link.hub.openChannel('dice-1');
+  const remoteToken = await (await link.hub.openChannel('dice-1')).remoteToken;
   await link.client.initialize(undefined, remoteToken);
   return { ...link, remoteToken };
 }

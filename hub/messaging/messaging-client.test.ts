@@ -25,7 +25,7 @@ test('a subscription made before the channel opens reaches the hub when it opens
   client.subscribe('forgotten', () => {})();
   const subscribed = vi.fn();
   hub.onSubscribe(subscribed);
-  await client.initialize(undefined, remoteToken);
+  await client.initialize(undefined, await remoteToken);
   await client.pingHub();
   expect(subscribed.mock.calls).toEqual([['news', 'dice-1']]);
   hub.publish('news', 'news.told', 'early bird');
@@ -56,7 +56,7 @@ test('a hub that lost the channel gets the subscriptions again with the next han
   const { remoteToken } = await hub.openChannel('dice-1');
   const subscribed = vi.fn();
   hub.onSubscribe(subscribed);
-  await client.sendHandshakeRequest('dice-1', remoteToken);
+  await client.sendHandshakeRequest('dice-1', await remoteToken);
   await expect.poll(() => subscribed.mock.calls).toEqual([['news', 'dice-1']]);
 });
 
@@ -64,12 +64,12 @@ test('an expired token is not presented: the client asks for a fresh one', async
   const { hub, client, clientSide } = createLink();
   await hub.initialize();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 100_000 });
-  const { remoteToken } = await hub.openChannel('dice-1', { capabilities: ['presenter'] });
+  const token = await (await hub.openChannel('dice-1', { capabilities: ['presenter'] })).remoteToken;
   vi.useRealTimers();
   const sent = vi.spyOn(clientSide, 'send');
   const states: string[] = [];
   client.onConnectionStateChange((state) => states.push(state));
-  expect(await client.initialize(undefined, remoteToken)).toBe('dice-1');
+  expect(await client.initialize(undefined, token)).toBe('dice-1');
   expect(sent.mock.calls.map(([, { type }]) => type)).toEqual([MessageType.TokenRequest, MessageType.HandshakeRequest]);
   expect([states, client.capabilities]).toEqual([['connected'], ['presenter']]);
 });
@@ -133,7 +133,7 @@ test('a client that is destroyed while it makes its keys says no more', async ()
     client.destroy();
     return { publicKey, keyHandle };
   });
-  await expect(client.initialize(undefined, remoteToken)).rejects.toThrow('Service destroyed');
+  await expect(client.initialize(undefined, await remoteToken)).rejects.toThrow('Service destroyed');
   expect(sent).not.toHaveBeenCalled();
 });
 

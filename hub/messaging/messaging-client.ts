@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import { ChannelJwt, type ChannelTokenClaims, type MessageEnvelope, MessageType } from '../protocol/index.ts';
 import { localDomain } from '../util/index.ts';
 import { type Bootstrap, hasBootstrap, persistChannelContext, resolveBootstrap } from './bootstrap.ts';
@@ -57,7 +57,7 @@ export class MessagingClient extends MessagingService {
   readonly #policy: ConnectPolicy;
   /** How many local subscribers each topic has. The hub hears of the first and of the last. */
   readonly #subscribers = new Map<string, number>();
-  readonly #stateObservers = new Set<(state: ConnectionState) => void>();
+  readonly #events = new Emitter<{ state: [state: ConnectionState] }>();
   #channelId: string | undefined;
   #capabilities: readonly string[] | undefined;
   #connectionState: ConnectionState = 'connecting';
@@ -98,10 +98,7 @@ export class MessagingClient extends MessagingService {
   }
 
   onConnectionStateChange(observer: (state: ConnectionState) => void): Remover {
-    this.#stateObservers.add(observer);
-    return () => {
-      this.#stateObservers.delete(observer);
-    };
+    return this.#events.on('state', observer);
   }
 
   /** Connects, once in the client's life, and answers the channel id. */
@@ -178,7 +175,7 @@ export class MessagingClient extends MessagingService {
     this.#handshake?.fail(destroyed);
     this.#tokenRequest = undefined;
     this.#handshake = undefined;
-    this.#stateObservers.clear();
+    this.#events.removeAllListeners();
     super.destroy();
   }
 
@@ -283,13 +280,7 @@ export class MessagingClient extends MessagingService {
   #setConnectionState(state: ConnectionState): void {
     if (state === this.#connectionState) return;
     this.#connectionState = state;
-    for (const observer of [...this.#stateObservers]) {
-      try {
-        observer(state);
-      } catch (error) {
-        console.error('Error in connection-state observer', error);
-      }
-    }
+    this.#events.emit('state', state);
   }
 }
 

@@ -115,7 +115,7 @@ test('opening a channel twice, at once or later, keeps its keys and its open sta
   await hub.initialize();
   const [first, second] = await Promise.all([hub.openChannel('dice-1'), hub.openChannel('dice-1')]);
   expect(first).toEqual(second);
-  await client.initialize(undefined, first.remoteToken);
+  await client.initialize(undefined, await first.remoteToken);
   await hub.openChannel('dice-1');
   expect(await hub.pingChannel('dice-1')).toBe(true);
 });
@@ -133,8 +133,8 @@ async function createBareLink() {
   const [hubSide, peerSide] = MessageTransportDirect.createPair();
   const hub = new MessagingService({ transport: hubSide, cryptoAdapter, debug: true });
   await hub.initialize();
-  const { remoteToken: token } = await hub.openChannel('dice-1');
-  const { remoteToken: otherToken } = await hub.openChannel('dice-2');
+  const token = await (await hub.openChannel('dice-1')).remoteToken;
+  const otherToken = await (await hub.openChannel('dice-2')).remoteToken;
   const { publicKey } = await cryptoAdapter.generateEphemeralKeyPair();
   const answers: MessageEnvelope[] = [];
   peerSide.onMessage((answer) => answers.push(answer));

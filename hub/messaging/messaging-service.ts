@@ -75,7 +75,7 @@ export class MessagingService {
   }
 
   async initialize(handler?: MessageHandler): Promise<unknown> {
-    // Should it fail, the first channel to open tries again and reports.
+    // Should it fail, whoever asks for the first token tries again and reports.
     prepareSigningKeys(this.cryptoAdapter).catch(() => {});
     return this.initializeTransport(handler);
   }
@@ -106,7 +106,13 @@ export class MessagingService {
     const { encrypted = this.#encryptMessages, capabilities } = options;
     const place = { channelId, localDomain: localDomain(), remoteDomain: this.transport.getPeerOrigin(channelId) };
     const binding = { ...place, transportType: this.transport.type, encrypted, capabilities };
-    return { ...place, remoteToken: await this.channels.open(binding) };
+    const issuer = await this.channels.open(binding);
+    return {
+      ...place,
+      get remoteToken() {
+        return issuer.generateRemoteToken();
+      },
+    };
   }
 
   async closeChannel(channelId: string): Promise<void> {
@@ -143,7 +149,8 @@ export class MessagingService {
       transport.send(channelId, { ...header, ...(secured ?? plainPayload(payload)) });
       return true;
     } catch (error) {
-      console.error('Error sending message', error);
+      if (error instanceof KeyedSequencerAbandonedError) this.debugLog('Dropped outbound frame', error.reason);
+      else console.error('Error sending message', error);
       return false;
     }
   }

@@ -24,8 +24,8 @@ export interface OpenedChannel {
   channelId: string;
   localDomain: string;
   remoteDomain: string;
-  /** Lets the channel's peer in, for a minute. */
-  remoteToken: string;
+  /** Lets the channel's peer in, for a minute from when it's read: signing may have to wait for keys. */
+  readonly remoteToken: Promise<string>;
 }
 
 export interface SendOptions {

@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import type { MessageEnvelope } from '../protocol/index.ts';
 
 export type TopicHandler = (frame: MessageEnvelope) => void;
@@ -13,24 +13,26 @@ export class Topics {
   readonly #handlers = new Map<string, Set<TopicHandler>>();
   readonly #channels = new Map<string, Set<string>>();
   readonly #gates = new Map<string, TopicGate>();
-  readonly #subscribeObservers = new Set<SubscriptionObserver>();
-  readonly #unsubscribeObservers = new Set<SubscriptionObserver>();
-  readonly #publishObservers = new Set<PublishObserver>();
+  readonly #events = new Emitter<{
+    subscribe: Parameters<SubscriptionObserver>;
+    unsubscribe: Parameters<SubscriptionObserver>;
+    publish: [frame: MessageEnvelope];
+  }>();
 
   subscribe(topic: string, handler: TopicHandler): Remover {
     include(this.#handlers, topic, handler);
-    this.#tell(this.#subscribeObservers, topic);
+    this.#events.emit('subscribe', topic);
     return () => {
-      if (exclude(this.#handlers, topic, handler)) this.#tell(this.#unsubscribeObservers, topic);
+      if (exclude(this.#handlers, topic, handler)) this.#events.emit('unsubscribe', topic);
     };
   }
 
   addChannel(topic: string | undefined, channelId: string): void {
-    if (topic && include(this.#channels, topic, channelId)) this.#tell(this.#subscribeObservers, topic, channelId);
+    if (topic && include(this.#channels, topic, channelId)) this.#events.emit('subscribe', topic, channelId);
   }
 
   removeChannel(topic: string | undefined, channelId: string): void {
-    if (topic && exclude(this.#channels, topic, channelId)) this.#tell(this.#unsubscribeObservers, topic, channelId);
+    if (topic && exclude(this.#channels, topic, channelId)) this.#events.emit('unsubscribe', topic, channelId);
   }
 
   removeChannelEverywhere(channelId: string): void {
@@ -48,15 +50,15 @@ export class Topics {
   }
 
   onSubscribe(observer: SubscriptionObserver): Remover {
-    return observe(this.#subscribeObservers, observer);
+    return this.#events.on('subscribe', observer);
   }
 
   onUnsubscribe(observer: SubscriptionObserver): Remover {
-    return observe(this.#unsubscribeObservers, observer);
+    return this.#events.on('unsubscribe', observer);
   }
 
   onPublish(observer: PublishObserver): Remover {
-    return observe(this.#publishObservers, observer);
+    return this.#events.on('publish', observer);
   }
 
   replay(callback: SubscriptionObserver): void {
@@ -77,24 +79,14 @@ export class Topics {
       if (gate && attempt(() => gate(channelId), 'Error in topic channel gate', topic) !== true) continue;
       deliver(channelId);
     }
-    for (const observer of [...this.#publishObservers]) {
-      attempt(() => observer(frame), 'Error in publish observer', topic);
-    }
+    this.#events.emit('publish', frame);
   }
 
   clear(): void {
     this.#handlers.clear();
     this.#channels.clear();
     this.#gates.clear();
-    this.#subscribeObservers.clear();
-    this.#unsubscribeObservers.clear();
-    this.#publishObservers.clear();
-  }
-
-  #tell(observers: Set<SubscriptionObserver>, topic: string, channelId?: string): void {
-    for (const observer of [...observers]) {
-      attempt(() => observer(topic, channelId), 'Error in subscription observer', topic);
-    }
+    this.#events.removeAllListeners();
   }
 }
 
@@ -113,13 +105,6 @@ function exclude<Member>(sets: Map<string, Set<Member>>, topic: string, member: 
   const removed = set?.delete(member) ?? false;
   if (set?.size === 0) sets.delete(topic);
   return removed;
-}
-
-function observe<Observer>(observers: Set<Observer>, observer: Observer): Remover {
-  observers.add(observer);
-  return () => {
-    observers.delete(observer);
-  };
 }
 
 function attempt<Result>(action: () => Result, complaint: string, topic: string): Result | undefined {

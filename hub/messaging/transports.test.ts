@@ -35,10 +35,6 @@ class FakePage extends Emitter<{ destroyed: [] }> implements HubPage {
     super();
   }
 
-  send(_channel: string, { message }: { message: MessageEnvelope }): void {
-    this.got.push(message);
-  }
-
   destroy(): void {
     this.destroyed = true;
     this.emit('destroyed');
@@ -52,6 +48,7 @@ async function createHubTransport() {
       receive = listener;
       return () => {};
     },
+    send: (page, _channel, { message }) => void (page as FakePage).got.push(message),
   };
   const transport = new MessageTransportDeskhostHub({ ipc, inboundChannel: 'in', outboundChannel: 'out' });
   const say = (view: HubPage, message: MessageEnvelope) => receive?.({ view }, { message, targetOrigin: '*' });
@@ -100,11 +97,28 @@ test('a page that goes and a page that comes are told, a page that was replaced 
   expect(c.got.length).toBe(1);
 });
 
+test('a failing listener does not keep the others from learning of a page', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { transport, say, a } = await createHubTransport();
+  const heard: string[] = [];
+  const fail = () => {
+    throw new Error('out of order');
+  };
+  for (const listener of [fail, (channelId: string) => void heard.push(channelId)]) {
+    transport.onChannelConnect(listener);
+    transport.onChannelDisconnect(listener);
+  }
+  await transport.initialize();
+  say(a, frame('any'));
+  a.destroy();
+  expect(heard).toEqual(['dice-1', 'dice-1']);
+});
+
 test('a stranger hears its own refusal, and the rightful page hears nothing of it', async () => {
   const { transport, say, a, b } = await createHubTransport();
   const hub = new MessagingService({ transport, cryptoAdapter });
   await hub.initialize();
-  const { remoteToken: token } = await hub.openChannel('dice-1', { encrypted: false });
+  const token = await (await hub.openChannel('dice-1', { encrypted: false })).remoteToken;
   transport.bindPeer('dice-1', a);
   const command = vi.fn();
   hub.handle('command', command);

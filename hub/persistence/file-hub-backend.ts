@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { replaceFile } from '#common/node';
 import type { HubBackend } from '#hub';
 
 /** One file for each key. File calls block, so each operation is complete when its promise settles. */
@@ -17,10 +18,8 @@ export class FileHubBackend implements HubBackend {
 
   /** The new text stands whole or not at all, also when the process ends on the way. */
   async setItem(key: string, text: string): Promise<void> {
-    const file = this.#file(key);
     mkdirSync(this.#directory(), { recursive: true });
-    writeFileSync(`${file}.tmp`, text);
-    renameSync(`${file}.tmp`, file);
+    replaceFile(this.#file(key), text);
   }
 
   async removeItem(key: string): Promise<void> {

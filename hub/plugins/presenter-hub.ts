@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import { type MessageTransport, MessageTransportDirect, MessagingService } from '../messaging/index.ts';
 import type { CryptoAdapter } from '../protocol/index.ts';
 import { generateRandomId } from '../util/identifiers.ts';
@@ -22,7 +22,8 @@ export interface OpenPresenterOptions {
 
 export interface OpenedPresenter {
   channelId: string;
-  token: string;
+  /** For a presenter without a bridge of its own; signed when it's read. */
+  readonly token: Promise<string>;
   transport: MessageTransport;
 }
 
@@ -39,8 +40,7 @@ export class PresenterHub extends HubPlugin {
   readonly version = '1.0.0';
   override readonly description = 'Privileged presenter peer: state producer, guarded commands, the slot';
   readonly #options: PresenterHubOptions;
-  readonly #attachListeners = new Set<SlotListener>();
-  readonly #detachListeners = new Set<SlotListener>();
+  readonly #events = new Emitter<{ attach: [slot: PresenterSlotInfo]; detach: [slot: PresenterSlotInfo] }>();
   #session: PresenterSession | undefined;
 
   constructor(options: PresenterHubOptions) {
@@ -80,9 +80,15 @@ export class PresenterHub extends HubPlugin {
     session.registerCommands(hub, () => this.markAttached());
     try {
       await messaging.initialize();
-      const { remoteToken: token } = await messaging.openChannel(channelId, { encrypted: false, capabilities });
+      const channel = await messaging.openChannel(channelId, { encrypted: false, capabilities });
       this.log(`Presenter slot opened on channel ${channelId}`);
-      return { channelId, token, transport: clientTransport };
+      return {
+        channelId,
+        transport: clientTransport,
+        get token() {
+          return channel.remoteToken;
+        },
+      };
     } catch (error) {
       if (this.#session === session) await this.close();
       throw error;
@@ -94,20 +100,18 @@ export class PresenterHub extends HubPlugin {
   }
 
   onAttach(listener: SlotListener): Remover {
-    this.#attachListeners.add(listener);
-    return () => void this.#attachListeners.delete(listener);
+    return this.#events.on('attach', listener);
   }
 
   onDetach(listener: SlotListener): Remover {
-    this.#detachListeners.add(listener);
-    return () => void this.#detachListeners.delete(listener);
+    return this.#events.on('detach', listener);
   }
 
   markAttached(): void {
     const session = this.#session;
     if (!session || session.state === 'attached') return;
     session.state = 'attached';
-    this.#tell(this.#attachListeners, session.current());
+    this.#events.emit('attach', session.current());
   }
 
   async close(): Promise<void> {
@@ -115,23 +119,12 @@ export class PresenterHub extends HubPlugin {
     if (!session) return;
     this.#session = undefined;
     await session.dispose();
-    this.#tell(this.#detachListeners, { ...session.current(), state: 'detached' });
+    this.#events.emit('detach', { ...session.current(), state: 'detached' });
     this.log(`Presenter slot closed on channel ${session.channelId}`);
   }
 
   override async onDestroy(): Promise<void> {
     await this.close();
-    this.#attachListeners.clear();
-    this.#detachListeners.clear();
-  }
-
-  #tell(listeners: ReadonlySet<SlotListener>, slot: PresenterSlotInfo): void {
-    for (const listener of [...listeners]) {
-      try {
-        listener(slot);
-      } catch (error) {
-        this.logError('Presenter slot listener threw', error);
-      }
-    }
+    this.#events.removeAllListeners();
   }
 }

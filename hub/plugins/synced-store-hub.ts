@@ -8,6 +8,7 @@ import { HubPlugin } from './hub-plugin.ts';
 import { PersistedChannels } from './persisted-channels.ts';
 import {
   DEFAULT_SYNCED_STORE_SCOPE,
+  SYNCED_STORE_CONFIRMED,
   SYNCED_STORE_GET_STATE,
   SYNCED_STORE_PATCHES,
   SYNCED_STORE_PLUGIN_ID,
@@ -36,6 +37,13 @@ export interface GetStateRequest {
   defaultState?: ChannelState;
   scope?: string;
   persist?: boolean;
+}
+
+export interface ServedState<State = ChannelState> {
+  state: State;
+  isHydrated: boolean;
+  /** The hub hears the widget's changes, and tells it when each has its place among the others'. */
+  confirms: boolean;
 }
 
 /** Keeps the state that widgets share on named channels, and decides which channels outlive the hub. */
@@ -137,7 +145,7 @@ export class SyncedStoreHub extends HubPlugin {
   async #serveState(
     { channel, defaultState, scope, persist }: GetStateRequest,
     { channelId }: InvokeMeta,
-  ): Promise<{ state: ChannelState; isHydrated: boolean }> {
+  ): Promise<ServedState> {
     await this.#hydration;
     if (persist === true) this.#takePersistHint(channel, channelId);
     this.#listen(channel, scope);
@@ -150,7 +158,12 @@ export class SyncedStoreHub extends HubPlugin {
       if (isNew) this.setState(channel, { ...defaultState, ...this.#stores.getState(channel) });
     }
     this.log(`Served get-state for channel: ${channel}`);
-    return { state: this.getState(channel) ?? defaultState ?? {}, isHydrated: this.#isHydrated };
+    return {
+      state: this.getState(channel) ?? defaultState ?? {},
+      isHydrated: this.#isHydrated,
+      // A widget that declares another scope than the channel's speaks on a topic of its own.
+      confirms: syncedStoreTopic(channel, scope) === syncedStoreTopic(channel, this.#scopes.get(channel)),
+    };
   }
 
   #listen(channel: string, declared?: string): void {
@@ -168,9 +181,11 @@ export class SyncedStoreHub extends HubPlugin {
     );
   }
 
-  #takePatches(channel: string, { type, data }: MessageEnvelope): void {
+  #takePatches(channel: string, frame: MessageEnvelope): void {
+    const { type, data } = frame;
     const { patches } = (data ?? {}) as { patches?: readonly StorePatch[] };
     if (type !== SYNCED_STORE_PATCHES || !Array.isArray(patches) || patches.length === 0) return;
+    this.#confirm(frame);
     this.#followOwner(channel);
     this.#stores.getState(channel);
     // What was stored comes first, and patches keep their order.
@@ -178,6 +193,12 @@ export class SyncedStoreHub extends HubPlugin {
       .whenHydrated(channel)
       .then(() => this.#stores.synchronizeState(channel, patches))
       .catch((error) => this.logError(`Failed to apply patches to channel "${channel}"`, error));
+  }
+
+  /** At once, so that it reaches the sender between the patches that came before its own and those that came after. */
+  #confirm({ topic, channel: sender, from }: MessageEnvelope): void {
+    // What another hub passes on has no sender here.
+    if (sender && sender === from) void this.messaging?.sendMessage(sender, SYNCED_STORE_CONFIRMED, {}, { topic });
   }
 
   #followOwner(channel: string): void {

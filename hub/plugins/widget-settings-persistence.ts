@@ -19,11 +19,22 @@ export interface WidgetSettingsStores {
   userProfile: Pick<SecureStorage, 'getModel'>;
 }
 
-type Bucket = Record<string, string>;
+type Bucket = Readonly<Record<string, string>>;
+/** New texts by key; without a text the key goes. */
+type Changes = Readonly<Record<string, string | undefined>>;
 
-/** The widget settings of whoever is signed in at the moment of the call; signed out there are none. */
+/** A slider changes its setting a hundred times a second, and each write encrypts the settings of all users. */
+const WRITE_INTERVAL_MS = 250;
+
+/**
+ * The widget settings of whoever is signed in at the moment of the call; signed out there are none. The first change is
+ * written at once, those that follow it closely together.
+ */
 export class WidgetSettingsPersistence {
   readonly #stores: WidgetSettingsStores;
+  /** What is still to be written, by the user who changed it. */
+  readonly #waiting = new Map<string, Changes>();
+  #pause: ReturnType<typeof setTimeout> | undefined;
 
   constructor(stores: WidgetSettingsStores) {
     this.#stores = stores;
@@ -43,47 +54,62 @@ export class WidgetSettingsPersistence {
   /** The stored text and the key under which it was found, which may be an earlier one. */
   find(key: string): { key: string; text: string } | undefined {
     const user = this.userKey();
-    const bucket = user === undefined ? undefined : this.#settings().get(user);
-    const found = widgetSettingsKeyCandidates(key).find((candidate) => bucket?.[candidate]);
-    return bucket && found !== undefined ? { key: found, text: bucket[found]! } : undefined;
+    if (user === undefined) return undefined;
+    const bucket = apply(this.#stored().get(user), this.#waiting.get(user));
+    const found = widgetSettingsKeyCandidates(key).find((candidate) => bucket[candidate]);
+    return found === undefined ? undefined : { key: found, text: bucket[found]! };
   }
 
   setItem(key: string, text: string): void {
-    this.#change((bucket) => ({ ...without(bucket, key), [key]: text }), 'write');
+    this.#change({ ...removal(key), [key]: text });
   }
 
   /** In one write: were it two and the first failed, the settings would be gone. */
   moveItem(from: string, to: string): void {
-    this.#change(
-      ({ [from]: text, ...bucket }) => (text === undefined ? undefined : { ...without(bucket, to), [to]: text }),
-      'move',
-    );
+    const text = this.find(from)?.text;
+    if (text !== undefined) this.#change({ ...removal(to), [from]: undefined, [to]: text });
   }
 
   removeItem(key: string): void {
-    this.#change((bucket) => (Object.keys(bucket).length > 0 ? without(bucket, key) : undefined), 'remove');
+    this.#change(removal(key));
   }
 
-  #settings(): Map<string, Bucket> {
+  /** Writes what waits. Whoever ends the hub calls this. */
+  flush(): void {
+    clearTimeout(this.#pause);
+    this.#pause = undefined;
+    if (this.#waiting.size === 0) return;
+    // The other users' settings are written back as they were read.
+    const settings = this.#stored();
+    for (const [user, changes] of this.#waiting) settings.set(user, apply(settings.get(user), changes));
+    const status = this.#stores.widgetSettings.setModel({
+      updatedAt: new Date().toISOString(),
+      version: 1,
+      settings: Object.fromEntries(settings),
+    });
+    if (status === SecureStorageConstant.SUCCESS) this.#waiting.clear();
+    // It stays with what waits, and the next write tries again.
+    else console.error('WidgetSettingsPersistence: failed to write the widget settings:', status);
+  }
+
+  #stored(): Map<string, Bucket> {
     const { settings } = (this.#stores.widgetSettings.getModel() ?? {}) as { settings?: Record<string, Bucket> };
     return new Map(Object.entries(settings ?? {}));
   }
 
-  /** The other users' settings are written back as they were read. */
-  #change(change: (bucket: Bucket) => Bucket | undefined, doing: string): void {
+  #change(changes: Changes): void {
     const user = this.userKey();
     if (user === undefined) return;
-    const settings = this.#settings();
-    const bucket = change(settings.get(user) ?? {});
-    if (!bucket) return;
-    const status = this.#stores.widgetSettings.setModel({
-      updatedAt: new Date().toISOString(),
-      version: 1,
-      settings: Object.fromEntries(settings.set(user, bucket)),
-    });
-    if (status !== SecureStorageConstant.SUCCESS) {
-      console.error(`WidgetSettingsPersistence: failed to ${doing} the widget settings:`, status);
-    }
+    this.#waiting.set(user, { ...this.#waiting.get(user), ...changes });
+    if (this.#pause === undefined) this.#write();
+  }
+
+  #write(): void {
+    this.flush();
+    this.#pause = setTimeout(() => {
+      this.#pause = undefined;
+      if (this.#waiting.size > 0) this.#write();
+    }, WRITE_INTERVAL_MS);
   }
 }
 
@@ -102,7 +128,12 @@ export function widgetSettingsKeyCandidates(key: string): string[] {
   ];
 }
 
-function without(bucket: Bucket, key: string): Bucket {
-  const gone = key.startsWith(WIDGET_SETTINGS_KEY_PREFIX) ? [key, WIDGET_SETTINGS_PERSIST_KEY_PREFIX + key] : [key];
-  return Object.fromEntries(Object.entries(bucket).filter(([name]) => !gone.includes(name)));
+function removal(key: string): Changes {
+  const earlier = key.startsWith(WIDGET_SETTINGS_KEY_PREFIX) && WIDGET_SETTINGS_PERSIST_KEY_PREFIX + key;
+  return { [key]: undefined, ...(earlier && { [earlier]: undefined }) };
+}
+
+function apply(bucket: Bucket = {}, changes: Changes = {}): Bucket {
+  const entries = Object.entries<string | undefined>({ ...bucket, ...changes });
+  return Object.fromEntries(entries.filter((entry): entry is [string, string] => entry[1] !== undefined));
 }

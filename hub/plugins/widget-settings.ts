@@ -14,6 +14,7 @@ export function createWidgetSettingsResolver(persistence: WidgetSettingsPersiste
     getItem: async (key: string) => persistence.getItem(keyOf(key)),
     setItem: async (key: string, text: string) => persistence.setItem(keyOf(key), text),
     removeItem: async (key: string) => persistence.removeItem(keyOf(key)),
+    dispose: () => persistence.flush(),
   };
   return ({ consumer, key }) =>
     consumer === SYNCED_STORE_PLUGIN_ID && key.startsWith(WIDGET_SETTINGS_KEY_PREFIX) ? backend : undefined;

@@ -12,8 +12,9 @@ import {
   PRESENTER_INFO_PATCHES,
   type PresenterState,
   presenterTopic,
+  Replica,
   type StorePatch,
-  SyncStore,
+  type SyncStore,
   type TypedHub,
 } from '#hub';
 import type { PresenterPort } from './presenter-port.ts';
@@ -33,16 +34,15 @@ export interface PresenterClientOptions {
 
 /** The side of the page that opens and arranges widgets: mirrors the hub's state and sends it commands. */
 export class PresenterClient {
-  readonly info = new SyncStore<HubInfo>({ profile: DEFAULT_PROFILE_ID, name: '', locale: DEFAULT_LOCALE });
+  readonly info: SyncStore<HubInfo>;
   readonly widgets: WidgetsApi;
   readonly windows: WindowsApi;
-  readonly #state = new SyncStore<PresenterState>({ types: [], widgets: [] });
+  readonly #state = new Replica<PresenterState>({ types: [], widgets: [] });
+  readonly #info = new Replica<HubInfo>({ profile: DEFAULT_PROFILE_ID, name: '', locale: DEFAULT_LOCALE });
   readonly #bootstrap: { token?: string; channelId?: string };
   readonly #client: MessagingClient;
   #hub: TypedHub | undefined;
   #leaveTopic: Remover | undefined;
-  /** Patches that came before the snapshot that they belong on; nothing once it has been applied. */
-  #early: { store: SyncStore<PresenterState> | SyncStore<HubInfo>; patches: readonly StorePatch[] }[] | undefined = [];
 
   constructor(options: PresenterClientOptions) {
     const { token, channelId, name = 'presenter-client', transport, cryptoAdapter, connectTimeoutMs } = options;
@@ -50,8 +50,9 @@ export class PresenterClient {
     this.#bootstrap = { token, channelId };
     const connectPolicy = connectTimeoutMs ? { overallTimeoutMs: connectTimeoutMs } : {};
     this.#client = new MessagingClient({ name, transport, cryptoAdapter, connectPolicy });
+    this.info = this.#info.store;
     const port: PresenterPort = {
-      state: this.#state,
+      state: this.#state.store,
       invoke: (command, args) => this.#invoke(command, args),
     };
     this.widgets = new WidgetsApi(port);
@@ -83,11 +84,8 @@ export class PresenterClient {
     const hub = this.#client.typedHub();
     this.#leaveTopic = this.#client.subscribe(presenterTopic(channelId), (frame) => this.#receive(frame));
     const { state, info } = await hub.invoke<{ state: PresenterState; info: HubInfo }>('presenter.get-state', {});
-    this.#state.resetState(state);
-    this.info.resetState(info);
-    const early = this.#early ?? [];
-    this.#early = undefined;
-    for (const { store, patches } of early) store.synchronizeState(patches);
+    this.#state.takeSnapshot(state);
+    this.#info.takeSnapshot(info);
     this.#hub = hub;
   }
 
@@ -100,23 +98,21 @@ export class PresenterClient {
   }
 
   subscribe(listener: (state: PresenterState, previous: PresenterState) => void): Remover {
-    return this.#state.subscribe(listener);
+    return this.#state.store.subscribe(listener);
   }
 
   async destroy(): Promise<void> {
     this.#leaveTopic?.();
-    this.#state.destroy();
+    this.#state.store.destroy();
     this.info.destroy();
     this.#client.destroy();
     this.#hub = undefined;
   }
 
   #receive({ type, data }: MessageEnvelope): void {
-    const { patches } = (data ?? {}) as { patches?: readonly StorePatch[] };
-    if (!patches?.length) return;
-    const store = type === PRESENTER_INFO_PATCHES ? this.info : this.#state;
-    if (this.#early) this.#early.push({ store, patches });
-    else store.synchronizeState(patches);
+    const { patches = [] } = (data ?? {}) as { patches?: readonly StorePatch[] };
+    const replica = type === PRESENTER_INFO_PATCHES ? this.#info : this.#state;
+    replica.receive(patches);
   }
 
   async #invoke<Result>(command: string, args: object): Promise<Result> {

@@ -33,7 +33,7 @@ export interface WindowsApi extends WindowCommands {
   applyGesture(instanceId: string, patch: Partial<WidgetInstance>): void;
   /** The end of a drag: the hub does not send the presenter's own moves back. */
   settleMove(instanceId: string, x: number, y: number): Promise<void>;
-  settleResize(instanceId: string, size: ResizeOptions): Promise<void>;
+  settleResize(instanceId: string, size: ResizeOptions & Size): Promise<void>;
 }
 
 export function createWindowsApi({ state, invoke }: PresenterPort): WindowsApi {

@@ -20,24 +20,24 @@ export interface ChannelTokenClaims {
 /** Signs the tokens of one channel with a key pair that never leaves this side. */
 export class ChannelJwt {
   readonly #crypto: CryptoAdapter;
-  readonly #keys: Promise<SigningKeys>;
+  /** Taken with the first token: they may take long to make, and many a channel opens before it needs them. */
+  #keys: Promise<SigningKeys> | undefined;
 
   constructor(crypto: CryptoAdapter) {
     this.#crypto = crypto;
-    this.#keys = takeSigningKeys(crypto);
-    // Each operation that needs the keys reports their failure.
-    this.#keys.catch(() => {});
   }
 
   async createToken(claims: ChannelTokenClaims, lifetimeSeconds: number): Promise<string> {
+    this.#keys ??= takeSigningKeys(this.#crypto);
     const { signingHandle } = await this.#keys;
     return this.#crypto.signJwt(JSON.stringify({ ...claims, exp: secondsNow() + lifetimeSeconds }), signingHandle);
   }
 
   async verifyToken(token: string): Promise<boolean> {
     try {
-      const { verifyingHandle } = await this.#keys;
-      return !ChannelJwt.isTokenExpired(token) && (await this.#crypto.verifyJwt(token, verifyingHandle)).valid;
+      const keys = await this.#keys;
+      if (!keys || ChannelJwt.isTokenExpired(token)) return false;
+      return (await this.#crypto.verifyJwt(token, keys.verifyingHandle)).valid;
     } catch {
       return false;
     }

@@ -85,7 +85,7 @@ test('one unused key pair waits for the next channel, and nobody gets it twice',
   const [first, second] = [new ChannelAuth(counting), new ChannelAuth(counting)];
   first.init(binding);
   second.init(binding);
-  const issued = await first.generateRemoteToken();
+  const [issued] = await Promise.all([first.generateRemoteToken(), second.generateRemoteToken()]);
   expect(await second.classifyRemoteToken(issued)).toBe('invalid');
   await prepareSigningKeys(counting);
   expect(generate).toHaveBeenCalledTimes(3);

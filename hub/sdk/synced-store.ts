@@ -1,12 +1,13 @@
 import type { Remover } from '#common';
 import {
   type MessageEnvelope,
+  Replica,
+  type ServedState,
   type StorePatch,
-  StoreProjector,
+  SYNCED_STORE_CONFIRMED,
   SYNCED_STORE_GET_STATE,
   SYNCED_STORE_PATCHES,
   SYNCED_STORE_PLUGIN_ID,
-  SyncStore,
   syncedStoreTopic,
 } from '#hub';
 import { WidgetPlugin } from './widget-plugin.ts';
@@ -30,19 +31,23 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
   readonly version = '1.0.0';
   override readonly description = 'Synchronized state management across widget instances';
   readonly #options: SyncedStoreOptions<State>;
-  readonly #store: SyncStore<State>;
-  /** What arrived before the snapshot; afterwards patches are applied as they come. */
-  #early: StorePatch[] | undefined = [];
+  readonly #replica: Replica<State>;
+  readonly #store: Replica<State>['store'];
   #unsubscribe: Remover | undefined;
-  #publisher: StoreProjector<State> | undefined;
-  #lastMessage: Promise<boolean> | undefined;
+  /** Changes wait until the hub's state is there. */
+  #started = false;
+  #hubConfirms = false;
+  #lastMessage: Promise<void> | undefined;
 
   constructor(options: SyncedStoreOptions<State>) {
     super();
     if (!options?.channel) throw new Error('channel is required for SyncedStore');
     this.id = `${SYNCED_STORE_PLUGIN_ID}:${options.channel}`;
     this.#options = options;
-    this.#store = new SyncStore<State>(options.defaultState);
+    this.#replica = new Replica(options.defaultState);
+    this.#store = this.#replica.store;
+    // What changes in one go travels as one message.
+    if (!options.localOnly) this.#replica.keepChanges(() => queueMicrotask(() => this.#sendChanges()));
   }
 
   override get hubPluginId(): string {
@@ -64,17 +69,8 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     const topic = syncedStoreTopic(channel, scope);
     this.#unsubscribe = this.messaging?.subscribe(topic, (frame) => this.#receive(frame));
     await this.#takeSnapshot();
-    // What changes in one go travels as one message.
-    this.#publisher = new StoreProjector({
-      source: {
-        getSnapshot: () => this.#store.getState(),
-        subscribePatches: (listener) => this.#store.subscribeSyncs(listener),
-        dispose: () => this.#store.destroy(),
-      },
-      publish: (patches) => {
-        this.#lastMessage = this.messaging?.publish(topic, SYNCED_STORE_PATCHES, { patches });
-      },
-    });
+    this.#started = true;
+    this.#sendChanges();
   }
 
   getState(): State {
@@ -103,9 +99,9 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
   /** Ends when the last change is on its way: the SDK closes the channel next. */
   override async destroy(): Promise<void> {
     this.#unsubscribe?.();
-    this.#publisher?.flush();
+    this.#sendChanges();
     await this.#lastMessage;
-    this.#publisher?.dispose();
+    this.#started = false;
     this.#store.destroy();
   }
 
@@ -114,25 +110,32 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     const { channel, defaultState, scope, persist } = this.#options;
     const request = { channel, defaultState, scope, ...(persist && { persist: true }) };
     try {
-      const { state } = await this.invokeHub<{ state?: State }>(SYNCED_STORE_GET_STATE, request);
-      if (state) this.#store.resetState(state);
-      for (const patch of this.#early ?? []) this.#store.synchronizeState([patch]);
+      const { state, confirms } = await this.invokeHub<Partial<ServedState<State>>>(SYNCED_STORE_GET_STATE, request);
+      this.#hubConfirms = confirms === true;
+      this.#replica.takeSnapshot(state);
       this.log('Synced store initialized');
     } catch (error) {
       this.logError('Failed to fetch initial synced-store state', error);
-    } finally {
-      this.#early = undefined;
+      this.#replica.takeSnapshot(undefined);
     }
   }
 
+  #sendChanges(): void {
+    if (!this.#started) return;
+    const patches = this.#replica.takeChanges({ confirmed: this.#hubConfirms });
+    if (patches.length === 0) return;
+    const topic = syncedStoreTopic(this.#options.channel, this.#options.scope);
+    this.#lastMessage = this.messaging?.publish(topic, SYNCED_STORE_PATCHES, { patches }).then((sent) => {
+      // The hub can't confirm what it never gets.
+      if (!sent) this.#replica.confirmChanges();
+    });
+  }
+
   #receive({ type, data }: MessageEnvelope): void {
+    if (type === SYNCED_STORE_CONFIRMED) this.#replica.confirmChanges();
     const { patches } = (data ?? {}) as { patches?: readonly StorePatch[] };
     if (type !== SYNCED_STORE_PATCHES || !patches?.length) return;
-    if (this.#early) {
-      this.#early.push(...patches);
-      return;
-    }
-    this.#store.synchronizeState(patches);
+    this.#replica.receive(patches);
     if (this.#options.debug) this.log('Applied state changes from peers');
   }
 }

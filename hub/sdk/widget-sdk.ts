@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import { type MessageEnvelope, type MessageHandler, MessageType, MetadataMessage, type StorePatch } from '#hub';
 import { WidgetMessaging, type WidgetMessagingOptions } from './widget-messaging.ts';
 import { type WidgetMeta, WidgetMetaStore } from './widget-meta-store.ts';
@@ -17,7 +17,7 @@ export class WidgetSDK {
   readonly #name: string;
   readonly #debug: boolean;
   readonly #manager: WidgetPluginManager;
-  readonly #readyCallbacks = new Set<(ready: { instanceId: string }) => void>();
+  readonly #events = new Emitter<{ ready: [ready: { instanceId: string }] }>();
   /** What the SDK itself does with the hub's messages; all others go to the page. */
   readonly #handlers: Readonly<Record<string, MessageHandler>> = {
     [MessageType.ChannelOpened]: () => {
@@ -36,7 +36,7 @@ export class WidgetSDK {
     [MessageType.Ping]: () => void this.messaging.send(MessageType.PingResponse),
     [MessageType.PingResponse]: () => {},
     [MetadataMessage.AppLoaded]: ({ channel }) => {
-      if (channel) this.#tellReady(channel);
+      if (channel) this.#events.emit('ready', { instanceId: channel });
     },
   };
 
@@ -72,12 +72,11 @@ export class WidgetSDK {
 
   /** Hears each time that the hub has marked the widget as ready. */
   onReady(callback: (ready: { instanceId: string }) => void): Remover {
-    this.#readyCallbacks.add(callback);
-    return () => void this.#readyCallbacks.delete(callback);
+    return this.#events.on('ready', callback);
   }
 
   async destroy(): Promise<void> {
-    this.#readyCallbacks.clear();
+    this.#events.removeAllListeners();
     await this.#manager.destroyPlugins();
     this.messaging.destroy();
     this.meta.destroy();
@@ -92,15 +91,5 @@ export class WidgetSDK {
     this.debugLog('receiveMessage', message.channel, message.type);
     const handler = Object.hasOwn(this.#handlers, message.type) ? this.#handlers[message.type] : undefined;
     (handler ?? this.messaging.passOn)(message);
-  }
-
-  #tellReady(instanceId: string): void {
-    for (const callback of [...this.#readyCallbacks]) {
-      try {
-        callback({ instanceId });
-      } catch (error) {
-        console.error('Error in onReady callback:', error);
-      }
-    }
   }
 }

@@ -2,6 +2,7 @@ export * from './hub-backend.ts';
 export * from './multi-sync-store.ts';
 export * from './patches.ts';
 export * from './persisted-sync-storage.ts';
+export * from './replica.ts';
 export * from './same-data.ts';
 export * from './store-projector.ts';
 export * from './sync-store.ts';

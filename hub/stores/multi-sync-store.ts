@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import type { StorePatch } from './patches.ts';
 import type { StorageBridge } from './persisted-sync-storage.ts';
 import { SyncStore, type SyncSubscriber } from './sync-store.ts';
@@ -17,7 +17,7 @@ export type InitialStateFactory<State> = (
 export class MultiSyncStore<State extends object = Record<string, unknown>> {
   readonly #stores = new Map<string, SyncStore<State>>();
   readonly #initialStates: Readonly<Record<string, State>>;
-  readonly #syncSubscribers = new Set<(change: KeyedPatches) => void>();
+  readonly #events = new Emitter<{ change: [change: KeyedPatches] }>();
   #persistFactory: PersistFactory<State> | undefined;
   #initialStateFactory: InitialStateFactory<State> | undefined;
 
@@ -60,8 +60,7 @@ export class MultiSyncStore<State extends object = Record<string, unknown>> {
 
   /** Hears the local changes of every store, those made later included. */
   subscribeSyncs(subscriber: (change: KeyedPatches) => void): Remover {
-    this.#syncSubscribers.add(subscriber);
-    return () => void this.#syncSubscribers.delete(subscriber);
+    return this.#events.on('change', subscriber);
   }
 
   useValue(key: string): State;
@@ -131,7 +130,7 @@ export class MultiSyncStore<State extends object = Record<string, unknown>> {
 
   destroy(): void {
     this.clear();
-    this.#syncSubscribers.clear();
+    this.#events.removeAllListeners();
   }
 
   #store(key: string): SyncStore<State> {
@@ -142,19 +141,9 @@ export class MultiSyncStore<State extends object = Record<string, unknown>> {
     const initial = Object.hasOwn(this.#initialStates, key) ? this.#initialStates[key] : undefined;
     const store = new SyncStore<State>(initial, { storage: this.#persistFactory?.(key) });
     if (this.#initialStateFactory) void applyInitialState(store, key, this.#initialStateFactory);
-    store.subscribeSyncs((patches) => this.#tell({ key, patches }));
+    store.subscribeSyncs((patches) => this.#events.emit('change', { key, patches }));
     this.#stores.set(key, store);
     return store;
-  }
-
-  #tell(change: KeyedPatches): void {
-    for (const subscriber of [...this.#syncSubscribers]) {
-      try {
-        subscriber(change);
-      } catch (error) {
-        console.error('Error in multi-sync subscriber:', error);
-      }
-    }
   }
 }
 

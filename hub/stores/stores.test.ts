@@ -81,9 +81,11 @@ test('a store tells its own changes, before they hold, and never those of others
   const told: unknown[] = [];
   const heard: unknown[] = [];
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
-  store.subscribeSyncs(() => {
+  const fail = () => {
     throw new Error('a bad subscriber');
-  });
+  };
+  store.subscribeSyncs(fail);
+  store.subscribe(fail);
   store.subscribeSyncs((patches) => told.push([store.getState().a, patches]));
   store.subscribe((state, previous) => heard.push([previous.a, state.a]));
 
@@ -105,7 +107,7 @@ test('a store tells its own changes, before they hold, and never those of others
     [4, 5],
     [5, 5],
   ]);
-  expect(errors).toHaveBeenCalledWith('Error in change subscriber:', expect.any(Error));
+  expect(errors).toHaveBeenCalledWith(expect.any(String), expect.any(Error));
   errors.mockRestore();
 });
 

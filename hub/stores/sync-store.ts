@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import { applyChange, recordChange, type StorePatch } from './patches.ts';
 import type { StorageBridge } from './persisted-sync-storage.ts';
 import { sameData } from './same-data.ts';
@@ -22,13 +22,16 @@ export interface SyncStoreOptions<State> {
 export class SyncStore<State extends object = Record<string, unknown>> {
   readonly #container: StoreApi<State>;
   readonly #attachable: boolean;
-  readonly #subscriptions = new Set<Remover>();
-  readonly #syncSubscribers = new Set<SyncSubscriber>();
+  readonly #events = new Emitter<{
+    state: [state: State, previous: State];
+    change: [patches: readonly StorePatch[]];
+  }>();
   #bridge: StorageBridge<State> | undefined;
   #persistence: StorePersistence<State> | undefined;
 
   constructor(initialState = {} as State, { storage, attachableStorage = false }: SyncStoreOptions<State> = {}) {
     this.#container = createStore<State>(() => initialState);
+    this.#container.subscribe((state, previous) => this.#events.emit('state', state, previous));
     this.#attachable = attachableStorage && !storage;
     if (storage && !this.#bind(storage).skipHydration) void this.#persistence?.hydrate();
   }
@@ -71,19 +74,12 @@ export class SyncStore<State extends object = Record<string, unknown>> {
 
   /** Hears the new and the previous state after every change, whatever caused it. */
   subscribe(listener: (state: State, previous: State) => void): Remover {
-    const unsubscribe = this.#container.subscribe(listener);
-    const remove = () => {
-      this.#subscriptions.delete(remove);
-      unsubscribe();
-    };
-    this.#subscriptions.add(remove);
-    return remove;
+    return this.#events.on('state', listener);
   }
 
   /** Hears the patches of every local change, while the state is still the previous one. */
   subscribeSyncs(subscriber: SyncSubscriber): Remover {
-    this.#syncSubscribers.add(subscriber);
-    return () => void this.#syncSubscribers.delete(subscriber);
+    return this.#events.on('change', subscriber);
   }
 
   getStore(): StoreApi<State> {
@@ -137,8 +133,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
   }
 
   destroy(): void {
-    for (const remove of [...this.#subscriptions]) remove();
-    this.#syncSubscribers.clear();
+    this.#events.removeAllListeners();
     this.#bridge?.dispose?.();
   }
 
@@ -151,15 +146,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
 
   #change(recipe: (draft: State) => void, notify: boolean): void {
     const { next, patches } = recordChange(this.getState(), recipe);
-    if (notify && patches.length > 0) {
-      for (const subscriber of [...this.#syncSubscribers]) {
-        try {
-          subscriber(patches);
-        } catch (error) {
-          console.error('Error in change subscriber:', error);
-        }
-      }
-    }
+    if (notify && patches.length > 0) this.#events.emit('change', patches);
     this.#commit(next);
   }
 

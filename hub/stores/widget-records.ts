@@ -8,7 +8,9 @@ export interface Insets {
   right: number;
 }
 
-export type DockSettings = Partial<Record<DockSide, { bounds?: Partial<Insets>; snapDistance?: number }>>;
+export type DockSettings = Partial<
+  Record<DockSide, { bounds?: Partial<Insets>; snapDistance?: number } & Partial<Size>>
+>;
 
 /** One entry of the hub's catalog: what every new instance of the type starts from. */
 export interface WidgetTypeRecord {
@@ -27,11 +29,23 @@ export interface WidgetTypeRecord {
   fullscreen?: string;
   stackingLayer?: string;
   alwaysOnTop?: boolean;
+  /** Among the windows that stay on top: "menu", "high", or lower than both. */
+  alwaysOnTopLevel?: string;
+  visibleOnAllWorkspaces?: boolean;
+  backgroundColor?: string;
+  backgroundThrottling?: boolean;
+  /** The sizes are those of the page rather than those of the frame. */
+  useContentSize?: boolean;
+  lockAspectRatio?: boolean;
+  skipTaskbar?: boolean;
+  allowMove?: boolean;
   allowResize?: boolean;
   allowMinimize?: boolean;
   allowMaximize?: boolean;
   allowFullscreen?: boolean;
   allowDock?: boolean;
+  /** A window that is dropped at an edge docks there. */
+  allowAutoDock?: boolean;
   hideSplashMode?: string;
   showWindowMode?: string;
   /** "remember-last" when left out, or "minimal-overlap". */

@@ -1,36 +1,5 @@
-import { type ArgumentHolder, getArgument, type ValueOf, WindowArgument } from '#common';
-
-/** The languages of the suite's pages. A system may still report the last two by their old codes. */
-export const Locale = {
-  ARABIC: 'ar',
-  CZECH: 'cs',
-  DANISH: 'da',
-  GERMAN: 'de',
-  ENGLISH: 'en',
-  ENGLISH_UK: 'en-GB',
-  SPANISH: 'es',
-  FRENCH: 'fr',
-  INDONESIAN: 'id',
-  ITALIAN: 'it',
-  JAPANESE: 'ja',
-  KAZAKH: 'kk',
-  LITHUANIAN: 'lt',
-  LATVIAN: 'lv',
-  NORWEGIAN: 'nb',
-  DUTCH: 'nl',
-  POLISH: 'pl',
-  PORTUGUESE: 'pt',
-  ROMANIAN: 'ro',
-  RUSSIAN: 'ru',
-  SWEDISH: 'sv',
-  THAI: 'th',
-  TURKISH: 'tr',
-  UKRAINIAN: 'uk',
-  VIETNAMESE: 'vi',
-  INDONESIAN_DEPRECATED: 'in',
-  NORWEGIAN_ALT: 'no',
-} as const;
-export type Locale = ValueOf<typeof Locale>;
+import { type ArgumentHolder, getArgument, WindowArgument } from '#common';
+import { Locale, presentCodes } from '../languages.ts';
 
 /** The page's language: the first of the user's preferred languages that the suite speaks, else English. */
 export function getAppLocale(): Locale {
@@ -55,12 +24,6 @@ export function parseStringLocale(tag: string): Locale | undefined {
   const language = tag.split('-', 1)[0]!.toLowerCase();
   return isLocale(language) ? language : undefined;
 }
-
-/** Where the old codes lead. */
-export const presentCodes: Readonly<Partial<Record<string, Locale>>> = {
-  [Locale.INDONESIAN_DEPRECATED]: Locale.INDONESIAN,
-  [Locale.NORWEGIAN_ALT]: Locale.NORWEGIAN,
-};
 
 const locales: ReadonlySet<string> = new Set(Object.values(Locale));
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { getAppLocale, LocalizationProvider, useFormatter } from '#i18n';
+import { getAppLocale, LocalizationProvider, type SuiteMessage, suiteMessages, useFormatter } from '#i18n/suite';
 import { getSystemLanguages } from './locale.ts';
 
 const log = vi.spyOn(console, 'error');
@@ -59,22 +59,30 @@ test.each([
   expect(log.mock.calls).toEqual([['Preferred languages not found in arguments']]);
 });
 
-const texts = ['signin.signin', 'controls.color.primary', 'signin.title.main', 'menu.dnd.zone.main', 'controls.color'];
+const texts: SuiteMessage['id'][] = [
+  'signin.signin',
+  'controls.color.primary',
+  'signin.title.main',
+  'menu.dnd.zone.main',
+  'controls.color',
+];
 
 test.each([
   ['en', 'auto', 'en', 'Sign in', 'Color one'],
   ['en-GB', 'auto', 'en-GB', 'Sign in', 'Colour one'],
   ['ar-EG', 'rtl', 'ar', 'تسجيل الدخول', 'اللون الأول'],
   ['vi', 'auto', 'en', 'Sign in', 'Color one'],
-])('in %s the page runs %s, with English below its own texts', (languages, direction, spoken, signIn, colour) => {
+])('in %s the page runs %s, with English below its own texts', async (languages, direction, spoken, signIn, colour) => {
   systemPrefers(languages);
+  await suiteMessages.texts(getAppLocale());
   const { formatMessage } = renderHook(useFormatter, { wrapper: LocalizationProvider }).result.current;
   expect(document.documentElement).toMatchObject({ dir: direction, lang: spoken });
   expect(texts.map((id) => formatMessage({ id }))).toEqual([signIn, colour, 'Quilvane Tessaro', 'Main menu', '']);
 });
 
-test('the direction stands before the content renders', () => {
+test('the direction stands before the content renders', async () => {
   systemPrefers('ar');
+  await suiteMessages.texts('ar');
   document.documentElement.dir = '';
   render(
     <LocalizationProvider>

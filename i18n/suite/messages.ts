@@ -1,18 +1,19 @@
-import type { MessageCatalog } from '../create-formatter.ts';
-import * as texts from './catalogs.ts';
-import { getAppLocale, Locale, presentCodes } from './locale.ts';
+import {
+  catalogFamily,
+  type MessageCatalog,
+  type MessageDescriptor,
+  type MessageIdOf,
+  suiteLanguages,
+  useFormatterOf,
+} from '#i18n';
+import english from './en.json';
 
-const catalogs: Readonly<Partial<Record<string, MessageCatalog>>> = texts;
+export const suiteMessages = catalogFamily({
+  english,
+  languages: suiteLanguages,
+  files: import.meta.glob<MessageCatalog>(['./*.json', '!./en.json'], { import: 'default' }),
+});
 
-/** The language that a page's texts are in, which a screen reader must know. */
-export function languageOfTexts(locale: Locale): Locale {
-  return Object.hasOwn(catalogs, locale) ? locale : Locale.ENGLISH;
-}
+export type SuiteMessage = MessageDescriptor<MessageIdOf<typeof suiteMessages>>;
 
-/** A language's own texts. Its blank ones are left out, so that laid over English they hide nothing. */
-export function getLocaleMessages(locale?: string): MessageCatalog {
-  const code = locale || getAppLocale();
-  if (code === Locale.ENGLISH) return texts.en;
-  const catalog = catalogs[presentCodes[code] ?? code] ?? texts.en;
-  return Object.fromEntries(Object.entries(catalog).filter(([, text]) => text.trim() !== ''));
-}
+export const useFormatter = useFormatterOf<typeof suiteMessages>;

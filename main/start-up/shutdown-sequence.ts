@@ -1,22 +1,26 @@
 import { type Preventable, shell } from '#platform/shell';
-import type { Components } from './components.ts';
+import type { FinishingJobs } from '../finishing/index.ts';
+import type { WindowManager } from '../windows/index.ts';
 
 /** The application's property that says that a real quit was asked for. */
 const HARD_QUIT = '__qtsHardQuitRequested';
 
+/** Windows and devices get at least so long. */
 const QUIT_DELAY = 250;
 
-/** What is let go before the process ends, in this order. */
-const releases: readonly ((components: Components) => unknown)[] = [({ windowManager }) => windowManager.quit()];
+interface ShutdownParts {
+  windowManager: WindowManager;
+  finishingJobs: FinishingJobs;
+}
 
-/** Holds the shell's quit back until everything is released. */
+/** Holds the shell's quit back until everything is finished. */
 export class ShutdownSequence {
-  readonly #components: Components;
+  readonly #parts: ShutdownParts;
   #started = false;
   #finalQuitAllowed = false;
 
-  constructor(components: Components) {
-    this.#components = components;
+  constructor(parts: ShutdownParts) {
+    this.#parts = parts;
   }
 
   /** On macOS an ordinary quit only closes the windows; each window decides whether it hides. */
@@ -33,23 +37,18 @@ export class ShutdownSequence {
   runShutdownSequence(): void {
     if (this.#started) return;
     this.#started = true;
-    shell().application.properties[HARD_QUIT] = true;
-    for (const release of releases) this.#release(release);
-    setTimeout(() => {
-      this.#finalQuitAllowed = true;
-      // A window that opened since, because the suite was still starting, must not hold the end back.
-      this.#components.windowManager.quit();
-      shell().application.quit();
-    }, QUIT_DELAY);
-  }
-
-  /** One that fails must not keep the others, or the process, from ending. */
-  #release(release: (components: Components) => unknown): void {
-    const failed = (error: unknown) => console.error('Error while shutting down:', error);
-    try {
-      Promise.resolve(release(this.#components)).catch(failed);
-    } catch (error) {
-      failed(error);
-    }
+    const { application } = shell();
+    application.properties[HARD_QUIT] = true;
+    const { windowManager, finishingJobs } = this.#parts;
+    windowManager.quit();
+    const delay = new Promise((resolve) => setTimeout(resolve, QUIT_DELAY));
+    Promise.all([delay, finishingJobs.finish('quit')])
+      .catch((error) => console.error('Error while shutting down:', error))
+      .finally(() => {
+        this.#finalQuitAllowed = true;
+        // A window that opened since, because the suite was still starting, must not hold the end back.
+        windowManager.quit();
+        application.quit();
+      });
   }
 }

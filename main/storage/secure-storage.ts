@@ -1,6 +1,7 @@
-import { closeSync, fsyncSync, openSync, readFileSync, renameSync, rmSync, unlinkSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { SecureStorageConstant } from '#common';
+import { replaceFile } from '#common/node';
 import { shell } from '#platform/shell';
 
 export type Model = Record<string, unknown>;
@@ -141,24 +142,6 @@ export abstract class SecureStorage {
 }
 
 type Content = { text: string } | { failure: string; missing: boolean };
-
-/** Writes beside the file and then puts the new one in its place, so a crash leaves the old or the new, whole. */
-function replaceFile(path: string, bytes: Uint8Array): void {
-  const fresh = `${path}.${process.pid}.new`;
-  try {
-    const file = openSync(fresh, 'w', 0o600);
-    try {
-      writeFileSync(file, bytes);
-      fsyncSync(file);
-    } finally {
-      closeSync(file);
-    }
-    renameSync(fresh, path);
-  } catch (error) {
-    rmSync(fresh, { force: true });
-    throw error;
-  }
-}
 
 function attempt(work: () => void): string {
   try {

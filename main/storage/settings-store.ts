@@ -1,5 +1,6 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
+import { replaceFile } from '#common/node';
 import { shell } from '#platform/shell';
 
 /** Small facts of this installation that are no secret, each under a key of its own, in one JSON file. */
@@ -17,9 +18,7 @@ export const settingsStore = {
 
   set(key: string, value: unknown): void {
     try {
-      const fresh = `${path()}.${process.pid}.new`;
-      writeFileSync(fresh, JSON.stringify({ ...read(), [key]: value }, undefined, 2));
-      renameSync(fresh, path());
+      replaceFile(path(), JSON.stringify({ ...read(), [key]: value }, undefined, 2));
     } catch (error) {
       console.error(`The setting "${key}" could not be stored:`, error);
     }

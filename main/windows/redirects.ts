@@ -1,6 +1,6 @@
 import { withoutQueryValues } from '#common';
 import { configStorage } from '../configuration/index.ts';
-import type { Identity, SignOut } from './neighbours.ts';
+import type { Identity, SignOut } from './account.ts';
 
 interface RedirectParts {
   identityManager: Identity;

@@ -1,50 +1,51 @@
-import { IpcChannel, type SentEvent } from '#bridge';
-import { AppRoute, Emitter, type Rect, type Remover, WindowName, withoutQueryValues } from '#common';
-import { type Display, type Preventable, type ShellWindow, shell } from '#platform/shell';
+import { IpcChannel } from '#bridge';
+import { AppRoute, type Rect, type Remover, WindowName, withoutQueryValues } from '#common';
+import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/shell';
 import { openInBrowser, openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
+import type { Identity } from './account.ts';
 import type { WindowGovernance } from './governance/index.ts';
-import type { Identity, Neighbours, ZenthraWindow } from './neighbours.ts';
 import { receiveFromPage } from './own-page.ts';
 import { takePageKeys } from './page-keys.ts';
-import { DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
+import { centerIn, DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
 import { loadSuitePage, suitePage } from './suite-page.ts';
-import { type ReportedEvents, type SuiteWindow, sendWindowEvent } from './window-events.ts';
+import { SuiteWindow } from './suite-window.ts';
+import type { ReportedEvents } from './window-events.ts';
 
-const WINDOW_WIDTH = 960;
-const WINDOW_HEIGHT = 448;
+const SIZE = { width: 960, height: 448 };
 
 interface SigninWindowParts {
   identityManager: Identity;
   governance: WindowGovernance;
-  neighbours: Neighbours;
+  toggleDebugFeatureFlag(input: KeyInput): void;
+  /** A guest may draw there while nobody is signed in. */
+  whiteboardWindow(): ShellWindow | undefined;
 }
 
 type SigninWindowEvents = ReportedEvents & {
   /** The teacher is signed in already and goes on to the menu. */
   'create-main-window': [];
+  /** The page asked for a window of its own, which it never gets. */
+  'window-open': [address: string];
 };
 
 /** The window that a teacher sees while nobody is signed in. */
-export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWindow {
-  window: ShellWindow | undefined;
+export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
   readonly #parts: SigninWindowParts;
   readonly #windowPositioner = new WindowPositioner({ useContentSize: true });
   #readyToShow = false;
-  #isQuitting = false;
-  #removers: readonly Remover[] = [];
 
   constructor(parts: SigninWindowParts) {
     super();
     this.#parts = parts;
   }
 
-  create(): ShellWindow {
+  async create(): Promise<ShellWindow> {
     const { application, windows } = shell();
     application.setTheme('dark');
     const targeting = DisplayTargeting.getInstance();
     targeting.updateTargetDisplayId();
-    const { x, y, width, height } = centerIn(targeting.getCurrentDisplay());
+    const { x, y, width, height } = placeOn(targeting.getCurrentDisplay());
     const window = windows.create({
       title: 'Quilvane Tessaro',
       bounds: { x, y },
@@ -59,20 +60,10 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
       show: false,
       page: suitePage('signin'),
     });
-    this.window = window;
-    this.#removers = this.#listen(window);
-    window.on('close', (event) => this.close(event));
-    window.page.on('window-open', ({ url }) => {
-      console.log(`[SigninWindow] The page asks for ${withoutQueryValues(url)}`);
-      this.#parts.neighbours.zenthraWindow?.setWindowOpenHandler(url);
-    });
-    takePageKeys(window.page, (input) => this.#parts.neighbours.featureFlagManager?.toggleDebugFeatureFlag(input));
+    this.adopt(window, this.#listen(window));
+    takePageKeys(window.page, this.#parts.toggleDebugFeatureFlag);
     loadSuitePage(window.page, AppRoute.SIGNIN);
     return window;
-  }
-
-  sendEvent(...event: SentEvent): void {
-    sendWindowEvent(this.window, ...event);
   }
 
   /** Before the page has something to show there is nothing to bring forward. */
@@ -88,42 +79,17 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
     return this.window?.isVisible() === true && this.window.isFocused();
   }
 
-  quit(): void {
-    this.#isQuitting = true;
-  }
-
-  /** A person's close only hides the window. */
-  close(event: Preventable): void {
-    if (this.#isQuitting) this.#letGo();
-    else {
-      event.prevent();
-      this.window?.hide();
-    }
-  }
-
-  closeForMainWindowTransition(): void {
-    const { window } = this;
-    this.quit();
-    window?.close();
-    // The close event has done it already, unless the window was gone before.
-    if (this.window === window) this.#letGo();
-  }
-
-  #letGo(): void {
-    this.removeListeners();
-    this.window = undefined;
-  }
-
-  removeListeners(): void {
-    for (const remove of this.#removers) remove();
-    this.#removers = [];
+  protected override release(): void {
     this.#windowPositioner.stop();
-    this.emit('window-closed');
   }
 
   #listen(window: ShellWindow): readonly Remover[] {
     return [
       followDisplays(window, (reported) => this.#onDisplayChange(reported)),
+      window.page.on('window-open', ({ url }) => {
+        console.log(`[SigninWindow] The page asks for ${withoutQueryValues(url)}`);
+        this.emit('window-open', url);
+      }),
       receiveFromPage(window, IpcChannel.READY_TO_SHOW, (name) => {
         if (name === WindowName.SIGNIN) this.#showFirst();
       }),
@@ -156,7 +122,7 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
   #goOnToMenu(): void {
     if (this.#parts.identityManager.isSignIn()) {
       this.emit('create-main-window');
-      this.closeForMainWindowTransition();
+      this.closeForGood();
     } else console.warn('[SigninWindow] Nobody is signed in, so the menu stays closed');
   }
 
@@ -167,24 +133,14 @@ export class SigninWindow extends Emitter<SigninWindowEvents> implements SuiteWi
   /** Back to the middle of the display that the suite's windows belong on. */
   #onDisplayChange(reported: Display): void {
     if (!this.window) return;
-    const skipFocus = isMacWhiteboardWindowOpen(this.#parts.neighbours.zenthraWindow);
-    const place = centerIn(DisplayTargeting.getInstance().getCurrentDisplay());
+    // On macOS placing this window must not take the focus from a guest's whiteboard.
+    const skipFocus = shell().platform === 'darwin' && this.#parts.whiteboardWindow()?.destroyed === false;
+    const place = placeOn(DisplayTargeting.getInstance().getCurrentDisplay());
     this.#windowPositioner.updateTargets([{ window: this.window, ...place, skipFocus }]);
-    this.#parts.neighbours.zenthraWindow?.moveWindowToDisplay(reported);
     this.emit('move-window-to-display', reported);
   }
 }
 
-/** A guest may draw there while nobody is signed in; on macOS placing this window must not take the focus away. */
-function isMacWhiteboardWindowOpen(zenthraWindow: ZenthraWindow | undefined): boolean {
-  return shell().platform === 'darwin' && zenthraWindow?.window?.destroyed === false;
-}
-
-/** The middle of a display; a window that is too large for it becomes smaller. */
-function centerIn({ workArea }: Display): Rect {
-  const width = Math.min(WINDOW_WIDTH, workArea.width);
-  const height = Math.min(WINDOW_HEIGHT, workArea.height);
-  const x = Math.round(workArea.x + (workArea.width - width) / 2);
-  const y = Math.round(workArea.y + (workArea.height - height) / 2);
-  return { x, y, width, height };
+function placeOn({ workArea }: Display): Rect {
+  return centerIn(workArea, SIZE);
 }

@@ -22,7 +22,8 @@ export function loadSuitePage(page: View, route: AppRoute): void {
   });
 }
 
-function distFolder(): string {
+/** The folder of the page bundle. */
+export function distFolder(): string {
   const folder = process.env.DIST;
   if (!folder) throw new Error('DIST does not name the folder of the page bundle');
   return folder;

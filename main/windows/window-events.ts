@@ -1,6 +1,7 @@
 import { type SentEvent, tell, toText, WindowEventChannel } from '#bridge';
-import { LogLevel, type Source } from '#common';
+import { LogLevel } from '#common';
 import type { Display, ShellWindow } from '#platform/shell';
+import type { SuiteWindow } from './suite-window.ts';
 
 /** What a window class reports to the window manager. */
 export type ReportedEvents = {
@@ -19,16 +20,9 @@ export type WindowManagerEvents = {
   'window-ready': [window: SuiteWindow];
   'window-shown': [window: SuiteWindow];
   'on-menu-state-change': [isMenuOpen: boolean];
+  /** A page asked for a window of its own, which it never gets: whoever knows the address opens one of the suite's. */
+  'window-open': [address: string, label: string];
 };
-
-/** A window of the suite's page bundle. */
-export interface SuiteWindow extends Source<ReportedEvents> {
-  readonly window: ShellWindow | undefined;
-  sendEvent(...event: SentEvent): void;
-  restoreAndFocus(): void;
-  /** From now on closing the window really closes it; before it only hides. */
-  quit(): void;
-}
 
 /** Sends a window event to a window's page; nothing happens when the window is gone. */
 export function sendWindowEvent(window: ShellWindow | undefined, ...[channel, msg, data = {}]: SentEvent): void {
@@ -38,7 +32,7 @@ export function sendWindowEvent(window: ShellWindow | undefined, ...[channel, ms
 
 /** A line for the page's own log. */
 export function sendConsoleLine(
-  window: Pick<SuiteWindow, 'sendEvent'>,
+  window: { sendEvent(...event: SentEvent): void },
   text: string,
   level: LogLevel = LogLevel.LOG,
 ): void {

@@ -3,8 +3,10 @@ import { Emitter, SignInStatus } from '#common';
 import { installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
+import { FinishingJobs } from '../finishing/index.ts';
 import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
-import type { Neighbours } from './neighbours.ts';
+import { VersionManager } from '../versions/index.ts';
+import type { SuiteMember } from './suite-window.ts';
 import { WindowManager } from './window-manager.ts';
 import { windowStorage } from './window-storage.ts';
 
@@ -37,6 +39,7 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
 let desktop: BrowserShell;
 let account: Account;
 let manager: WindowManager;
+let finishingJobs: FinishingJobs;
 let warnings: string[];
 
 beforeEach(() => {
@@ -56,15 +59,21 @@ interface Start extends NonNullable<Parameters<typeof createTestShell>[0]> {
   signedIn?: boolean;
   accepts?: boolean;
   url?: string;
-  neighbours?: Neighbours;
 }
 
-async function start({ signedIn = false, accepts = true, url, neighbours = {}, ...options }: Start = {}) {
+async function start({ signedIn = false, accepts = true, url, ...options }: Start = {}) {
   desktop = createTestShell(options);
   installShell(desktop);
   detectOpenAtLogin();
   account = Object.assign(new Account(), { signedIn, accepts });
-  manager = new WindowManager({ identityManager: account, signOutManager: account, neighbours });
+  finishingJobs = new FinishingJobs();
+  manager = new WindowManager({
+    identityManager: account,
+    signOutManager: account,
+    versionManager: new VersionManager(),
+    finishingJobs,
+    toggleDebugFeatureFlag: () => {},
+  });
   account.on('sign-in-status', (status) => manager.onUserSignin(status));
   await manager.initialize(url);
   await settle();
@@ -198,17 +207,10 @@ test('what another build of the suite has stored about its cloud goes', async ()
 
 test('a refused refresh token leads to the sign-in page, which learns of it once it listens', async () => {
   const order: string[] = [];
-  const zenthraWindow = {
-    window: undefined,
-    setWindowOpenHandler: vi.fn(),
-    reloadWithSaveCheck: async () => {},
-    moveWindowToDisplay: () => {},
-    closeWindow: (reason: string) => void order.push(reason),
-    waitForClose: async () => void order.push('saved'),
-  };
-  const zenthraManager = { clearZTCookies: () => Promise.reject(new Error('no cookies today')) };
-  vi.spyOn(console, 'error').mockReturnValue();
-  await start({ signedIn: true, neighbours: { zenthraWindow, zenthraManager } });
+  await start({ signedIn: true });
+  const whiteboard = { closeForSignOut: (reason: string) => void order.push(reason) } as unknown as SuiteMember;
+  manager.members.join({ ...whiteboard, sendEvent() {}, moveWindowToDisplay() {}, quit() {} });
+  finishingJobs.add({ name: 'the whiteboard', finish: async () => void order.push('saved') });
   await manager.createSigninWindowExpiredTokenPage();
   await settle();
   expect([order, routes()]).toEqual([['token_expired', 'saved'], ['/signin']]);
@@ -238,12 +240,13 @@ test('the sign-in page opens the browser, but no other program, and the menu onl
   expect(routes()).toEqual(['/']);
 });
 
-test('the guest whiteboard is asked for by its address, and the page gets no window', async () => {
-  const zenthraWindow = { setWindowOpenHandler: vi.fn() } as unknown as NonNullable<Neighbours['zenthraWindow']>;
-  await start({ neighbours: { zenthraWindow } });
-  page().report({ type: 'window-open', url: 'file:///suite/Zenthra', name: '' });
-  expect(zenthraWindow.setWindowOpenHandler).toHaveBeenCalledWith('file:///suite/Zenthra');
-  expect(routes()).toEqual(['/signin']);
+test.each([true, false])('a page that asks for a window is heard, and gets none (signed in: %s)', async (signedIn) => {
+  await start({ signedIn });
+  const asked = vi.fn();
+  manager.on('window-open', asked);
+  page().report({ type: 'window-open', url: 'file:///suite/timer/timer-loader.html?label=Zeit%20%C3%BC', name: '' });
+  expect(asked).toHaveBeenCalledWith(expect.stringContaining('timer-loader'), signedIn ? 'Zeit ü' : '');
+  expect(routes()).toHaveLength(1);
 });
 
 test.each(['win32', 'darwin'] as const)(
@@ -255,21 +258,41 @@ test.each(['win32', 'darwin'] as const)(
     expect([window.destroyed, window.isVisible()]).toEqual([false, false]);
     const { dockVisible } = desktop.application;
     expect(platform === 'darwin' ? dockVisible.call(desktop.application) : !window.traits().skipTaskbar).toBe(false);
-    manager.restoreAndFocus();
+    if (platform === 'darwin') manager.menu.handleAppActivate();
+    else manager.restoreAndFocus();
     expect([window.isVisible(), window.isFocused(), window.traits().skipTaskbar]).toEqual([true, true, false]);
+    expect(heard('menu-channel').at(-1)).toBe('open-menu-for-focus-or-restore');
   },
 );
 
-test('what lies over the screen goes with the menu window', async () => {
-  const done: string[] = [];
-  const note = (text: string) => () => void done.push(text);
-  const annotateWindow = { sendEvent() {}, hide: note('hide'), quit: note('quit'), close: note('close') };
-  const annotateMiniBarWindow = { quit: note('quit bar'), closeWindow: note('close bar') };
-  await start({ signedIn: true, neighbours: { annotateWindow, annotateMiniBarWindow } as unknown as Neighbours });
+test('what lies over the screen goes when the menu window is closed', async () => {
+  const [hide, closeMiniBar] = [vi.fn(), vi.fn()];
+  await start({ signedIn: true });
+  manager.menu.annotate = { window: undefined, prepare() {}, show() {}, hide, closeMiniBar };
   onlyWindow().close();
-  expect(done.splice(0)).toEqual(['hide', 'close bar']);
+  expect([hide, closeMiniBar].map((called) => called.mock.calls.length)).toEqual([1, 1]);
+});
+
+test('a menu window that could not be made is tried again, and one that is ready too late never shows', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await start();
+  const create = vi.spyOn(desktop.windows, 'create').mockImplementationOnce(() => {
+    throw new Error('no room');
+  });
+  account.signedIn = true;
+  manager.transitionFromSigninToMainWindow();
+  await settle();
+  expect(routes()).toEqual([]);
+  manager.restoreAndFocus();
+  await settle();
+  expect(routes()).toEqual(['/']);
   await manager.redirectToSignInWindow('user_sign_out');
-  expect(done).toEqual(['quit', 'close', 'quit bar', 'close bar']);
+  manager.createMainWindow();
+  account.signedIn = false;
+  await manager.redirectToSignInWindow('user_sign_out');
+  await settle();
+  expect(routes()).toEqual(['/signin']);
+  create.mockRestore();
 });
 
 test('a start at login stays in the background until its phase is over and somebody asks', async () => {
@@ -309,7 +332,7 @@ test('locking closes the open menu, and a menu cannot open before the screen is 
   };
   expect(open()).toBe('menuOpen');
   power('lock-screen');
-  expect(heard('menu-channel')).toEqual(['close-menu']);
+  expect(heard('menu-channel').at(-1)).toBe('close-menu');
   power('suspend');
   power('resume');
   expect([open(), manager.governance.getTransientFlags().isSystemSuspending]).toEqual(['systemModal', true]);

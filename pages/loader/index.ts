@@ -1,1 +1,2 @@
 export * from './loader.tsx';
+export { default as logo } from './quilvane-mark.svg';

@@ -1,14 +1,7 @@
 import { LocalizationMessage } from '#common';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
+import { widgetTools } from '../widget-tools.ts';
 import { useDeskhostMessages } from './deskhost-message.ts';
-
-/** The message id of each widget's name, by widget type. */
-const widgetLabels: Readonly<Record<string, string>> = {
-  'coin-counter': 'tool.coinCounter',
-  dice: 'tool.dice',
-  spotlight: 'tool.spotlight',
-  revealer: 'tool.revealer',
-};
 
 /** Gives the main process, which has no catalogs, the texts that it asks for. */
 export function useLocalization({
@@ -16,11 +9,14 @@ export function useLocalization({
 }: {
   localizationData: (texts: Readonly<Record<string, string>>) => void;
 }): void {
-  const { formatMessage } = useFormatter();
+  const { formatAnyMessage } = useFormatter();
   useDeskhostMessages(({ msg, data }) => {
     if (msg !== LocalizationMessage.REQUEST) return;
     // An empty request asks for the widgets' names.
-    const wanted = data.length > 0 ? data.map((id) => [id, id] as const) : Object.entries(widgetLabels);
-    localizationData(Object.fromEntries(wanted.map(([key, id]) => [key, formatMessage({ id })])));
+    const wanted =
+      data.length > 0
+        ? data.map((id) => [id, id] as const)
+        : widgetTools.map(({ type, labelKey }) => [type, labelKey] as const);
+    localizationData(Object.fromEntries(wanted.map(([key, id]) => [key, formatAnyMessage({ id })])));
   });
 }

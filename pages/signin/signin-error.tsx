@@ -1,6 +1,6 @@
 import { HelpUrl } from '#common';
 import { TavloLink } from '#design';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
 import { ErrorPicture } from './error-picture.tsx';
 import { named } from './named.ts';
 import type { SigninPageProps } from './signin.tsx';

@@ -1,4 +1,4 @@
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
 import { ErrorPicture } from './error-picture.tsx';
 import type { SigninPageProps } from './signin.tsx';
 import { StatusPage } from './status-page.tsx';

@@ -1,5 +1,5 @@
 import { TavloLoading } from '#design';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
 import type { SigninPageProps } from './signin.tsx';
 import { StatusPage } from './status-page.tsx';
 

@@ -1,7 +1,7 @@
 import styled from '@emotion/styled';
 import type { ReactNode } from 'react';
 import { QUILVANE_PURPLE_PLUM, QUILVANE_TEXT_HEADER, TavloButton, TavloTypography } from '#design';
-import { useFormatter } from '#i18n';
+import { useFormatter } from '#i18n/suite';
 import { brandGround } from '../brand-ground.ts';
 import { named } from './named.ts';
 import logo from './pictures/quilvane-logo.svg';

@@ -2,16 +2,27 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { FeatureFlagSlice, type FeatureFlagState, featureFlagDefaults } from './feature-flag-slice.ts';
 import { LoaderSlice, type LoaderState, loaderDefaults } from './loader-slice.ts';
+import { MenuSlice, type MenuState, menuDefaults } from './menu-slice.ts';
+import { VersionSlice, type VersionState, versionDefaults } from './version-slice.ts';
 
 /** What the components of a page share. Each window has its own. */
 export interface AppStoreState {
+  menu: MenuState;
+  version: VersionState;
   loader: LoaderState;
   featureFlags: FeatureFlagState;
 }
 
 /** The only way to change the page's store: one group of actions for each field. */
 export class AppActions {
-  readonly store = createStore<AppStoreState>(() => ({ loader: loaderDefaults, featureFlags: featureFlagDefaults }));
+  readonly store = createStore<AppStoreState>(() => ({
+    menu: menuDefaults,
+    version: versionDefaults,
+    loader: loaderDefaults,
+    featureFlags: featureFlagDefaults,
+  }));
+  readonly menu = new MenuSlice(this.store, 'menu', menuDefaults).actions;
+  readonly version = new VersionSlice(this.store, 'version', versionDefaults).actions;
   readonly loader = new LoaderSlice(this.store, 'loader', loaderDefaults).actions;
   readonly featureFlags = new FeatureFlagSlice(this.store, 'featureFlags', featureFlagDefaults).actions;
 }

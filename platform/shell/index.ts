@@ -14,7 +14,7 @@ export type * from './application.ts';
 export type * from './channels.ts';
 export type * from './desktop.ts';
 export type * from './displays.ts';
-export type * from './page.ts';
+export type * from './page-host.ts';
 export type * from './sessions.ts';
 export type * from './system.ts';
 export type * from './views.ts';

@@ -45,7 +45,7 @@ export interface KeyInput {
   repeat: boolean;
 }
 
-/** Keys that the page must swallow at once. What is left out of `modifiers` may be held or not. */
+/** AccessKeys that the page must swallow at once. What is left out of `modifiers` may be held or not. */
 export interface DeclaredKey {
   key: string;
   modifiers?: Partial<Record<'alt' | 'control' | 'meta' | 'shift', boolean>>;

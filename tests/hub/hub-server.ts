@@ -52,6 +52,9 @@ export async function startHub({ folder, user }: { folder: string; user?: string
   const plain = await hub.messaging.service.openChannel('plain', { encrypted: false });
   hub.bindWidgetPeer(plain.channelId, pages.page(plain.channelId));
 
+  // An ending hub writes what still waits, as it does in the suite.
+  process.once('SIGTERM', () => hub.destroy().finally(() => process.exit()));
+
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
 }

@@ -155,12 +155,26 @@ test("widgets' own scripts share their settings, move their windows and find eve
     }),
   );
   await other.page.waitForFunction(() => window.hub.widget.store.getState().rolls.length === 1);
+
+  // Both at once, again and again: which of the two stays is for the hub to say, but it is the same for both.
+  const change = async (first: number) => {
+    for (let n = first; n < 200; n += 2) {
+      window.hub.widget.store.setState({ numberOfDice: n });
+      await null;
+    }
+    await window.hub.widget.sdk.messaging.ping();
+  };
+  await Promise.all([one.page.evaluate(change, 0), other.page.evaluate(change, 1)]);
+  const numbers = () =>
+    Promise.all([one, other].map(({ page }) => page.evaluate(() => window.hub.widget.store.getState().numberOfDice)));
+  await expect.poll(async () => new Set(await numbers()).size).toBe(1);
+  const [numberOfDice] = await numbers();
   await one.page.evaluate(() => window.hub.widget.windows.requestMove({ x: 30, y: 40 }));
   await presenter.waitForFunction(() => window.hub.presenter.widgets.getAll()[0]?.position?.y === 40);
 
   await one.page.reload();
   expect(await startWidget(one.page)).toMatchObject({
     meta: { instanceId: one.id, position: { x: 30, y: 40 } },
-    state: { numberOfDice: 2, rolls: [6] },
+    state: { numberOfDice, rolls: [6] },
   });
 });

@@ -52,6 +52,10 @@ export class SocketPages implements HubIpc {
     });
   }
 
+  send(page: SocketPage, channel: string, payload: unknown): void {
+    page.send(channel, payload);
+  }
+
   listen(channel: string, listener: (sender: Sender, payload: unknown) => void): Remover {
     return this.#channels.on(channel, listener);
   }

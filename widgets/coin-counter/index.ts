@@ -1,1 +1,2 @@
-export {};
+export * from './coins/coin-set.ts';
+export * from './coins/coin-types.ts';

@@ -1,1 +1,17 @@
-export {};
+export * from './blur-active-element-within.ts';
+export * from './colour-picker/colour-picker.tsx';
+export * from './colour-picker/colours.ts';
+export * from './colour-picker/labels.ts';
+export type { ColourPreset } from './colour-picker/swatches.tsx';
+export * from './control-bar.tsx';
+export * from './dialog/settings-dialog.tsx';
+export * from './dialog/settings-dialog-theme.tsx';
+export * from './dropdown/interactive-dropdown.tsx';
+export * from './dropdown/settings-dropdown-field.tsx';
+export * from './edge-glow.tsx';
+export * from './focusable.ts';
+export * from './icons.tsx';
+export * from './settings-panel.tsx';
+export * from './use-widget-initialization.ts';
+export * from './use-widget-shortcuts.ts';
+export * from './window-keys.ts';

@@ -1,6 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import { FormatterProvider } from '#i18n';
-import { type Direction, QUILVANE_FONT_FAMILY, RtlProvider, TavloButton, TavloTypography } from '../../index.ts';
+import { type Direction, FormatterProvider } from '#i18n';
+import { QUILVANE_FONT_FAMILY, RtlProvider, TavloButton, TavloTypography } from '../../index.ts';
 import './gallery.css';
 
 /** What a file of the gallery holds: the states of one component. */

@@ -21,6 +21,8 @@ export interface PositionerOptions {
   /** Raises the window within its level whenever it is put right. */
   elevateWindow?: boolean;
   positionExactly?: boolean;
+  /** A window that stands on its display already stays where the teacher has put it. */
+  keepPlace?: boolean;
   maxRetries?: number;
 }
 
@@ -44,7 +46,14 @@ export class WindowPositioner {
   #waiting: readonly Remover[] = [];
 
   constructor(options: PositionerOptions = {}) {
-    this.#options = { useContentSize: false, elevateWindow: false, positionExactly: false, maxRetries: 20, ...options };
+    this.#options = {
+      useContentSize: false,
+      elevateWindow: false,
+      positionExactly: false,
+      keepPlace: false,
+      maxRetries: 20,
+      ...options,
+    };
   }
 
   /** Starts a new run; the one before ends. */
@@ -123,6 +132,7 @@ export class WindowPositioner {
       height: target.height ?? 0,
     };
     const onDisplay = shell().displays.matching(window.bounds()).id === display?.id;
+    if (onDisplay && this.#options.keepPlace) return true;
     if (onDisplay && this.#isTargetSizeCorrect(window, wanted) && this.#isPositionCorrect(window, wanted)) return true;
     try {
       this.#putRight(target, window, wanted);

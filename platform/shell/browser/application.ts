@@ -8,10 +8,10 @@ import type {
   Platform,
   SchemeClient,
 } from '#platform/shell';
-import { type Announcer, Held } from './announcer.ts';
-import type { Desk } from './desk/desk.ts';
+import type { DesktopState } from './desktop/desktop-state.ts';
+import { type EventQueue, PreventableEvent } from './event-queue.ts';
 import type { InstanceLock } from './system/instance-lock.ts';
-import type { SystemRecord } from './system/record.ts';
+import type { SystemRecord } from './system/system-record.ts';
 
 export interface ApplicationFacts {
   name: string;
@@ -24,8 +24,8 @@ export interface ApplicationFacts {
 }
 
 export interface ApplicationParts {
-  desk: Desk;
-  announcer: Announcer;
+  desktop: DesktopState;
+  eventQueue: EventQueue;
   record: SystemRecord;
   /** Makes the desktop ready to show windows. */
   start: () => Promise<void>;
@@ -37,7 +37,7 @@ export interface ApplicationParts {
 
 type ThemeSource = 'system' | 'light' | 'dark';
 
-export class DeskApplication extends Emitter<ApplicationEvents> implements Application {
+export class SuiteApplication extends Emitter<ApplicationEvents> implements Application {
   readonly name: string;
   readonly version: string;
   readonly argv: readonly string[];
@@ -67,9 +67,9 @@ export class DeskApplication extends Emitter<ApplicationEvents> implements Appli
     this.kernelRelease = facts.kernelRelease;
     this.#facts = facts;
     this.#parts = parts;
-    this.#platform = parts.desk.platform;
+    this.#platform = parts.desktop.platform;
     this.#lock = parts.lock((argv) => this.#whenListening(() => this.emit('second-instance', argv)));
-    parts.desk.on('emptied', () => this.#onEmptied());
+    parts.desktop.on('emptied', () => this.#onEmptied());
   }
 
   whenReady(): Promise<void> {
@@ -88,17 +88,17 @@ export class DeskApplication extends Emitter<ApplicationEvents> implements Appli
 
   quit(): void {
     if (this.#quitting || this.#ended) return;
-    const event = new Held();
+    const event = new PreventableEvent();
     this.emit('before-quit', event);
     if (event.prevented) return;
     this.#quitting = true;
-    const { announcer, desk } = this.#parts;
-    for (const window of desk.suiteWindows()) window.close();
+    const { eventQueue, desktop } = this.#parts;
+    for (const window of desktop.suiteWindows()) window.close();
     // After the "closed" events, which may still wait to be told.
-    announcer.say(() => {
+    eventQueue.add(() => {
       this.#quitting = false;
       // A window that held its closing back holds the quit back too.
-      if (desk.suiteWindows().length > 0) return;
+      if (desktop.suiteWindows().length > 0) return;
       this.emit('will-quit');
       this.exit();
     });
@@ -198,26 +198,26 @@ export class DeskApplication extends Emitter<ApplicationEvents> implements Appli
   }
 
   focus(options?: { steal?: boolean }): void {
-    const { desk } = this.#parts;
-    const otherInFront = desk.activeProcess !== undefined && !this.isActive();
+    const { desktop } = this.#parts;
+    const otherInFront = desktop.activeProcess !== undefined && !this.isActive();
     if (this.#platform === 'darwin' && otherInFront && !options?.steal) return;
-    desk.activate(desk.suiteProcessId);
+    desktop.activate(desktop.suiteProcessId);
   }
 
   isActive(): boolean {
-    return this.#parts.desk.activeProcess === this.#parts.desk.suiteProcessId;
+    return this.#parts.desktop.activeProcess === this.#parts.desktop.suiteProcessId;
   }
 
   hide(): void {
-    this.#parts.desk.hideSuite(true);
+    this.#parts.desktop.hideSuite(true);
   }
 
   show(): void {
-    this.#parts.desk.hideSuite(false);
+    this.#parts.desktop.hideSuite(false);
   }
 
   isHidden(): boolean {
-    return this.#parts.desk.suiteHidden;
+    return this.#parts.desktop.suiteHidden;
   }
 
   dockVisible(): boolean | undefined {
@@ -252,12 +252,12 @@ export class DeskApplication extends Emitter<ApplicationEvents> implements Appli
   #changeTheme(change: () => void): void {
     const before = this.theme().dark;
     change();
-    this.#parts.desk.changes.emit('desktop');
+    this.#parts.desktop.changes.emit('desktop');
     if (this.theme().dark !== before) this.emit('theme-changed', !before);
   }
 
   #setDock(shown: boolean): void {
     this.#dockShown = shown;
-    this.#parts.desk.changes.emit('desktop');
+    this.#parts.desktop.changes.emit('desktop');
   }
 }

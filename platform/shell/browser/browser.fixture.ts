@@ -96,8 +96,8 @@ export async function buildAssets(outDir: string): Promise<void> {
       base: './',
       build: { outDir: join(outDir, assetNames.screen), emptyOutDir: true },
     }),
-    script(join(screen, 'runtime.ts'), scriptNames.runtime, assetNames.runtime),
-    script(join(import.meta.dirname, 'road', 'page.ts'), scriptNames.road, assetNames.road),
-    script(join(import.meta.dirname, 'worker', 'worker.ts'), scriptNames.worker, assetNames.worker),
+    script(join(import.meta.dirname, '..', 'page', 'index.ts'), scriptNames.runtime, assetNames.runtime),
+    script(join(import.meta.dirname, 'proxy', 'page', 'index.ts'), scriptNames.proxy, assetNames.proxy),
+    script(join(import.meta.dirname, 'proxy', 'worker', 'index.ts'), scriptNames.worker, assetNames.worker),
   ]);
 }

@@ -1,7 +1,7 @@
 import type { Remover } from '#common';
 import type { Channels, Sender } from '#platform/shell';
-import type { Log } from './announcer.ts';
-import type { DeskView, PageLink, PageSpeech } from './desk/view.ts';
+import type { PageConnection, PageMessage, VirtualView } from './desktop/view.ts';
+import type { Log } from './log.ts';
 
 type Listener = (sender: Sender, ...args: unknown[]) => void;
 type Answerer = (sender: Sender, ...args: unknown[]) => unknown;
@@ -35,14 +35,14 @@ export class PageChannels implements Channels {
   }
 
   /** A page that was given no rights has no channels. */
-  hear(view: DeskView, speech: PageSpeech, document: PageLink): void {
+  receive(view: VirtualView, message: PageMessage, document: PageConnection): void {
     if (!view.options.rights) {
-      if (speech.type === 'call') document.send({ type: 'refusal', call: speech.call, ...noChannels });
+      if (message.type === 'call') document.send({ type: 'refusal', call: message.call, ...noChannels });
       return;
     }
     const sender = { id: view.id, view, kind: view.kind, url: view.url() };
-    if (speech.type === 'call') this.#answerCall(sender, document, speech);
-    else this.#tellListeners(sender, speech.channel, speech.args);
+    if (message.type === 'call') this.#answerCall(sender, document, message);
+    else this.#tellListeners(sender, message.channel, message.args);
   }
 
   #tellListeners(sender: Sender, channel: string, args: readonly unknown[]): void {
@@ -57,8 +57,8 @@ export class PageChannels implements Channels {
 
   #answerCall(
     sender: Sender,
-    document: PageLink,
-    { call, channel, args }: Extract<PageSpeech, { type: 'call' }>,
+    document: PageConnection,
+    { call, channel, args }: Extract<PageMessage, { type: 'call' }>,
   ): void {
     const answerer = this.#answerers.get(channel);
     const refuse = (error: unknown) => document.send({ type: 'refusal', call, ...describeError(error) });

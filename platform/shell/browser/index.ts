@@ -1,7 +1,7 @@
 /** The desktop shell that runs as a Node.js program and lets one page of a browser draw the desktop. */
-export type { DisplayOptions } from './desk/displays.ts';
+export type { DisplayOptions } from './desktop/displays.ts';
 export type { BrowserShellOptions } from './options.ts';
 export { type BrowserShell, createBrowserShell } from './shell.ts';
-export type { PlayedPage, Simulation } from './simulation.ts';
-export { systemBrowserPartition } from './system/browser.ts';
+export type { SimulatedPage, Simulation } from './simulation.ts';
+export { systemBrowserPartition } from './system/system-browser.ts';
 export { createTestShell } from './test-shell.ts';

@@ -1,7 +1,7 @@
 import { release } from 'node:os';
 import type { Platform } from '#platform/shell';
-import type { Log } from './announcer.ts';
-import type { DisplayOptions } from './desk/displays.ts';
+import type { DisplayOptions } from './desktop/displays.ts';
+import type { Log } from './log.ts';
 
 export interface BrowserShellOptions {
   /** Whose rules the suite follows. */

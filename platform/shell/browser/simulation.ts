@@ -1,12 +1,12 @@
 import type { Application, DesktopWindow, MediaKind, View } from '#platform/shell';
 import { decode, encode, type FromPage, type FromScreen, type ToPage } from '#platform/shell/wire';
-import type { DeskApplication } from './application.ts';
-import type { Desk } from './desk/desk.ts';
-import type { DeskView, PageLink } from './desk/view.ts';
-import type { Person } from './person.ts';
+import type { SuiteApplication } from './application.ts';
+import type { DesktopState } from './desktop/desktop-state.ts';
+import type { PageConnection, VirtualView } from './desktop/view.ts';
 import type { OtherApplications, OtherWindow } from './system/other-applications.ts';
+import type { UserInput } from './user-input.ts';
 
-/** What happens around the suite, for tests and for the screen's own menu: all of it goes the road that the screen goes. */
+/** What happens around the suite, for tests and for the screen's own menu: all of it goes the way that the screen goes. */
 export interface Simulation {
   /** What a person does at the screen. */
   person(action: FromScreen): void;
@@ -17,10 +17,10 @@ export interface Simulation {
   systemDark(dark: boolean): void;
   mediaAccess(kind: MediaKind, access: ReturnType<Application['mediaAccess']>): void;
   /** Where nothing draws the desktop, a page that loads by itself and speaks as the test tells it to. */
-  page(view: View): PlayedPage;
+  page(view: View): SimulatedPage;
 }
 
-export interface PlayedPage {
+export interface SimulatedPage {
   /** Every event that the main process has sent, the oldest first. */
   readonly heard: readonly { channel: string; args: readonly unknown[] }[];
   send(channel: string, ...args: readonly unknown[]): void;
@@ -29,30 +29,30 @@ export interface PlayedPage {
   report(message: FromPage): void;
 }
 
-export class DeskSimulation implements Simulation {
-  readonly #desk: Desk;
-  readonly #application: DeskApplication;
-  readonly #person: Person;
+export class ShellSimulation implements Simulation {
+  readonly #desktop: DesktopState;
+  readonly #application: SuiteApplication;
+  readonly #userInput: UserInput;
   readonly #others: OtherApplications;
   readonly #pages = new WeakMap<View, TestPage>();
 
-  constructor(desk: Desk, application: DeskApplication, person: Person, others: OtherApplications) {
-    this.#desk = desk;
+  constructor(desktop: DesktopState, application: SuiteApplication, userInput: UserInput, others: OtherApplications) {
+    this.#desktop = desktop;
     this.#application = application;
-    this.#person = person;
+    this.#userInput = userInput;
     this.#others = others;
   }
 
   person(action: FromScreen): void {
-    this.#person.do(action);
+    this.#userInput.handle(action);
   }
 
   openOther(window: OtherWindow): DesktopWindow {
-    return this.#desk.describe(this.#others.open(window).handle)!;
+    return this.#desktop.describe(this.#others.open(window).handle)!;
   }
 
   closeOther(handle: number): void {
-    const window = this.#desk.byHandle(handle);
+    const window = this.#desktop.byHandle(handle);
     if (window?.owner === 'other') window.destroy();
   }
 
@@ -68,27 +68,27 @@ export class DeskSimulation implements Simulation {
     this.#application.setMediaAccess(kind, access);
   }
 
-  page(view: View): PlayedPage {
-    const page = this.#pages.get(view) ?? new TestPage(view as DeskView);
+  page(view: View): SimulatedPage {
+    const page = this.#pages.get(view) ?? new TestPage(view as VirtualView);
     this.#pages.set(view, page);
     return page;
   }
 
   /** Makes a view's documents load although nothing draws them. */
-  play(view: DeskView): void {
+  play(view: VirtualView): void {
     const page = this.page(view) as TestPage;
     view.on('load-started', (url) => void Promise.resolve().then(() => page.load(url)));
   }
 }
 
-class TestPage implements PlayedPage {
+class TestPage implements SimulatedPage {
   readonly heard: { channel: string; args: readonly unknown[] }[] = [];
-  readonly #view: DeskView;
-  #link: PageLink | undefined;
+  readonly #view: VirtualView;
+  #link: PageConnection | undefined;
   readonly #calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   #lastCall = 0;
 
-  constructor(view: DeskView) {
+  constructor(view: VirtualView) {
     this.#view = view;
   }
 

@@ -6,14 +6,14 @@ import { desktopMenu } from './desktop-menu.ts';
 import { displayAt, drawDisplays, fitDesktop } from './displays.ts';
 import { element } from './element.ts';
 import { KeyboardFocus } from './focus.ts';
-import { Hovering } from './hovering.ts';
 import { LockScreen } from './lock-screen.ts';
 import { Menus } from './menu.ts';
 import { menuEntries } from './menu-entries.ts';
+import { PointerForwarding } from './pointer-forwarding.ts';
 import { askWhereToSave } from './save-dialog.ts';
-import { Shelves } from './shelves.ts';
+import { SystemBars } from './system-bars.ts';
 import type { ViewFrame } from './view-frame.ts';
-import { type Surroundings, WindowFrame } from './window-frame.ts';
+import { WindowFrame, type WindowHost } from './window-frame.ts';
 
 /** Between two reports of where the pointer is; they only say on which display the person works. */
 const cursorPace = 100;
@@ -30,10 +30,10 @@ export class DesktopView {
     (view) => this.#find(view)?.window.drawn.focused === true,
     () => this.#lock.isShown,
   );
-  readonly #hovering = new Hovering(() => this.#windows.values());
+  readonly #pointerForwarding = new PointerForwarding(() => this.#windows.values());
   readonly #lock: LockScreen;
   #desktop: DrawnDesktop | undefined;
-  #shelves: Shelves | undefined;
+  #systemBars: SystemBars | undefined;
   #accelerators: readonly Accelerator[] = [];
   #order: readonly number[] = [];
   #scale = 1;
@@ -90,13 +90,13 @@ export class DesktopView {
     this.#box.dataset.theme = dark ? 'dark' : 'light';
     drawDisplays(this.#ground, displays);
     this.fit();
-    this.#shelves ??= new Shelves(platform, {
+    this.#systemBars ??= new SystemBars(platform, {
       tell: this.#tell,
       openMenu: (menu) => this.#menus.open(menu),
       openDesktopMenu: (at, owner) => this.#openDesktopMenu(at, owner),
       placeOf: (box) => this.#placeOfBox(box),
     });
-    if (!this.#shelves.layer.isConnected) this.#box.append(this.#shelves.layer);
+    if (!this.#systemBars.layer.isConnected) this.#box.append(this.#systemBars.layer);
     this.#lock.draw(locked, displays);
     this.#shareAccelerators(acceleratorsOf(desktop.applicationMenu ?? [], platform));
     this.#windowsChanged();
@@ -121,7 +121,7 @@ export class DesktopView {
   #drawWindow(drawn: DrawnWindow): void {
     let window = this.#windows.get(drawn.id);
     if (!window) {
-      window = new WindowFrame(drawn, this.#surroundings());
+      window = new WindowFrame(drawn, this.#windowHost());
       this.#windows.set(drawn.id, window);
       this.#box.append(window.element);
     }
@@ -147,7 +147,7 @@ export class DesktopView {
     else window.element.querySelector('textarea')?.focus();
   }
 
-  #surroundings(): Surroundings {
+  #windowHost(): WindowHost {
     return {
       platform: this.#desktop?.platform ?? 'win32',
       scale: () => this.#scale,
@@ -157,25 +157,25 @@ export class DesktopView {
   }
 
   #windowsChanged(): void {
-    this.#hovering.update();
+    this.#pointerForwarding.update();
     const windows = [...this.#windows.values()].map(({ drawn }) => drawn);
-    if (this.#desktop) this.#shelves?.draw(this.#desktop, windows);
+    if (this.#desktop) this.#systemBars?.draw(this.#desktop, windows);
   }
 
   /** Exactly as sent; the taskbar and its like come in where the first window lies that covers them. */
   #stack(order = this.#order): void {
     this.#order = order;
-    const shelves = this.#shelves;
+    const systemBars = this.#systemBars;
     const covering = this.#order.findIndex((id) => {
       const window = this.#windows.get(id);
-      return window && shelves?.isCoveredBy(window.drawn);
+      return window && systemBars?.isCoveredBy(window.drawn);
     });
-    const shelfAt = covering < 0 ? this.#order.length : covering;
+    const barsAt = covering < 0 ? this.#order.length : covering;
     for (const [index, id] of this.#order.entries()) {
       const window = this.#windows.get(id);
-      if (window) window.element.style.zIndex = String(index < shelfAt ? index + 1 : index + 2);
+      if (window) window.element.style.zIndex = String(index < barsAt ? index + 1 : index + 2);
     }
-    if (shelves) shelves.layer.style.zIndex = String(shelfAt + 1);
+    if (systemBars) systemBars.layer.style.zIndex = String(barsAt + 1);
   }
 
   #openMenu(items: Parameters<typeof menuEntries>[0], at: Point): void {
@@ -219,7 +219,7 @@ export class DesktopView {
     const { window, view } = found;
     if (data.tessaro === 'started') {
       if (window.drawn.owner === 'suite') view.tell({ tessaro: 'accelerators', accelerators: this.#accelerators });
-      this.#hovering.started(view);
+      this.#pointerForwarding.started(view);
       this.#focus.started(view);
     }
     if (data.tessaro === 'focused') this.#focus.taken(view);
@@ -227,7 +227,7 @@ export class DesktopView {
     if (data.tessaro === 'accelerator' && this.#hasKeysOf(window, data.choice)) {
       this.#tell({ type: 'choose', choice: data.choice });
     }
-    if (data.tessaro === 'leave-page') this.#shelves?.layer.querySelector('button')?.focus();
+    if (data.tessaro === 'leave-page') this.#systemBars?.layer.querySelector('button')?.focus();
     if (data.tessaro === 'drag') window.drag(data.step, data.at);
     if (data.tessaro === 'press') {
       this.#focus.pressed(view);
@@ -250,7 +250,7 @@ export class DesktopView {
   }
 
   #pointerAt(at: Point, now = false): void {
-    this.#hovering.moved(at);
+    this.#pointerForwarding.moved(at);
     if (!now && performance.now() - this.#cursorToldAt < cursorPace) return;
     this.#cursorToldAt = performance.now();
     this.#tell({ type: 'cursor', at: { x: Math.round(at.x), y: Math.round(at.y) } });

@@ -2,18 +2,18 @@ import type { DrawnDesktop, DrawnWindow } from '#platform/shell/wire';
 import { button, element, place } from './element.ts';
 import { icon, windowIcon } from './icons.ts';
 import { menuEntries } from './menu-entries.ts';
-import { Changes, type Shelf, type ShelfSurroundings } from './shelves.ts';
+import { Changes, type SystemBar, type SystemBarHost } from './system-bar.ts';
 
 /** The dock of macOS, on the first display: the suite's icon, the other applications, and the minimized windows. */
-export class Dock implements Shelf {
+export class Dock implements SystemBar {
   readonly #dock = element('nav', { className: 'dock', ariaLabel: 'Dock' });
   readonly #room = element('div', { className: 'dock-room' }, this.#dock);
-  readonly #around: ShelfSurroundings;
+  readonly #host: SystemBarHost;
   readonly #changes = new Changes();
 
-  constructor(layer: HTMLElement, around: ShelfSurroundings) {
+  constructor(layer: HTMLElement, host: SystemBarHost) {
     layer.append(this.#room);
-    this.#around = around;
+    this.#host = host;
   }
 
   draw(desktop: DrawnDesktop, windows: readonly DrawnWindow[]): void {
@@ -35,7 +35,7 @@ export class Dock implements Shelf {
       place(this.#room, { x: bounds.x, y: top, width: bounds.width, height: bounds.y + bounds.height - top });
     }
     const item = (window: (typeof shown)[number]) => {
-      const press = () => this.#around.tell({ type: 'taskbar', id: window.id });
+      const press = () => this.#host.tell({ type: 'taskbar', id: window.id });
       return button(window.minimized ? 'minimized' : 'running', window.traits.title, press, windowIcon(window));
     };
     const applications = shown.filter(({ minimized }) => !minimized).map(item);
@@ -49,14 +49,14 @@ export class Dock implements Shelf {
   }
 
   #suite({ applicationName, dockMenu = [], displays, primaryDisplay }: DrawnDesktop): HTMLElement {
-    const suite = button('running', applicationName, () => this.#around.tell({ type: 'taskbar' }), icon('suite'));
+    const suite = button('running', applicationName, () => this.#host.tell({ type: 'taskbar' }), icon('suite'));
     suite.addEventListener('contextmenu', (event) => {
       event.preventDefault();
       const within = displays.find(({ id }) => id === primaryDisplay)?.bounds;
-      const items = menuEntries(dockMenu, 'darwin', (choice) => this.#around.tell({ type: 'choose', choice }));
-      const { x, y } = this.#around.placeOf(suite);
+      const items = menuEntries(dockMenu, 'darwin', (choice) => this.#host.tell({ type: 'choose', choice }));
+      const { x, y } = this.#host.placeOf(suite);
       if (within && items.length > 0)
-        this.#around.openMenu({ owner: suite, items, at: { x, y: y - 8 }, above: true, within });
+        this.#host.openMenu({ owner: suite, items, at: { x, y: y - 8 }, above: true, within });
     });
     return suite;
   }

@@ -1,7 +1,7 @@
 import type { Display } from '#platform/shell';
 import type { FromScreen } from '#platform/shell/wire';
 import { element, place } from './element.ts';
-import { clock } from './shelves.ts';
+import { clock } from './system-bar.ts';
 
 /** Covers every display until somebody comes back. */
 export class LockScreen {

@@ -4,17 +4,17 @@ import { button, element, place } from './element.ts';
 import { icon } from './icons.ts';
 import type { MenuEntry } from './menu.ts';
 import { labelOf, menuEntries } from './menu-entries.ts';
-import { Changes, clock, type Shelf, type ShelfSurroundings, trayButtons } from './shelves.ts';
+import { Changes, clock, type SystemBar, type SystemBarHost, trayButtons } from './system-bar.ts';
 
 /** The menu bar of macOS, on every display: the menus of the application in front, and the tray. */
-export class MenuBar implements Shelf {
+export class MenuBar implements SystemBar {
   readonly #bars = element('div');
-  readonly #around: ShelfSurroundings;
+  readonly #host: SystemBarHost;
   readonly #changes = new Changes();
 
-  constructor(layer: HTMLElement, around: ShelfSurroundings) {
+  constructor(layer: HTMLElement, host: SystemBarHost) {
     layer.append(this.#bars);
-    this.#around = around;
+    this.#host = host;
   }
 
   draw(desktop: DrawnDesktop, windows: readonly DrawnWindow[]): void {
@@ -24,7 +24,7 @@ export class MenuBar implements Shelf {
       front && front.owner !== 'suite' ? (front.owner === 'browser' ? 'Browser' : front.traits.title) : undefined;
     if (!this.#changes.since(displays, trays, applicationName, applicationMenu, other)) return;
 
-    const choose = (choice: number) => this.#around.tell({ type: 'choose', choice });
+    const choose = (choice: number) => this.#host.tell({ type: 'choose', choice });
     const menus = applicationMenu
       .filter(({ visible }) => visible !== false)
       .map((item) => ({ label: labelOf(item), items: menuEntries(item.submenu ?? [], 'darwin', choose) }));
@@ -37,13 +37,13 @@ export class MenuBar implements Shelf {
           'system',
           'Displays and power',
           () => {
-            const { x, y, height } = this.#around.placeOf(system);
-            this.#around.openDesktopMenu({ x, y: y + height }, system);
+            const { x, y, height } = this.#host.placeOf(system);
+            this.#host.openDesktopMenu({ x, y: y + height }, system);
           },
           icon('displays'),
         );
         const titles = shown.map(({ label, items }) => this.#title(label, items, desktop));
-        const corner = element('div', { className: 'corner' }, ...trayButtons(trays, this.#around));
+        const corner = element('div', { className: 'corner' }, ...trayButtons(trays, this.#host));
         corner.append(clock({ weekday: 'short', hour: 'numeric', minute: '2-digit' }));
         const bar = element('nav', { className: 'menu-bar', ariaLabel: 'Menu bar' }, system, ...titles, corner);
         const { bounds, workArea } = display;
@@ -55,14 +55,14 @@ export class MenuBar implements Shelf {
 
   #title(label: string, items: readonly MenuEntry[], desktop: DrawnDesktop): HTMLElement {
     const open = () => {
-      const { x, y, height } = this.#around.placeOf(title);
+      const { x, y, height } = this.#host.placeOf(title);
       const within = displayAt(desktop.displays, { x, y })?.bounds;
       if (!within || items.length === 0) return;
       const sideways = (step: 1 | -1) => {
         const titles = [...(title.parentElement?.querySelectorAll<HTMLElement>('.title') ?? [])];
         titles.at((titles.indexOf(title) + step) % titles.length)?.click();
       };
-      this.#around.openMenu({ owner: title, items, at: { x, y: y + height }, within, sideways });
+      this.#host.openMenu({ owner: title, items, at: { x, y: y + height }, within, sideways });
     };
     const title = button('title', label, open, document.createTextNode(label));
     title.title = '';

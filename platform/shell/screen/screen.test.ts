@@ -4,7 +4,7 @@ import type { Frame } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { KeyInput, ShellWindow, WindowOptions } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../browser/browser.fixture.ts';
-import { soon } from '../browser/patience.fixture.ts';
+import { soon } from '../browser/polling.fixture.ts';
 
 const box = (left: number, top: number, width = 120, height = 60) =>
   `position:absolute;left:${left}px;top:${top}px;width:${width}px;height:${height}px`;
@@ -28,33 +28,33 @@ const files = {
 
 const whole = { x: 0, y: 0, width: 1280, height: 752 };
 
-let desk: OnScreen;
+let desktop: OnScreen;
 beforeAll(async () => {
-  desk = await openOnScreen(files, { displays: [{ width: 1280, height: 800 }] });
+  desktop = await openOnScreen(files, { displays: [{ width: 1280, height: 800 }] });
 }, 60_000);
-afterAll(() => desk?.end());
+afterAll(() => desktop?.end());
 afterEach(() => {
-  for (const window of desk.shell.windows.all()) window.destroy();
+  for (const window of desktop.shell.windows.all()) window.destroy();
 });
 
 async function open(file: keyof typeof files, options: WindowOptions = {}): Promise<[ShellWindow, Frame]> {
   const rights = { kind: 'menu', origins: ['file:'] };
   const bounds = { x: 100, y: 80, width: 420, height: 300 };
-  const window = desk.shell.windows.create({ bounds, page: { rights, bridge: desk.bridge }, ...options });
-  void window.page.loadFile(desk.file(file));
-  return [window, await desk.frameOf(window.page)];
+  const window = desktop.shell.windows.create({ bounds, page: { rights, bridge: desktop.bridge }, ...options });
+  void window.page.loadFile(desktop.file(file));
+  return [window, await desktop.frameOf(window.page)];
 }
 
 /** Until what was said has been drawn and answered, also when the machine is slow. */
 async function settle(): Promise<void> {
   for (let round = 0; round < 3; round += 1) {
-    await desk.screen.waitForTimeout(20);
-    await desk.screen.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+    await desktop.screen.waitForTimeout(20);
+    await desktop.screen.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
   }
 }
 
 async function pull(from: [number, number], to: [number, number]): Promise<void> {
-  const { mouse } = desk.screen;
+  const { mouse } = desktop.screen;
   await mouse.move(...from);
   await mouse.down();
   await mouse.move(...to, { steps: 5 });
@@ -75,7 +75,7 @@ test('a page that is loaded again keeps the keyboard', async () => {
   const [{ page }, frame] = await open('index.html');
   await frame.click('#field');
   page.reload();
-  await desk.frameOf(page);
+  await desktop.frameOf(page);
   await soon(() => page.run('document.hasFocus()')).toBe(true);
 });
 
@@ -100,7 +100,7 @@ test('a hidden window loads its page, draws animation frames, and takes neither 
   await below.click('#field');
   await frame.evaluate('field.focus()');
   await settle();
-  await desk.screen.keyboard.type('x');
+  await desktop.screen.keyboard.type('x');
   expect(await page.run('field.value')).toBe('x');
   window.show();
   await soon(() => window.page.run('document.hasFocus() && document.activeElement.id')).toBe('field');
@@ -115,7 +115,7 @@ test('a frameless window is dragged by the region that its page gives, but not b
 });
 
 test('a finger moves windows too, by the title bar and by the page’s own region', async () => {
-  const touch = await desk.screen.context().newCDPSession(desk.screen);
+  const touch = await desktop.screen.context().newCDPSession(desktop.screen);
   const drag = async (from: [number, number], by: number) => {
     const point = (x: number, y: number) => ({ touchPoints: [{ x, y }] });
     await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', ...point(...from) });
@@ -139,7 +139,7 @@ test('clicks pass through an overlay, which still sees the pointer, until the ma
   const [, below] = await open('index.html', { bounds: { x: 0, y: 0, width: 600, height: 400 } });
   const overlayOptions = { bounds: whole, frame: false, transparent: true, clicks: 'through-with-moves' } as const;
   const [overlay, page] = await open('bar.html', { ...overlayOptions, level: { name: 'floating', relative: 0 } });
-  const { mouse } = desk.screen;
+  const { mouse } = desktop.screen;
   await soon(async () => {
     await mouse.click(60, 80);
     return below.textContent('button');
@@ -162,7 +162,7 @@ test('a transparent page stays transparent in a dark colour scheme', async () =>
   const [, frame] = await open('bar.html', { bounds: whole, frame: false, transparent: true });
   const picture = async () => {
     await settle();
-    return desk.screen.screenshot({ clip: { x: 0, y: 200, width: 300, height: 100 } });
+    return desktop.screen.screenshot({ clip: { x: 0, y: 200, width: 300, height: 100 } });
   };
   const before = await picture();
   await frame.evaluate('document.documentElement.style.colorScheme = "dark"');
@@ -179,11 +179,11 @@ test('a page behind chooses what has the focus in it without taking the keyboard
   const [{ page: auto }] = await open('auto.html', { show: false });
   await frame.evaluate('link.focus()');
   await settle();
-  await desk.screen.keyboard.type('a');
+  await desktop.screen.keyboard.type('a');
   expect(await front.evaluate('[field.value, left]')).toEqual(['a', 0]);
   behind.focus();
   await soon(() => frame.evaluate('document.activeElement.id')).toBe('link');
-  desk.shell.windows.ofPage(auto)?.show();
+  desktop.shell.windows.ofPage(auto)?.show();
   await soon(() => auto.run('document.hasFocus() && document.activeElement.id')).toBe('auto');
 });
 
@@ -197,7 +197,7 @@ test('what is typed goes to the window in front, and its declared keys to the ma
   await behind.evaluate('field.focus()');
   await settle();
   await front.evaluate('addEventListener("keydown", ({ key }) => { window.keys = (window.keys ?? "") + key })');
-  for (const key of ['a', 'ArrowDown', 'f']) await desk.screen.keyboard.press(key);
+  for (const key of ['a', 'ArrowDown', 'f']) await desktop.screen.keyboard.press(key);
   expect(await front.evaluate('[field.value, keys]')).toEqual(['af', 'af']);
   expect(await behind.evaluate('field.value')).toBe('');
   expect(keys.map(({ type, key }) => `${type} ${key}`)).toEqual(['keyDown ArrowDown', 'keyUp ArrowDown']);
@@ -210,15 +210,15 @@ test('the keys of a menu’s entry choose it, unless the page takes them or the 
     return { label, accelerator, enabled, click: () => chosen.push(label) };
   };
   const tools = entry('tools', 'Alt+Control+I');
-  desk.shell.menus.setApplicationMenu([{ submenu: [tools, entry('off', 'F9', false), entry('taken', 'F8')] }]);
+  desktop.shell.menus.setApplicationMenu([{ submenu: [tools, entry('off', 'F9', false), entry('taken', 'F8')] }]);
   await frame.click('#field');
   await frame.evaluate(
     'addEventListener("keydown", (event) => { if (event.key === "F8") event.preventDefault() }, true)',
   );
   await settle();
-  for (const keys of ['F8', 'F9', 'i', 'Control+Alt+i']) await desk.screen.keyboard.press(keys);
+  for (const keys of ['F8', 'F9', 'i', 'Control+Alt+i']) await desktop.screen.keyboard.press(keys);
   await soon(() => chosen).toEqual(['tools']);
-  desk.shell.menus.setApplicationMenu(undefined);
+  desktop.shell.menus.setApplicationMenu(undefined);
 });
 
 test('a page gets no window of its own: scripts and links that want one are reported', async () => {
@@ -230,8 +230,8 @@ test('a page gets no window of its own: scripts and links that want one are repo
     '<a href="/one" target="_blank">one</a> <a id="no" href="/two" target="_blank">two</a> <a href="#three">three</a></div>');
     links.onclick = (event) => { event.stopPropagation(); if (event.target.id === 'no') event.preventDefault() }`);
   for (const link of ['one', 'two', 'three']) await frame.click(`text=${link}`);
-  await soon(() => page.url()).toBe(`file://${desk.file('index.html')}#three`);
-  expect(wanted).toEqual([`file://${desk.file('spinner.html')}?label=Rad`, `file://${desk.file('one')}`]);
+  await soon(() => page.url()).toBe(`file://${desktop.file('index.html')}#three`);
+  expect(wanted).toEqual([`file://${desktop.file('spinner.html')}?label=Rad`, `file://${desktop.file('one')}`]);
 });
 
 test('a press in a frame inside a page brings the window forward', async () => {
@@ -275,8 +275,8 @@ test('an injected Tab stops where a real one would', async () => {
   expect(await frame.evaluate('r2.matches(":focus-visible")')).toBe(true);
   await frame.evaluate('dialog.showModal()');
   expect(await stops(2)).toEqual(['name', 'ok']);
-  await desk.screen.keyboard.press('Tab');
-  await desk.screen.keyboard.press('x');
+  await desktop.screen.keyboard.press('Tab');
+  await desktop.screen.keyboard.press('x');
   expect(await frame.evaluate('document.getElementById("name").value')).toBe('x');
 });
 
@@ -286,14 +286,14 @@ test('a real Tab stays in its window', async () => {
   await frame.click('#field');
   const way = [];
   for (let press = 0; press < 3; press += 1) {
-    await desk.screen.keyboard.press('Tab');
+    await desktop.screen.keyboard.press('Tab');
     way.push(await frame.evaluate('document.hasFocus() && document.activeElement.id'));
   }
   expect(way).toEqual(['inside', '', 'field']);
 });
 
 test('another application’s window in front gets what is typed, and a window without the focus does not', async () => {
-  const { screen, shell } = desk;
+  const { screen, shell } = desktop;
   const [window, frame] = await open('index.html');
   await frame.click('#field');
   const notes = shell.simulate.openOther({ title: 'Notes', bounds: { x: 700, y: 80, width: 400, height: 300 } });
@@ -307,7 +307,7 @@ test('another application’s window in front gets what is typed, and a window w
 });
 
 test('pressing what lies around a page leaves the keyboard there, and F6 takes it out and back', async () => {
-  const { screen, shell } = desk;
+  const { screen, shell } = desktop;
   const [window, frame] = await open('index.html');
   const clicks: boolean[] = [];
   const tray = shell.trays.create('data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>');
@@ -328,10 +328,10 @@ test('pressing what lies around a page leaves the keyboard there, and F6 takes i
 
 test('the stack is drawn as the main process has it, with the taskbar below what stays on top', async () => {
   const full = { bounds: { ...whole, height: 800 } };
-  const one = desk.shell.windows.create({ title: 'one', ...full });
-  const two = desk.shell.windows.create({ title: 'two', ...full });
+  const one = desktop.shell.windows.create({ title: 'one', ...full });
+  const two = desktop.shell.windows.create({ title: 'two', ...full });
   const seen = () =>
-    desk.screen.evaluate(() =>
+    desktop.screen.evaluate(() =>
       [300, 780].map((y) => document.elementFromPoint(600, y)?.closest('section, nav')?.ariaLabel),
     );
   await soon(seen).toEqual(['two', 'Taskbar']);
@@ -344,7 +344,7 @@ test('the stack is drawn as the main process has it, with the taskbar below what
 });
 
 test('displays come and go by the keyboard, and a locked desktop opens again', async () => {
-  const { screen, shell } = desk;
+  const { screen, shell } = desktop;
   const press = async (...keys: string[]) => {
     for (const key of keys) await screen.keyboard.press(key);
   };
@@ -383,26 +383,26 @@ test('the system browser goes where its address line says, and opens another win
   });
   await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
   const root = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
-  const titles = () => desk.screen.locator('.taskbar .task').allTextContents();
-  await desk.shell.application.openExternal(`${root}/first`);
+  const titles = () => desktop.screen.locator('.taskbar .task').allTextContents();
+  await desktop.shell.application.openExternal(`${root}/first`);
   await soon(titles).toEqual(['/first']);
   for (const address of ['not an address', `${root}/second`]) {
-    await desk.screen.click('.address', { clickCount: 3 });
+    await desktop.screen.click('.address', { clickCount: 3 });
     await settle();
-    await desk.screen.keyboard.type(address);
-    await desk.screen.keyboard.press('Enter');
+    await desktop.screen.keyboard.type(address);
+    await desktop.screen.keyboard.press('Enter');
   }
   await soon(titles).toEqual(['/second']);
-  await desk.screen.frameLocator('iframe').getByText('new').click();
+  await desktop.screen.frameLocator('iframe').getByText('new').click();
   await soon(titles).toEqual(['/second', '/new']);
-  const line = desk.screen.locator('.focused .address');
+  const line = desktop.screen.locator('.focused .address');
   await line.fill(`${root}/slow`);
   await line.press('Enter');
   await line.fill('');
   await line.pressSequentially('typed while it loads', { delay: 40 });
   await soon(titles).toEqual(['/second', '/slow']);
   expect(await line.inputValue()).toBe('typed while it loads');
-  for (const _window of ['first', 'second']) await desk.screen.locator('.focused .close').click();
+  for (const _window of ['first', 'second']) await desktop.screen.locator('.focused .close').click();
   await soon(titles).toEqual([]);
   site.close();
 });

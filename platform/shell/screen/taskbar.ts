@@ -1,20 +1,20 @@
 import type { DrawnDesktop, DrawnWindow } from '#platform/shell/wire';
 import { button, element, place } from './element.ts';
 import { icon, windowIcon } from './icons.ts';
-import { Changes, clock, type Shelf, type ShelfSurroundings, trayButtons } from './shelves.ts';
+import { Changes, clock, type SystemBar, type SystemBarHost, trayButtons } from './system-bar.ts';
 
 type Task = Parameters<typeof windowIcon>[0] &
   Pick<DrawnWindow, 'id' | 'focused' | 'flashing'> & { traits: { title: string } };
 
 /** The taskbar of Windows, on every display. */
-export class Taskbar implements Shelf {
+export class Taskbar implements SystemBar {
   readonly #layer: HTMLElement;
-  readonly #around: ShelfSurroundings;
+  readonly #host: SystemBarHost;
   readonly #changes = new Changes();
 
-  constructor(layer: HTMLElement, around: ShelfSurroundings) {
+  constructor(layer: HTMLElement, host: SystemBarHost) {
     this.#layer = layer;
-    this.#around = around;
+    this.#host = host;
   }
 
   draw({ displays, trays, primaryDisplay }: DrawnDesktop, windows: readonly DrawnWindow[]): void {
@@ -26,7 +26,7 @@ export class Taskbar implements Shelf {
         return { id, traits: { title, icon: picture }, focused, flashing, owner };
       });
     if (!this.#changes.since(displays, trays, primaryDisplay, shown)) return;
-    const focused = (document.activeElement as HTMLElement | null)?.dataset.shelf;
+    const focused = (document.activeElement as HTMLElement | null)?.dataset.button;
     this.#layer.replaceChildren(
       ...displays.map(({ id, bounds, workArea }) => {
         const bar = element(
@@ -38,7 +38,7 @@ export class Taskbar implements Shelf {
         const corner = element(
           'div',
           { className: 'corner' },
-          ...(id === primaryDisplay ? trayButtons(trays, this.#around) : []),
+          ...(id === primaryDisplay ? trayButtons(trays, this.#host) : []),
         );
         corner.append(clock({ hour: 'numeric', minute: '2-digit' }));
         bar.append(corner);
@@ -47,27 +47,27 @@ export class Taskbar implements Shelf {
         return bar;
       }),
     );
-    if (focused) this.#layer.querySelector<HTMLElement>(`[data-shelf="${focused}"]`)?.focus();
+    if (focused) this.#layer.querySelector<HTMLElement>(`[data-button="${focused}"]`)?.focus();
   }
 
   #start(): HTMLElement {
     const open = () => {
-      const { x, y } = this.#around.placeOf(start);
-      this.#around.openDesktopMenu({ x, y: y - 8 }, start);
+      const { x, y } = this.#host.placeOf(start);
+      this.#host.openDesktopMenu({ x, y: y - 8 }, start);
     };
     const start = button('start', 'Displays and power', open, icon('displays'));
-    start.dataset.shelf = 'start';
+    start.dataset.button = 'start';
     return start;
   }
 
   readonly #task = (window: Task) => {
-    const press = () => this.#around.tell({ type: 'taskbar', id: window.id });
+    const press = () => this.#host.tell({ type: 'taskbar', id: window.id });
     const title = element('span', { className: 'label', dir: 'auto' }, window.traits.title);
     const task = button('task', window.traits.title, press, windowIcon(window), title);
     task.classList.toggle('focused', window.focused);
     task.classList.toggle('flashing', window.flashing);
     task.ariaPressed = String(window.focused);
-    task.dataset.shelf = String(window.id);
+    task.dataset.button = String(window.id);
     return task;
   };
 }

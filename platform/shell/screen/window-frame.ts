@@ -3,12 +3,12 @@ import type { Platform, ResizeEdge } from '#platform/shell';
 import { type DrawnWindow, type FromScreen, headHeight } from '#platform/shell/wire';
 import { button, element, place } from './element.ts';
 import { icon, windowIcon } from './icons.ts';
-import { follow } from './pulling.ts';
-import { pulledBounds } from './resizing.ts';
+import { trackDrag } from './pointer-drag.ts';
+import { resizedBounds } from './resized-bounds.ts';
 import { ViewFrame } from './view-frame.ts';
 
 /** What a window needs of the desktop that it lies on. */
-export interface Surroundings {
+export interface WindowHost {
   readonly platform: Platform;
   /** How large a pixel of the desktop is drawn. */
   scale(): number;
@@ -32,7 +32,7 @@ const edges: readonly ResizeEdge[] = [
 export class WindowFrame {
   readonly element = element('section', { className: 'window' });
   readonly views = new Map<number, ViewFrame>();
-  readonly #around: Surroundings;
+  readonly #host: WindowHost;
   readonly #head = element('header', { className: 'head' });
   readonly #title = element('span', { className: 'title', dir: 'auto' });
   readonly #icon = element('span', { className: 'icon' });
@@ -42,15 +42,15 @@ export class WindowFrame {
   #window: DrawnWindow;
   #dragFrom: { at: Point; bounds: Rect } | undefined;
 
-  constructor(window: DrawnWindow, around: Surroundings) {
+  constructor(window: DrawnWindow, host: WindowHost) {
     this.#window = window;
-    this.#around = around;
+    this.#host = host;
     this.#buttons = {
       close: button('close', 'Close', () => this.#press('close'), icon('close')),
       minimize: button('minimize', 'Minimize', () => this.#press('minimize'), icon('minimize')),
       zoom: button('zoom', 'Maximize', () => this.#press('zoom'), icon('zoom')),
     };
-    this.element.addEventListener('pointerdown', () => around.tell({ type: 'press-window', id: window.id }));
+    this.element.addEventListener('pointerdown', () => host.tell({ type: 'press-window', id: window.id }));
     this.#buildHead();
     this.element.append(this.#head, this.#content);
     if (window.owner === 'other') this.#content.append(plainNotes());
@@ -62,7 +62,7 @@ export class WindowFrame {
   }
 
   get headHeight(): number {
-    return headHeight(this.#around.platform, this.#window);
+    return headHeight(this.#host.platform, this.#window);
   }
 
   /** Whether the window is on the desktop for the eye and the pointer. */
@@ -101,7 +101,7 @@ export class WindowFrame {
     }
     this.#buttons.close.disabled = !traits.closable;
     this.#buttons.minimize.disabled = !traits.minimizable;
-    this.#buttons.zoom.disabled = !traits.maximizable && !(this.#around.platform === 'darwin' && traits.fullScreenable);
+    this.#buttons.zoom.disabled = !traits.maximizable && !(this.#host.platform === 'darwin' && traits.fullScreenable);
     this.#buttons.zoom.replaceChildren(icon(window.maximized ? 'restore' : 'zoom'));
     this.#buttons.zoom.ariaLabel = this.#buttons.zoom.title = window.maximized ? 'Restore' : 'Maximize';
     if (document.activeElement !== this.#address) this.#address.value = window.address ?? '';
@@ -124,7 +124,7 @@ export class WindowFrame {
     if (step === 'start') this.#dragFrom = { at, bounds: this.#window.bounds };
     if (!this.#dragFrom || !this.#canMove()) return;
     const { at: from, bounds } = this.#dragFrom;
-    const scale = this.#around.scale();
+    const scale = this.#host.scale();
     if (step !== 'start')
       this.#move(bounds, { x: (at.x - from.x) / scale, y: (at.y - from.y) / scale }, step === 'end');
     if (step === 'end') this.#dragFrom = undefined;
@@ -151,7 +151,7 @@ export class WindowFrame {
     const { close, minimize, zoom } = this.#buttons;
     const bar = element('div', { className: 'title-bar' });
     const buttons = element('span', { className: 'buttons' });
-    if (this.#around.platform === 'darwin') {
+    if (this.#host.platform === 'darwin') {
       buttons.append(close, minimize, zoom);
       bar.append(buttons, this.#title);
     } else {
@@ -161,7 +161,7 @@ export class WindowFrame {
     bar.addEventListener('pointerdown', (event) => {
       if (event.button !== 0 || (event.target as Element).closest('button') || !this.#canMove()) return;
       const { bounds } = this.#window;
-      follow(event, this.#around.scale(), (by, done) => this.#move(bounds, by, done));
+      trackDrag(event, this.#host.scale(), (by, done) => this.#move(bounds, by, done));
     });
     bar.addEventListener('dblclick', (event) => {
       if (!(event.target as Element).closest('button') && this.#window.traits.maximizable) this.#press('zoom');
@@ -171,7 +171,7 @@ export class WindowFrame {
   }
 
   #addressLine(): HTMLFormElement {
-    const go = () => this.#around.tell({ type: 'browse', window: this.#window.id, address: this.#address.value });
+    const go = () => this.#host.tell({ type: 'browse', window: this.#window.id, address: this.#address.value });
     const reload = button('reload', 'Load again', go, icon('reload'));
     const line = element('form', { className: 'address-line' }, reload, this.#address);
     line.addEventListener('submit', (event) => {
@@ -189,8 +189,8 @@ export class WindowFrame {
       const { id, bounds: start } = this.#window;
       const head = this.headHeight;
       const least = { width: head > 0 ? 140 : 1, height: head + 1 };
-      follow(event, this.#around.scale(), (by, done) => {
-        this.#around.tell({ type: 'resize', id, bounds: pulledBounds(start, edge, by, least), edge, done });
+      trackDrag(event, this.#host.scale(), (by, done) => {
+        this.#host.tell({ type: 'resize', id, bounds: resizedBounds(start, edge, by, least), edge, done });
       });
     });
     return handle;
@@ -198,8 +198,8 @@ export class WindowFrame {
 
   #move(start: Rect, by: Point, done: boolean): void {
     const bounds = { ...start, x: Math.round(start.x + by.x), y: Math.round(start.y + by.y) };
-    bounds.y = Math.max(bounds.y, this.#around.ceiling(bounds));
-    this.#around.tell({ type: 'move', id: this.#window.id, bounds, done });
+    bounds.y = Math.max(bounds.y, this.#host.ceiling(bounds));
+    this.#host.tell({ type: 'move', id: this.#window.id, bounds, done });
   }
 
   #canMove(): boolean {
@@ -208,7 +208,7 @@ export class WindowFrame {
   }
 
   #press(name: 'close' | 'minimize' | 'zoom'): void {
-    this.#around.tell({ type: 'button', id: this.#window.id, button: name });
+    this.#host.tell({ type: 'button', id: this.#window.id, button: name });
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addTicket, outsideHost, outsideOf, takeTicket } from './addresses.ts';
+import { addTicket, proxiedOrigin, proxyHost, takeTicket } from './addresses.ts';
 
 test.each([
   ['https://www.example.com/a', '', 'www.example.com.https.web.tessaro.localhost'],
@@ -9,8 +9,8 @@ test.each([
   ['http://web.tessaro.localhost/', '', 'web.tessaro.localhost.http.web.tessaro.localhost'],
 ])('%s in the store "%s" has the name %s', (address, store, name) => {
   const url = new URL(address);
-  expect(outsideHost(url, store)).toBe(name);
-  expect(outsideOf(name)).toEqual({ origin: url.origin, store });
+  expect(proxyHost(url, store)).toBe(name);
+  expect(proxiedOrigin(name)).toEqual({ origin: url.origin, store });
   expect(new URL(`http://${name}/`).hostname).toBe(name);
 });
 
@@ -21,8 +21,8 @@ test("the suite's own names are no outside ones, nor are addresses without a hos
     'web.tessaro.localhost',
     'a.https.web.evil.example',
   ])
-    expect(outsideOf(name)).toBeUndefined();
-  expect(outsideHost(new URL('mailto:a@b.example'), '')).toBeUndefined();
+    expect(proxiedOrigin(name)).toBeUndefined();
+  expect(proxyHost(new URL('mailto:a@b.example'), '')).toBeUndefined();
 });
 
 test.each(['http://a/', 'http://a/?x=a%20b+c', 'http://a/?x#/route?y', 'http://a/#x'])(

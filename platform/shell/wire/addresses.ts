@@ -19,12 +19,12 @@ export function takeTicket(address: string): { address: string; ticket: string |
 }
 
 /** Marks the names of outside hosts; what follows in the same label names the cookie store. */
-const outsideMark = 'web';
+const proxyMark = 'web';
 
 const schemes = { 'http:': 'http', 'https:': 'https', 'ws:': 'http', 'wss:': 'https' } as const;
 
 /** An outside origin together with the cookie store in which it is visited: each has browser storage of its own. */
-export interface Outside {
+export interface ProxiedOrigin {
   origin: string;
   /** A short name of the cookie store; empty for the default one. */
   store: string;
@@ -34,17 +34,17 @@ export interface Outside {
  * The name under which an outside host is reached, the same after every start:
  * `https://www.example.com:8443` is `www.example.com.https-8443.web.tessaro.localhost`.
  */
-export function outsideHost(url: URL, store: string): string | undefined {
+export function proxyHost(url: URL, store: string): string | undefined {
   const scheme = schemes[url.protocol as keyof typeof schemes];
   if (!scheme || !url.hostname) return undefined;
   // The colons of an IPv6 address can't stand in a name.
   const host = url.hostname.startsWith('[') ? `x${url.hostname.slice(1, -1).replaceAll(':', '-')}.six` : url.hostname;
   const port = url.port && `-${url.port}`;
-  return `${host}.${scheme}${port}.${outsideMark}${store && `-${store}`}.${domain}`;
+  return `${host}.${scheme}${port}.${proxyMark}${store && `-${store}`}.${domain}`;
 }
 
-/** Turns `outsideHost` round; nothing for the names of the suite's own apps. */
-export function outsideOf(hostname: string): Outside | undefined {
+/** Turns `proxyHost` round; nothing for the names of the suite's own apps. */
+export function proxiedOrigin(hostname: string): ProxiedOrigin | undefined {
   const parts = /^(.+)\.(https?)(?:-(\d+))?\.web(?:-([a-z0-9-]+))?\.tessaro\.localhost$/.exec(hostname);
   if (!parts) return undefined;
   const [, name = '', scheme, port, store = ''] = parts;
@@ -55,16 +55,21 @@ export function outsideOf(hostname: string): Outside | undefined {
 }
 
 /**
- * Where a page's own request to the outside goes instead: to the name of its host, with the passage of the page that
- * asks, and whether it brings cookies. Everything else of the request stays, so the browser judges it as it would there.
+ * Where a page's own request to the outside goes instead: to the name of its host, under the proxy prefix of the page
+ * that asks, and whether it brings cookies. Everything else of the request stays, so the browser judges it as it would there.
  */
-export function detour(url: URL, from: { hostname: string; port: string }, passage: string, cookies: boolean): string {
-  const host = outsideHost(url, outsideOf(from.hostname)?.store ?? '');
+export function proxyAddress(
+  url: URL,
+  from: { hostname: string; port: string },
+  prefix: string,
+  cookies: boolean,
+): string {
+  const host = proxyHost(url, proxiedOrigin(from.hostname)?.store ?? '');
   const scheme = url.protocol.startsWith('ws') ? 'ws' : 'http';
-  return `${scheme}://${host}:${from.port}${passage}${cookies ? 'i' : 'o'}${url.pathname}${url.search}`;
+  return `${scheme}://${host}:${from.port}${prefix}${cookies ? 'i' : 'o'}${url.pathname}${url.search}`;
 }
 
 /** Whether an address leads out of the suite's server. */
-export function leadsOutside(url: URL): boolean {
+export function isExternal(url: URL): boolean {
   return /^(https?|wss?):$/.test(url.protocol) && url.hostname !== domain && !url.hostname.endsWith(`.${domain}`);
 }

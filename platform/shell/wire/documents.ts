@@ -9,7 +9,7 @@ import type { InstallBridge } from '#platform/shell';
  */
 export const scriptNames = {
   runtime: 'tessaroRuntime',
-  road: 'tessaroRoad',
+  proxy: 'tessaroProxy',
   bridge: 'tessaroBridge',
   worker: 'tessaroWorker',
 } as const;
@@ -18,7 +18,7 @@ export const scriptNames = {
 export const assetNames = {
   screen: 'screen',
   runtime: 'runtime.js',
-  road: 'road.js',
+  proxy: 'proxy.js',
   worker: 'worker.js',
 } as const;
 
@@ -26,7 +26,7 @@ export const assetNames = {
 export interface PageSettings {
   userAgent: string;
   /** Lets the document's requests pass to other hosts of the outside: the beginning of their path. */
-  passage: string;
+  proxyPrefix: string;
 }
 
 /** The page runtime's one export. The view's bridge is given to the view's own document only. */

@@ -1,6 +1,6 @@
 import type { Point } from '#common';
 
-/** Keys that choose an entry of the application's menu. */
+/** AccessKeys that choose an entry of the application's menu. */
 export interface Accelerator {
   choice: number;
   /** As the web names it, in small letters. */

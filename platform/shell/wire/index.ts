@@ -8,4 +8,4 @@ export * from './documents.ts';
 export type * from './frame.ts';
 export type * from './page.ts';
 export type * from './screen.ts';
-export * from './trim.ts';
+export * from './window-chrome.ts';

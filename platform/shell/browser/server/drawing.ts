@@ -1,29 +1,29 @@
 import type { DrawnDesktop, DrawnView, DrawnWindow } from '#platform/shell/wire';
-import type { DeskApplication } from '../application.ts';
-import type { Desk } from '../desk/desk.ts';
-import type { DeskView } from '../desk/view.ts';
-import type { DeskWindow } from '../desk/window.ts';
-import type { DeskMenus } from '../system/menus.ts';
-import type { DeskPower } from '../system/power.ts';
-import type { DeskTrays } from '../system/trays.ts';
+import type { SuiteApplication } from '../application.ts';
+import type { DesktopState } from '../desktop/desktop-state.ts';
+import type { VirtualView } from '../desktop/view.ts';
+import type { VirtualWindow } from '../desktop/window.ts';
+import type { VirtualMenus } from '../system/menus.ts';
+import type { VirtualPower } from '../system/power.ts';
+import type { VirtualTrays } from '../system/trays.ts';
 import { asPicture } from './pictures.ts';
 
 export interface Drawable {
-  desk: Desk;
-  application: DeskApplication;
-  menus: DeskMenus;
-  trays: DeskTrays;
-  power: DeskPower;
+  desktop: DesktopState;
+  application: SuiteApplication;
+  menus: VirtualMenus;
+  trays: VirtualTrays;
+  power: VirtualPower;
 }
 
 /** What a frame needs to load a view's document. */
 export type Frame = Pick<DrawnView, 'src' | 'name' | 'trusted'>;
 
-export function drawDesktop({ desk, application, menus, trays, power }: Drawable): DrawnDesktop {
+export function drawDesktop({ desktop, application, menus, trays, power }: Drawable): DrawnDesktop {
   return {
-    platform: desk.platform,
-    displays: desk.displays.all(),
-    primaryDisplay: desk.displays.primary().id,
+    platform: desktop.platform,
+    displays: desktop.displays.all(),
+    primaryDisplay: desktop.displays.primary().id,
     dark: application.theme().dark,
     locked: power.locked,
     trays: trays.all().map(({ id, image, toolTip }) => ({ id, image: asPicture(image), toolTip })),
@@ -35,7 +35,7 @@ export function drawDesktop({ desk, application, menus, trays, power }: Drawable
   };
 }
 
-export function drawWindow(window: DeskWindow, frameOf: (view: DeskView) => Frame | undefined): DrawnWindow {
+export function drawWindow(window: VirtualWindow, frameOf: (view: VirtualView) => Frame | undefined): DrawnWindow {
   const traits = window.traits();
   return {
     id: window.id,
@@ -61,7 +61,7 @@ export function drawWindow(window: DeskWindow, frameOf: (view: DeskView) => Fram
   };
 }
 
-function drawView(window: DeskWindow, view: DeskView, frame: Frame): DrawnView {
+function drawView(window: VirtualWindow, view: VirtualView, frame: Frame): DrawnView {
   const isPage = view === window.page;
   return {
     id: view.id,

@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http';
 import { extname } from 'node:path';
-import { insertFirst } from './first-script.ts';
+import { insertAtStart } from './injected-script.ts';
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -35,20 +35,20 @@ const types: Record<string, string> = {
   '.gltf': 'model/gltf+json',
 };
 
-/** Hands out a file; a page begins with `firstTag`. Answers whether there is such a file. */
+/** Hands out a file; a page begins with `injectedScriptTag`. Answers whether there is such a file. */
 export async function sendFile(
   path: string,
   request: IncomingMessage,
   response: ServerResponse,
   given: OutgoingHttpHeaders,
-  firstTag?: string,
+  injectedScriptTag?: string,
 ): Promise<boolean> {
   const facts = await stat(path).catch(() => undefined);
   if (!facts?.isFile()) return false;
   const type = types[extname(path).toLowerCase()] ?? 'application/octet-stream';
   const headers = { ...given, 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' };
-  if (firstTag !== undefined && type.startsWith('text/html')) {
-    const page = insertFirst(await readFile(path), firstTag);
+  if (injectedScriptTag !== undefined && type.startsWith('text/html')) {
+    const page = insertAtStart(await readFile(path), injectedScriptTag);
     response.writeHead(200, { ...headers, 'Cache-Control': 'no-store', 'Content-Length': page.length }).end(page);
     return true;
   }

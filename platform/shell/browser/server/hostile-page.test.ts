@@ -3,15 +3,15 @@ import type { AddressInfo } from 'node:net';
 import type { Frame } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { PageRights, ShellWindow } from '#platform/shell';
-import { outsideHost } from '#platform/shell/wire';
+import { proxyHost } from '#platform/shell/wire';
 import { type OnScreen, openOnScreen } from '../browser.fixture.ts';
-import { soon } from '../patience.fixture.ts';
-import { storeName } from './locations.ts';
+import { soon } from '../polling.fixture.ts';
+import { storeName } from './address-map.ts';
 
 /** What a page from elsewhere may try while it lies on the same screen as the suite's own. */
 let elsewhere: Server;
 const asked: string[] = [];
-let desk: OnScreen;
+let desktop: OnScreen;
 beforeAll(async () => {
   elsewhere = createServer(({ url = '' }, response) => {
     asked.push(url);
@@ -19,23 +19,23 @@ beforeAll(async () => {
   });
   await new Promise<void>((resolve) => elsewhere.listen(0, '127.0.0.1', resolve));
   const log = { info() {}, warn() {}, error() {} };
-  desk = await openOnScreen({ 'index.html': '<!doctype html><title>Own</title><h1>Own' }, { log });
+  desktop = await openOnScreen({ 'index.html': '<!doctype html><title>Own</title><h1>Own' }, { log });
 }, 60_000);
 afterAll(async () => {
-  await desk?.end();
+  await desktop?.end();
   elsewhere.close();
   elsewhere.closeAllConnections();
 });
 afterEach(() => {
-  for (const window of desk.shell.windows.all()) window.destroy();
+  for (const window of desktop.shell.windows.all()) window.destroy();
 });
 
 const site = (host: string) => `http://${host}:${(elsewhere.address() as AddressInfo).port}`;
 
 async function open(address: string, rights?: PageRights): Promise<[Frame, ShellWindow]> {
-  const window = desk.shell.windows.create({ page: { bridge: desk.bridge, ...(rights && { rights }) } });
+  const window = desktop.shell.windows.create({ page: { bridge: desktop.bridge, ...(rights && { rights }) } });
   await window.page.load(address);
-  return [await desk.frameOf(window.page), window];
+  return [await desktop.frameOf(window.page), window];
 }
 
 /** Speaks to the main process as this very page, past the script that the page begins with. */
@@ -52,7 +52,7 @@ const speak = (...messages: readonly string[]) => `(async () => {
 test('nothing that a page sends ends the suite', async () => {
   const [frame] = await open(site('evil.localhost'));
   await frame.evaluate(speak('{', 'null', '7', '{}', '{"type":"started"}', '{"type":"call"}', '{"type":"key"}'));
-  const [own] = await open(`file://${desk.file('index.html')}`);
+  const [own] = await open(`file://${desktop.file('index.html')}`);
   expect(await own.textContent('h1')).toBe('Own');
 });
 
@@ -64,7 +64,7 @@ test('a page can’t say that it lies at an address of another host', async () =
 });
 
 test('a page reads and writes the cookies of its own host only', async () => {
-  const { cookies } = desk.shell.sessions.default;
+  const { cookies } = desktop.shell.sessions.default;
   const url = site('bank.localhost');
   await cookies.set({ url, name: 'XSRF-TOKEN', value: 'secret' });
   const [frame] = await open(site('evil.localhost'));
@@ -75,12 +75,12 @@ test('a page reads and writes the cookies of its own host only', async () => {
 });
 
 test('a page can’t use the cookies of another store', async () => {
-  desk.shell.sessions.partition('persist:other');
+  desktop.shell.sessions.partition('persist:other');
   const [frame] = await open(site('evil.localhost'));
-  const { port } = new URL(desk.shell.address());
-  const passage = await frame.evaluate("fetch('/.tessaro/passage').then((answer) => answer.text())");
+  const { port } = new URL(desktop.shell.address());
+  const proxyPrefix = await frame.evaluate("fetch('/.tessaro/proxy-prefix').then((answer) => answer.text())");
   const ask = (path: string, store: string) => {
-    const address = `http://${outsideHost(new URL(site('bank.localhost')), store)}:${port}${passage}i${path}`;
+    const address = `http://${proxyHost(new URL(site('bank.localhost')), store)}:${port}${proxyPrefix}i${path}`;
     return frame.evaluate(`fetch('${address}', { mode: 'no-cors' }).then(() => {})`);
   };
   await ask('/other', storeName('persist:other'));
@@ -95,7 +95,7 @@ test('a page may take no picture of the screen, nor listen, unless its view is t
   const rights = { kind: 'bank', origins: [site('bank.localhost')] };
   const [bank] = await open(site('bank.localhost'), rights);
   const [evil] = await open(site('evil.localhost'), rights);
-  const [own] = await open(`file://${desk.file('index.html')}`, { kind: 'own', origins: ['file:'] });
+  const [own] = await open(`file://${desktop.file('index.html')}`, { kind: 'own', origins: ['file:'] });
   expect([await may(bank), await may(evil), await may(own)]).toEqual([
     [true, true],
     [false, false],
@@ -110,7 +110,7 @@ test('a page gets no word of what is meant for the one before it', async () => {
   page.send('news', 'profile');
   await soon(() => page.title()).toBe('heard');
   await page.load(site('evil.localhost'));
-  const evil = await desk.frameOf(page);
+  const evil = await desktop.frameOf(page);
   await evil.evaluate(`bridge.listen('news', () => { document.title = 'heard' })`);
   page.send('news', 'profile');
   expect(await page.run('new Promise((done) => setTimeout(() => done(document.title), 200))')).toBe('Elsewhere');
@@ -118,19 +118,19 @@ test('a page gets no word of what is meant for the one before it', async () => {
 
 test('a page can’t choose in the application’s menu, nor lead another window’s page away', async () => {
   const chosen: string[] = [];
-  desk.shell.menus.setApplicationMenu([
+  desktop.shell.menus.setApplicationMenu([
     { submenu: [{ label: 'Quit', click: () => chosen.push('quit') }] },
     { label: 'Tools', accelerator: 'F9', click: () => chosen.push('tools') },
   ]);
-  const [own, { page }] = await open(`file://${desk.file('index.html')}`);
+  const [own, { page }] = await open(`file://${desktop.file('index.html')}`);
   const [frame] = await open(site('evil.localhost'));
   await frame.evaluate(`for (let choice = 0; choice < 50; choice += 1) top.postMessage({ tessaro: 'accelerator', choice }, '*');
     for (let index = 0; index < top.length; index += 1) {
       if (top[index] !== window) try { top[index].location = 'about:blank' } catch {}
     }`);
-  await desk.screen.waitForTimeout(300);
+  await desktop.screen.waitForTimeout(300);
   expect(chosen).not.toContain('quit');
   expect(await own.textContent('h1')).toBe('Own');
-  expect(page.url()).toBe(`file://${desk.file('index.html')}`);
-  desk.shell.menus.setApplicationMenu(undefined);
+  expect(page.url()).toBe(`file://${desktop.file('index.html')}`);
+  desktop.shell.menus.setApplicationMenu(undefined);
 });

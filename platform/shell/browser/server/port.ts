@@ -1,6 +1,6 @@
-import type { Log } from '../announcer.ts';
-import type { SystemRecord } from '../system/record.ts';
-import type { DeskServer } from './server.ts';
+import type { Log } from '../log.ts';
+import type { SystemRecord } from '../system/system-record.ts';
+import type { ShellServer } from './server.ts';
 
 /** Below the ports that systems hand out by themselves, so that a kept one is free at the next start. */
 const range = { first: 20_000, count: 12_000 };
@@ -10,7 +10,7 @@ const range = { first: 20_000, count: 12_000 };
  * storage in the browser hangs on it.
  */
 export async function listenOnOwnPort(
-  server: DeskServer,
+  server: ShellServer,
   wanted: number | undefined,
   record: SystemRecord,
   log: Log,
@@ -31,7 +31,7 @@ export async function listenOnOwnPort(
   throw new Error('No free port was found for the screen');
 }
 
-async function triesToListen(server: DeskServer, port: number): Promise<boolean> {
+async function triesToListen(server: ShellServer, port: number): Promise<boolean> {
   try {
     await server.listen(port);
     return true;

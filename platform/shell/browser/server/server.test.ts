@@ -4,14 +4,14 @@ import { WebSocket } from 'ws';
 import type { Sender } from '#platform/shell';
 import { domain, socketPaths } from '#platform/shell/wire';
 import { type OnScreen, openOnScreen } from '../browser.fixture.ts';
-import '../patience.fixture.ts';
+import '../polling.fixture.ts';
 
 const page = (title: string) => `<!doctype html><title>${title}</title>
   <script>window.first = [typeof bridge, location.href, parent === window]</script><h1>${title}</h1>`;
 
-let desk: OnScreen;
+let desktop: OnScreen;
 beforeAll(async () => {
-  desk = await openOnScreen({
+  desktop = await openOnScreen({
     'index.html': page('Menu'),
     'widgets/dice/index.html': page('Dice'),
     'timer/timer-loader.html': `${page('Timer')}<iframe src="index.html"></iframe>`,
@@ -19,30 +19,30 @@ beforeAll(async () => {
     '../secret.txt': 'secret',
   });
 }, 60_000);
-afterAll(() => desk?.end());
+afterAll(() => desktop?.end());
 
 function open(path: string, address: { query?: Record<string, string>; hash?: string } = {}) {
   const rights = { kind: 'menu', origins: ['file:'] };
-  const window = desk.shell.windows.create({ page: { rights, bridge: desk.bridge, args: ['--channel=7'] } });
-  void window.page.loadFile(desk.file(path), address);
+  const window = desktop.shell.windows.create({ page: { rights, bridge: desktop.bridge, args: ['--channel=7'] } });
+  void window.page.loadFile(desktop.file(path), address);
   return window;
 }
 
 test('a page has its bridge before its first script, at its own address, and the main process knows only real ones', async () => {
   const window = open('index.html', { query: { label: 'a b' }, hash: '/signin' });
-  const frame = await desk.frameOf(window.page);
-  const port = new URL(desk.shell.address()).port;
+  const frame = await desktop.frameOf(window.page);
+  const port = new URL(desktop.shell.address()).port;
   expect(await frame.evaluate('first')).toEqual([
     'object',
     `http://pages.${domain}:${port}/index.html?label=a+b#/signin`,
     true,
   ]);
-  expect(window.page.url()).toBe(`file://${desk.file('index.html')}?label=a+b#/signin`);
+  expect(window.page.url()).toBe(`file://${desktop.file('index.html')}?label=a+b#/signin`);
   expect(window.traits().title).toBe('Menu');
   expect(await frame.evaluate('crossOriginIsolated && navigator.userAgent')).toContain('QuilvaneTessaro/');
 
   let heard: Sender | undefined;
-  const remove = desk.shell.channels.answer('echo', (sender, ...args) => {
+  const remove = desktop.shell.channels.answer('echo', (sender, ...args) => {
     heard = sender;
     return args;
   });
@@ -57,7 +57,7 @@ test('a page has its bridge before its first script, at its own address, and the
 
 test('windows of one app share storage, another app sees none of it, and a framed page finds its parent', async () => {
   const windows = [open('timer/timer-loader.html'), open('timer/timer-loader.html'), open('widgets/dice/index.html')];
-  const frames = await Promise.all(windows.map((window) => desk.frameOf(window.page)));
+  const frames = await Promise.all(windows.map((window) => desktop.frameOf(window.page)));
   await frames[0]!.evaluate('localStorage.setItem("list", "mine")');
   expect(await Promise.all(frames.map((frame) => frame.evaluate('localStorage.getItem("list")')))).toEqual([
     'mine',
@@ -70,19 +70,19 @@ test('windows of one app share storage, another app sees none of it, and a frame
 
 test('a reload of the screen loads every page anew, and a second tab takes the screen over', async () => {
   const window = open('index.html');
-  await (await desk.frameOf(window.page)).evaluate('window.mark = 1');
+  await (await desktop.frameOf(window.page)).evaluate('window.mark = 1');
   const again = new Promise<void>((resolve) => window.page.once('load-finished', () => resolve()));
-  await desk.screen.reload();
+  await desktop.screen.reload();
   await again;
   expect(await window.page.run('window.mark === undefined')).toBe(true);
   const taken = new Promise<void>((resolve) => window.page.once('load-finished', () => resolve()));
-  const second = await desk.screen.context().newPage();
-  await second.goto(desk.shell.address());
+  const second = await desktop.screen.context().newPage();
+  await second.goto(desktop.shell.address());
   await taken;
-  await desk.screen.getByText('another tab').waitFor();
+  await desktop.screen.getByText('another tab').waitFor();
   expect(await window.page.run('1 + 1')).toBe(2);
   await second.close();
-  await desk.screen.goto(desk.shell.address());
+  await desktop.screen.goto(desktop.shell.address());
   window.destroy();
 });
 
@@ -111,20 +111,20 @@ test.each([
   ['a file outside the folders', 'pages', '/..%2fsecret.txt', { cookie: 'pages' }, 404],
   ['dots that are no longer encoded', 'pages', '/%2e%2e/secret.txt', { cookie: 'pages' }, 404],
 ])('%s is answered with its due', async (_, app, path, headers, status) => {
-  const host = app === undefined ? '' : `${app && `${app}.`}${domain}:${new URL(desk.shell.address()).port}`;
+  const host = app === undefined ? '' : `${app && `${app}.`}${domain}:${new URL(desktop.shell.address()).port}`;
   const cookie = 'cookie' in headers ? await cookieOf(headers.cookie as string) : undefined;
   expect((await ask(path, { host, ...headers, ...(cookie && { cookie }) })).status).toBe(status);
 });
 
 test('the address for a browser that the suite starts opens the screen once', async () => {
-  const { host, pathname, search } = new URL(desk.shell.passingAddress());
+  const { host, pathname, search } = new URL(desktop.shell.passingAddress());
   const visits = [await ask(pathname + search, { host }), await ask(pathname + search, { host })];
   expect(visits.map(({ status }) => status)).toEqual([200, 403]);
   expect(visits[0]?.headers['set-cookie']?.[0]).toContain('__Host-tessaro=');
 });
 
 test('no socket opens for a stranger, nor a view’s with another host’s origin', async () => {
-  const { port } = new URL(desk.shell.address());
+  const { port } = new URL(desktop.shell.address());
   const host = `${domain}:${port}`;
   const cookie = await cookieOf('');
   const connect = (headers: Record<string, string>, path: string = socketPaths.screen) =>
@@ -141,7 +141,7 @@ test('no socket opens for a stranger, nor a view’s with another host’s origi
 /** The browser's own cookie for one of the suite's hosts. */
 async function cookieOf(app: string): Promise<string> {
   const name = app ? `${app}.${domain}` : domain;
-  const cookies = await desk.screen.context().cookies(`https://${name}/`);
+  const cookies = await desktop.screen.context().cookies(`https://${name}/`);
   const own = cookies.find((cookie) => cookie.domain === name);
   return `${own?.name}=${own?.value}`;
 }
@@ -150,7 +150,7 @@ function ask(
   path: string,
   headers: Record<string, string>,
 ): Promise<{ status?: number; headers: IncomingHttpHeaders }> {
-  const { port } = new URL(desk.shell.address());
+  const { port } = new URL(desktop.shell.address());
   return new Promise((resolve, reject) => {
     get({ host: '127.0.0.1', port, path, headers }, (response) => {
       response.resume();

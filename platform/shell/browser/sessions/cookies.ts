@@ -3,7 +3,7 @@ import { dirname } from 'node:path';
 import { CookieJar, Cookie as JarCookie, MemoryCookieStore } from 'tough-cookie';
 import { Emitter } from '#common';
 import type { Cookie, CookieFilter, Cookies, CookiesEvents, Encryption } from '#platform/shell';
-import type { Log } from '../announcer.ts';
+import type { Log } from '../log.ts';
 
 export type SameSiteContext = 'strict' | 'lax' | 'none';
 

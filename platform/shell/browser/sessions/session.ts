@@ -17,7 +17,7 @@ interface Hooks {
 }
 
 /** One cookie store and the hooks on its pages' requests. */
-export class DeskSession implements Session {
+export class PageSession implements Session {
   readonly partition: string | undefined;
   readonly cookies: CookieStore;
   readonly hooks: Partial<Hooks> = {};
@@ -61,27 +61,27 @@ export class DeskSession implements Session {
   }
 }
 
-export class DeskSessions implements Sessions {
-  readonly default: DeskSession;
-  readonly #create: (partition: string | undefined) => DeskSession;
-  readonly #partitions = new Map<string, DeskSession>();
+export class PageSessions implements Sessions {
+  readonly default: PageSession;
+  readonly #create: (partition: string | undefined) => PageSession;
+  readonly #partitions = new Map<string, PageSession>();
 
-  constructor(create: (partition: string | undefined) => DeskSession) {
+  constructor(create: (partition: string | undefined) => PageSession) {
     this.#create = create;
     this.default = create(undefined);
   }
 
-  partition(name: string): DeskSession {
+  partition(name: string): PageSession {
     const session = this.#partitions.get(name) ?? this.#create(name);
     this.#partitions.set(name, session);
     return session;
   }
 
-  of(partition: string | undefined): DeskSession {
+  of(partition: string | undefined): PageSession {
     return partition === undefined ? this.default : this.partition(partition);
   }
 
-  all(): readonly DeskSession[] {
+  all(): readonly PageSession[] {
     return [this.default, ...this.#partitions.values()];
   }
 

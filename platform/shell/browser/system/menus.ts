@@ -1,25 +1,25 @@
 import type { Point } from '#common';
 import type { MenuItem, MenuRole, Menus, ShellWindow } from '#platform/shell';
 import type { DrawnMenuItem } from '#platform/shell/wire';
-import type { Desk } from '../desk/desk.ts';
+import type { DesktopState } from '../desktop/desktop-state.ts';
 
-export type PlayRole = (role: MenuRole) => void;
+export type RunMenuRole = (role: MenuRole) => void;
 
 type Place = 'application' | 'dock' | 'open';
 
 /** The menus of the suite, drawn by the screen, which answers with the number of a choice. */
-export class DeskMenus implements Menus {
-  readonly #desk: Desk;
-  readonly #playRole: PlayRole;
+export class VirtualMenus implements Menus {
+  readonly #desktop: DesktopState;
+  readonly #runMenuRole: RunMenuRole;
   readonly #choices = new Map<number, MenuItem>();
   readonly #drawn: Partial<Record<Place, readonly DrawnMenuItem[]>> = {};
   #lastChoice = 0;
   /** Called when a menu opens at a point. */
   onPopUp: (items: readonly DrawnMenuItem[], at: Point) => void = () => {};
 
-  constructor(desk: Desk, playRole: PlayRole) {
-    this.#desk = desk;
-    this.#playRole = playRole;
+  constructor(desktop: DesktopState, runMenuRole: RunMenuRole) {
+    this.#desktop = desktop;
+    this.#runMenuRole = runMenuRole;
   }
 
   get application(): readonly DrawnMenuItem[] | undefined {
@@ -32,16 +32,16 @@ export class DeskMenus implements Menus {
 
   setApplicationMenu(items: readonly MenuItem[] | undefined): void {
     this.#replace('application', items);
-    this.#desk.changes.emit('desktop');
+    this.#desktop.changes.emit('desktop');
   }
 
   setDockMenu(items: readonly MenuItem[] | undefined): void {
     this.#replace('dock', items);
-    this.#desk.changes.emit('desktop');
+    this.#desktop.changes.emit('desktop');
   }
 
   popUp(items: readonly MenuItem[], _window?: ShellWindow): void {
-    this.openAt(items, this.#desk.displays.cursor());
+    this.openAt(items, this.#desktop.displays.cursor());
   }
 
   openAt(items: readonly MenuItem[], at: Point): void {
@@ -53,7 +53,7 @@ export class DeskMenus implements Menus {
     const item = this.#choices.get(choice);
     if (!item || item.enabled === false || item.visible === false) return;
     if (item.click) item.click();
-    else if (item.role) this.#playRole(item.role);
+    else if (item.role) this.#runMenuRole(item.role);
   }
 
   #replace(place: Place, items: readonly MenuItem[] | undefined): readonly DrawnMenuItem[] | undefined {

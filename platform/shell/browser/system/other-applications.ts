@@ -1,7 +1,7 @@
 import type { Rect } from '#common';
 import type { WindowOptions } from '#platform/shell';
-import type { Desk } from '../desk/desk.ts';
-import type { DeskWindow, Owner } from '../desk/window.ts';
+import type { DesktopState } from '../desktop/desktop-state.ts';
+import type { Owner, VirtualWindow } from '../desktop/window.ts';
 
 export interface OtherWindow {
   title: string;
@@ -11,16 +11,16 @@ export interface OtherWindow {
 
 /** Plain windows of other applications, each a process of its own, among which the suite has to find its place. */
 export class OtherApplications {
-  readonly #open: (options: WindowOptions, owner: Owner) => DeskWindow;
+  readonly #open: (options: WindowOptions, owner: Owner) => VirtualWindow;
   #lastProcess: number;
 
-  constructor(desk: Desk, open: (options: WindowOptions, owner: Owner) => DeskWindow) {
+  constructor(desktop: DesktopState, open: (options: WindowOptions, owner: Owner) => VirtualWindow) {
     this.#open = open;
-    this.#lastProcess = desk.suiteProcessId + 100;
+    this.#lastProcess = desktop.suiteProcessId + 100;
   }
 
   /** The new window takes the foreground. */
-  open({ title, bounds, className = 'OtherWindow' }: OtherWindow): DeskWindow {
+  open({ title, bounds, className = 'OtherWindow' }: OtherWindow): VirtualWindow {
     this.#lastProcess += 1;
     return this.#open(
       { title, ...(bounds && { bounds }) },

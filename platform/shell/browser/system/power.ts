@@ -1,7 +1,7 @@
 import { Emitter } from '#common';
 import type { Power, PowerEvents } from '#platform/shell';
 
-export class DeskPower extends Emitter<PowerEvents> implements Power {
+export class VirtualPower extends Emitter<PowerEvents> implements Power {
   locked = false;
 
   tell(event: keyof PowerEvents): void {

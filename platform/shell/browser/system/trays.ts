@@ -1,30 +1,30 @@
 import { Emitter, type Rect } from '#common';
 import type { MenuItem, Tray, TrayClick, TrayEvents, Trays } from '#platform/shell';
-import type { Desk } from '../desk/desk.ts';
-import type { DeskMenus } from './menus.ts';
+import type { DesktopState } from '../desktop/desktop-state.ts';
+import type { VirtualMenus } from './menus.ts';
 
-export class DeskTrays implements Trays {
-  readonly #desk: Desk;
-  readonly #menus: DeskMenus;
-  readonly #trays = new Map<number, DeskTray>();
+export class VirtualTrays implements Trays {
+  readonly #desktop: DesktopState;
+  readonly #menus: VirtualMenus;
+  readonly #trays = new Map<number, VirtualTray>();
 
-  constructor(desk: Desk, menus: DeskMenus) {
-    this.#desk = desk;
+  constructor(desktop: DesktopState, menus: VirtualMenus) {
+    this.#desktop = desktop;
     this.#menus = menus;
   }
 
   create(image: string): Tray {
-    const id = this.#desk.nextId();
-    const tray = new DeskTray(id, image, this.#menus, () => {
+    const id = this.#desktop.nextId();
+    const tray = new VirtualTray(id, image, this.#menus, () => {
       if (tray.destroyed) this.#trays.delete(id);
-      this.#desk.changes.emit('desktop');
+      this.#desktop.changes.emit('desktop');
     });
     this.#trays.set(id, tray);
-    this.#desk.changes.emit('desktop');
+    this.#desktop.changes.emit('desktop');
     return tray;
   }
 
-  all(): readonly DeskTray[] {
+  all(): readonly VirtualTray[] {
     return [...this.#trays.values()];
   }
 
@@ -33,17 +33,17 @@ export class DeskTrays implements Trays {
   }
 }
 
-class DeskTray extends Emitter<TrayEvents> implements Tray {
+class VirtualTray extends Emitter<TrayEvents> implements Tray {
   readonly id: number;
   image: string;
   toolTip = '';
   destroyed = false;
-  readonly #menus: DeskMenus;
+  readonly #menus: VirtualMenus;
   readonly #changed: () => void;
   #menu: readonly MenuItem[] | undefined;
   #bounds: Rect = { x: 0, y: 0, width: 0, height: 0 };
 
-  constructor(id: number, image: string, menus: DeskMenus, changed: () => void) {
+  constructor(id: number, image: string, menus: VirtualMenus, changed: () => void) {
     super();
     this.id = id;
     this.image = image;

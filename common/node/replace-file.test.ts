@@ -1,0 +1,28 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createFile, removeUnfinishedFiles, replaceFile } from '#common/node';
+
+test('a file is replaced whole, for this user alone, and nothing is left beside it', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tessaro-file-'));
+  const path = join(folder, 'record');
+  replaceFile(path, 'old');
+  replaceFile(path, new Uint8Array([110, 101, 119]));
+  expect(readFileSync(path, 'utf8')).toBe('new');
+  if (process.platform !== 'win32') expect(statSync(path).mode & 0o777).toBe(0o600);
+  expect(createFile(path, 'newer')).toBe(false);
+  expect(createFile(join(folder, 'other'), 'first')).toBe(true);
+  expect(readFileSync(path, 'utf8')).toBe('new');
+  expect(readdirSync(folder).sort()).toEqual(['other', 'record']);
+});
+
+test('a write that fails throws and leaves nothing; what a crash has left goes', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tessaro-file-'));
+  mkdirSync(join(folder, 'taken', 'inside'), { recursive: true });
+  expect(() => replaceFile(join(folder, 'taken'), 'text')).toThrow();
+  writeFileSync(join(folder, 'record.4711.new'), 'half');
+  writeFileSync(join(folder, 'notes.new'), 'kept');
+  removeUnfinishedFiles(folder);
+  expect(readdirSync(folder).sort()).toEqual(['notes.new', 'taken']);
+});

@@ -1,0 +1,93 @@
+import createCache, { type EmotionCache, type StylisPlugin } from '@emotion/cache';
+import { CacheProvider } from '@emotion/react';
+import { createTheme, type Theme, ThemeProvider } from '@mui/material/styles';
+import { type ReactNode, useLayoutEffect } from 'react';
+import { prefixer } from 'stylis';
+import mirror from 'stylis-plugin-rtl';
+import type { Direction } from '#i18n';
+import { useFormatter } from '#i18n/design';
+import { LocalTheme, type LocalThemeOf } from './local-theme.tsx';
+
+export type { Direction };
+
+/** The page's own direction, else by its locale. Compares whole locales: "ar" doesn't match "ar-EG". */
+export function useRtl(rtlLanguageCodes: readonly string[] = ['ar', 'he']) {
+  const { locale, direction } = useFormatter();
+  const isRTL = direction ? direction === 'rtl' : rtlLanguageCodes.includes(locale);
+  return {
+    isRTL,
+    dir: (isRTL ? 'rtl' : 'ltr') as Direction,
+    transformRTL: <Ltr, Rtl>(ltr: Ltr, rtl: Rtl) => transformRTL(isRTL, ltr, rtl),
+  };
+}
+
+export function transformRTL<Ltr, Rtl>(isRTL: boolean, ltr: Ltr, rtl: Rtl): Ltr | Rtl {
+  return isRTL ? rtl : ltr;
+}
+
+/** The root of a page: the text direction of its body, and mirrored styles where it reads right to left. */
+export function RtlProvider({
+  rtlLanguageCodes = ['ar'],
+  children,
+}: {
+  rtlLanguageCodes?: readonly string[];
+  children: ReactNode;
+}) {
+  const { dir } = useRtl(rtlLanguageCodes);
+  useLayoutEffect(() => {
+    document.body.dir = dir;
+  }, [dir]);
+  return (
+    <CacheProvider value={styleCache(dir)}>
+      <ThemeProvider theme={directionTheme(dir)}>{children}</ThemeProvider>
+    </CacheProvider>
+  );
+}
+
+/** A local theme for framework components that place things by the text direction. */
+export function DirectionThemeProvider({ theme, children }: { theme: LocalThemeOf; children: ReactNode }) {
+  return <LocalTheme theme={directed(theme, useRtl().dir)}>{children}</LocalTheme>;
+}
+
+/** Components of one kind share their local theme, and so must what is made of it. */
+const directedThemes: Record<Direction, WeakMap<LocalThemeOf, LocalThemeOf>> = {
+  ltr: new WeakMap(),
+  rtl: new WeakMap(),
+};
+
+function directed(theme: LocalThemeOf, direction: Direction): LocalThemeOf {
+  const known = directedThemes[direction].get(theme);
+  if (known) return known;
+  const made = (surrounding: Theme) => ({
+    ...(typeof theme === 'function' ? theme(surrounding) : theme),
+    direction,
+  });
+  directedThemes[direction].set(theme, made);
+  return made;
+}
+
+/** One cache and one theme for each direction, made on first use: a second would insert every style again. */
+const caches = new Map<Direction, EmotionCache>();
+const themes = new Map<Direction, Theme>();
+
+function styleCache(dir: Direction): EmotionCache {
+  return once(caches, dir, () =>
+    dir === 'rtl'
+      ? createCache({ key: 'tavlo-rtl', stylisPlugins: [prefixDeclarations, mirror] })
+      : createCache({ key: 'tavlo' }),
+  );
+}
+
+/** The prefixer would also copy rules for old placeholder selectors, and breaks on the cache's own kind of rule there. */
+const prefixDeclarations: StylisPlugin = (element, index, children, callback) =>
+  element.type === 'decl' ? prefixer(element, index, children, callback) : undefined;
+
+function directionTheme(dir: Direction): Theme {
+  return once(themes, dir, () => createTheme({ direction: dir }));
+}
+
+function once<Key, Value>(made: Map<Key, Value>, key: Key, make: () => Value): Value {
+  const value = made.get(key) ?? make();
+  made.set(key, value);
+  return value;
+}

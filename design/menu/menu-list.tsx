@@ -1,0 +1,80 @@
+import MenuList, { type MenuListProps } from '@mui/material/MenuList';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { LocalTheme, type ThemeFragment } from '../base/local-theme.tsx';
+import { QUILVANE_NEUTRAL_DARK_GREY } from '../tokens/colors.ts';
+import { QUILVANE_TYPOGRAPHY_EYEBROW_UPPERCASE } from '../tokens/type-scale.ts';
+
+export interface MenuScrollProps {
+  removeScroll?: boolean;
+  maxMenuNumberInView?: number;
+  /** The class that marks an option. */
+  menuItemClassName?: string;
+  /** The class of an element inside the list that holds the options. */
+  menuItemParentClassName?: string;
+}
+
+export interface TavloMenuListProps extends Omit<MenuListProps, 'ref'> {
+  /** A fixed height in place of the automatic one; a number means pixels. */
+  maxMenuHeight?: number | string;
+  menuScrollProps?: MenuScrollProps;
+  ref?: RefObject<HTMLUListElement | null>;
+}
+
+/** A list of options that is no higher than its first five need, worked out once when it appears. */
+export function TavloMenuList({ maxMenuHeight, menuScrollProps = {}, style, ref, ...others }: TavloMenuListProps) {
+  const own = useRef<HTMLUListElement>(null);
+  const list = ref ?? own;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: options that come or go later leave the height as it is
+  useLayoutEffect(() => {
+    if (maxMenuHeight || menuScrollProps.removeScroll || !list.current) return;
+    list.current.style.maxHeight = `${heightInView(list.current, menuScrollProps)}px`;
+  }, []);
+  return (
+    <LocalTheme theme={theme}>
+      <MenuList
+        role="listbox"
+        {...others}
+        ref={list}
+        style={{ ...(maxMenuHeight ? { maxHeight: maxMenuHeight } : {}), ...style }}
+      />
+    </LocalTheme>
+  );
+}
+
+function heightInView(list: HTMLElement, settings: MenuScrollProps): number {
+  const { maxMenuNumberInView = 5, menuItemClassName = 'TavloMenuItem-root', menuItemParentClassName } = settings;
+  const parent = menuItemParentClassName && list.querySelector<HTMLElement>(`.${CSS.escape(menuItemParentClassName)}`);
+  const container = parent || list;
+  const options = [...container.children].filter((child) => child.classList.contains(menuItemClassName));
+  const last = options[Math.min(maxMenuNumberInView, options.length) - 1] as HTMLElement | undefined;
+  return last ? last.offsetTop + last.clientHeight + 4 + offsetBelow(list, container) : 0;
+}
+
+function offsetBelow(list: HTMLElement, inner: HTMLElement): number {
+  let offset = 0;
+  for (let element: HTMLElement | null = inner; element && element !== list; element = element.parentElement) {
+    offset += element.offsetTop;
+  }
+  return offset;
+}
+
+const theme: ThemeFragment = {
+  components: {
+    MuiList: {
+      styleOverrides: {
+        root: {
+          display: 'flex',
+          flexDirection: 'column',
+          boxSizing: 'border-box',
+          padding: '2px 0',
+          overflowX: 'hidden',
+          overflowY: 'auto',
+          outline: 'none',
+          '& > *': { flexShrink: 0 },
+          '& > .MuiTypography-root': { ...QUILVANE_TYPOGRAPHY_EYEBROW_UPPERCASE, margin: 0, padding: '6px 16px' },
+          '& > .MuiDivider-root': { borderColor: QUILVANE_NEUTRAL_DARK_GREY, margin: '6px 0' },
+        },
+      },
+    },
+  },
+};

@@ -1,0 +1,232 @@
+import Dialog, { type DialogProps } from '@mui/material/Dialog';
+import DialogContent from '@mui/material/DialogContent';
+import useMediaQuery from '@mui/material/useMediaQuery';
+import {
+  type CSSProperties,
+  type ElementType,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useState,
+} from 'react';
+import { useFormatter } from '#i18n/design';
+import { classes } from '../base/classes.ts';
+import { isMobileDevice } from '../base/devices.ts';
+import { LocalTheme } from '../base/local-theme.tsx';
+import { plainText } from '../base/plain-text.ts';
+import { VisuallyHidden } from '../base/visually-hidden.tsx';
+import { TavloLoading } from '../loading/loading.tsx';
+import { TavloMessage } from '../message/message.tsx';
+import type { StatusType } from '../message/status-icon.tsx';
+import { type ModalButtonDefs, mergeButtons } from './modal-buttons.ts';
+import { TavloModalFooter } from './modal-footer.tsx';
+import { modalTheme } from './modal-theme.ts';
+import { TavloModalTitle } from './modal-title.tsx';
+import { MODAL_TYPES, type ModalType } from './modal-types.ts';
+
+export interface FeedbackMessage {
+  type: StatusType;
+  message: ReactNode;
+  description?: ReactNode;
+  descriptonComponentType?: ElementType;
+}
+
+export interface TavloModalProps extends Omit<DialogProps, 'title' | 'onClose'> {
+  type?: ModalType;
+  title?: ReactNode;
+  subTitle?: ReactNode;
+  /** Asked to close the dialog, which never closes itself. */
+  onClose?: () => void;
+  buttonDefs?: ModalButtonDefs;
+  /** Adds a close button to the types that have none. */
+  closeButton?: boolean;
+  headerComponent?: ReactNode;
+  /** Replaces the title bar of an announcement. */
+  adColumn?: ReactNode;
+  headerPrefixIconName?: string;
+  footerComponent?: ReactNode;
+  loading?: boolean;
+  /** Loading shows an indicator in place of the content, not a spinner in a button. */
+  showLoadingIndicator?: boolean;
+  /** The content of a feedback dialog. */
+  messages?: FeedbackMessage[];
+  /** In px: the place of the panel below the window's top when its content scrolls. */
+  offsetY?: number;
+  isTouchDeviceLandscapeView?: boolean;
+  disableAutoFocus?: boolean;
+  'data-testid'?: string;
+}
+
+/** The dialog. Its type decides role, title glyph, buttons and how loading shows. */
+export function TavloModal({
+  open,
+  type = 'transactional',
+  title,
+  subTitle,
+  children,
+  onClose,
+  buttonDefs,
+  closeButton = false,
+  headerComponent,
+  adColumn,
+  headerPrefixIconName,
+  footerComponent,
+  loading = false,
+  messages = [],
+  offsetY = 56,
+  isTouchDeviceLandscapeView = false,
+  disableAutoFocus = false,
+  className,
+  'data-testid': testId = 'tavlo-modal',
+  slotProps,
+  ...others
+}: TavloModalProps) {
+  const formatter = useFormatter();
+  const narrow = useMediaQuery('(max-width:686px)', { noSsr: true });
+  const fullScreen = narrow || isMobileDevice();
+  const { role = 'dialog', onlyCloseable = false } = MODAL_TYPES[type] ?? {};
+  const { showLoadingIndicator: indicatorMode = onlyCloseable, ...dialogProps } = others;
+  const panel = usePanelPlace({ fullScreen, offsetY, landscape: isTouchDeviceLandscapeView });
+  const header = type === 'announcement' ? adColumn : headerComponent;
+  const shownSubtitle = (type === 'announcement' && title) || subTitle;
+
+  const closeOnEscape = (event: KeyboardEvent<HTMLElement>) => {
+    // A layer opened from the dialog stands elsewhere in the page, and its keys are its own.
+    const inside = event.currentTarget.contains(event.target as Node);
+    if (open && inside && event.key === 'Escape') onClose?.();
+  };
+
+  return (
+    <LocalTheme theme={modalTheme}>
+      <Dialog
+        open={open}
+        fullScreen={fullScreen}
+        onKeyUp={closeOnEscape}
+        onClose={(_, reason) => {
+          if (reason === 'backdropClick') onClose?.();
+        }}
+        className={classes(
+          `TavloModal-${type}`,
+          loading && 'TavloModal-loading',
+          indicatorMode && 'TavloModal-showLoadingIndicator',
+          className,
+        )}
+        data-testid={testId}
+        transitionDuration={{ appear: 300, enter: 300, exit: 1 }}
+        slotProps={{
+          ...slotProps,
+          paper: {
+            ref: panel.ref,
+            role,
+            'aria-modal': true,
+            style: panel.style,
+            ...nameWithoutTitleBar({ type, title, messages }, header),
+          },
+        }}
+        {...dialogProps}
+      >
+        {header ?? (
+          <TavloModalTitle
+            title={title}
+            type={type}
+            closeable={closeButton || onlyCloseable}
+            onClose={onClose}
+            prefixIconName={headerPrefixIconName}
+          />
+        )}
+        <DialogContent className="TavloModalContent-root">
+          {indicatorMode && <ModalLoadingIndicator loading={loading} />}
+          <div className="TavloModalContent-content">
+            {shownSubtitle && <h3 className="TavloModal-subtitle">{shownSubtitle}</h3>}
+            {children}
+            {type === 'feedback' && <FeedbackMessages messages={messages} fullScreen={fullScreen} />}
+          </div>
+        </DialogContent>
+        {footerComponent ??
+          (!onlyCloseable && (
+            <TavloModalFooter
+              actionProps={mergeButtons(
+                { type, buttonDefs, fullScreen, loading, indicatorMode, onClose, testId },
+                formatter,
+              )}
+              disableAutoFocus={disableAutoFocus}
+            />
+          ))}
+      </Dialog>
+    </LocalTheme>
+  );
+}
+
+/** The title bar names the dialog; where it shows no title, the title or the messages do all the same. */
+function nameWithoutTitleBar({ type, title, messages = [] }: Partial<TavloModalProps>, header: ReactNode) {
+  if (!header && type !== 'feedback') return {};
+  const name = plainText(title) || messages.map(({ message }) => plainText(message)).join(' ');
+  return name ? { 'aria-labelledby': undefined, 'aria-label': name } : {};
+}
+
+/** Limits the height of the panel, and places it near the top where its content still has to scroll. */
+function usePanelPlace({
+  fullScreen,
+  offsetY,
+  landscape,
+}: {
+  fullScreen: boolean;
+  offsetY: number;
+  landscape: boolean;
+}) {
+  const [panel, ref] = useState<HTMLElement | null>(null);
+  const [scrolls, setScrolls] = useState(false);
+  // The two decide how high the panel is, so they measure again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useLayoutEffect(() => {
+    const content = panel?.querySelector('.TavloModalContent-root');
+    setScrolls(content ? content.scrollHeight > content.clientHeight : false);
+  }, [panel, fullScreen, landscape]);
+
+  const reserve = fullScreen ? 0 : Math.abs(offsetY) + 48;
+  const maxHeight = landscape ? `${window.innerHeight - reserve}px` : `calc(100% - ${reserve}px)`;
+  const nearTop: CSSProperties = { alignSelf: 'flex-start', margin: 0, top: offsetY };
+  return { ref, style: { maxHeight, ...(scrolls && !fullScreen && nearTop) } };
+}
+
+function FeedbackMessages({ messages, fullScreen }: { messages: FeedbackMessage[]; fullScreen: boolean }) {
+  const single = messages.length === 1;
+  return messages.map(({ type, message, description, descriptonComponentType }, index) => (
+    <TavloMessage
+      // biome-ignore lint/suspicious/noArrayIndexKey: messages have no identity, and none moves
+      key={index}
+      type={type}
+      extraText={description}
+      extraTextComponentType={descriptonComponentType}
+      isHeader={single}
+      size={single ? 'large' : 'medium'}
+      align={description || !single || fullScreen ? 'left' : 'center'}
+      style={{ marginBottom: index < messages.length - 1 ? 16 : 0 }}
+    >
+      {message}
+    </TavloMessage>
+  ));
+}
+
+/** Says "Loading" only when it takes a while, so that a short wait stays silent. */
+function ModalLoadingIndicator({ loading }: { loading: boolean }) {
+  const { formatMessage } = useFormatter();
+  const [announced, setAnnounced] = useState(false);
+  useEffect(() => {
+    if (!loading) return;
+    const timer = setTimeout(() => setAnnounced(true), 200);
+    return () => {
+      clearTimeout(timer);
+      setAnnounced(false);
+    };
+  }, [loading]);
+  return (
+    <>
+      {loading && <TavloLoading size="large" className="TavloModalContent-loadingIndicator" />}
+      <VisuallyHidden aria-live="polite">
+        {loading && announced && formatMessage({ id: 'tavlo.button.loading', defaultMessage: 'Loading' })}
+      </VisuallyHidden>
+    </>
+  );
+}

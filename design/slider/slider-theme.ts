@@ -1,0 +1,62 @@
+import type { Theme } from '@mui/material/styles';
+import type { Direction } from '#i18n';
+import { CAN_HOVER } from '../base/focus-ring.ts';
+import type { ThemeFragment } from '../base/local-theme.tsx';
+import {
+  QUILVANE_BLUE,
+  QUILVANE_NEUTRAL_DARK_GREY,
+  QUILVANE_NEUTRAL_WHITE,
+  QUILVANE_PURPLE_GRAPE,
+  QUILVANE_TEXT,
+} from '../tokens/colors.ts';
+import { QUILVANE_TYPOGRAPHY_SMALL_TEXT } from '../tokens/type-scale.ts';
+
+/** The attribute of the slider's root while the thumb has the keyboard focus. */
+export const KEYBOARD_FOCUSED = 'data-kb-focus';
+
+const HALO = { boxShadow: `0 0 0 8px ${QUILVANE_PURPLE_GRAPE}1A` };
+const NO_HALO = { boxShadow: 'none' };
+
+const components: Theme['components'] = {
+  MuiSlider: {
+    styleOverrides: {
+      root: {
+        color: QUILVANE_PURPLE_GRAPE,
+        '&:not(.MuiSlider-vertical)': { height: 6, padding: '13px 0' },
+        '&.MuiSlider-vertical': { width: 6, padding: '0 13px' },
+        '&.Mui-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },
+      },
+      valueLabel: {
+        ...QUILVANE_TYPOGRAPHY_SMALL_TEXT,
+        color: QUILVANE_NEUTRAL_WHITE,
+        backgroundColor: QUILVANE_TEXT,
+        borderRadius: 4,
+      },
+      rail: { backgroundColor: QUILVANE_NEUTRAL_DARK_GREY, opacity: 1 },
+      track: { backgroundColor: 'currentColor', border: 0 },
+      thumb: {
+        width: 20,
+        height: 20,
+        zIndex: 1,
+        backgroundColor: QUILVANE_NEUTRAL_WHITE,
+        border: '2px solid currentColor',
+        ...NO_HALO,
+        '&::before': { display: 'none' },
+        '&:hover': { ...NO_HALO, [CAN_HOVER]: HALO },
+        '&.Mui-focusVisible': NO_HALO,
+        '&.Mui-active': HALO,
+        [`[${KEYBOARD_FOCUSED}] &.Mui-focusVisible`]: {
+          ...NO_HALO,
+          outline: `2px solid ${QUILVANE_BLUE}`,
+          outlineOffset: 2,
+        },
+        '&.Mui-disabled': NO_HALO,
+      },
+    },
+  },
+};
+
+export const sliderThemes: Record<Direction, ThemeFragment> = {
+  ltr: { components, direction: 'ltr' },
+  rtl: { components, direction: 'rtl' },
+};

@@ -1,0 +1,126 @@
+import styled from '@emotion/styled';
+import Slider, { type SliderProps } from '@mui/material/Slider';
+import { useTheme } from '@mui/material/styles';
+import { type ComponentProps, useRef, useState } from 'react';
+import type { Direction } from '#i18n';
+import { classes } from '../base/classes.ts';
+import { LocalTheme } from '../base/local-theme.tsx';
+import { QUILVANE_FONT_FAMILY, QUILVANE_TYPOGRAPHY_BODY } from '../tokens/type-scale.ts';
+import { KEYBOARD_FOCUSED, sliderThemes } from './slider-theme.ts';
+
+type Passed =
+  | ('marks' | 'step' | 'valueLabelDisplay' | 'valueLabelFormat' | 'disabled' | 'size')
+  | ('getAriaLabel' | 'getAriaValueText');
+
+export interface TavloSliderProps
+  extends Omit<ComponentProps<'div'>, 'onChange' | 'defaultValue'>,
+    Pick<SliderProps, Passed> {
+  /** The caption above the slider. */
+  label?: string;
+  value?: number;
+  defaultValue?: number;
+  min?: number;
+  max?: number;
+  orientation?: 'horizontal' | 'vertical';
+  /** How far the arrow keys along the slider go. The other keys, and the pointer, go by `step`. */
+  keyboardStep?: number;
+  /** Without it the slider runs as the page does. */
+  direction?: Direction;
+  onChange?: (event: Event, value: number, thumb: number) => void;
+  /** Hears the value at which a drag or a press of a key ended. */
+  onChangeCommitted?: (event: Event | React.SyntheticEvent, value: number) => void;
+}
+
+/** A slider with one thumb. The thumb has a ring only while the focus came from the keyboard. */
+export function TavloSlider({
+  label,
+  className,
+  value,
+  defaultValue,
+  min = 0,
+  max = 100,
+  orientation = 'horizontal',
+  keyboardStep,
+  direction,
+  onChange,
+  onChangeCommitted,
+  marks,
+  step,
+  valueLabelDisplay = 'auto',
+  valueLabelFormat,
+  disabled,
+  size = 'small',
+  getAriaLabel,
+  getAriaValueText,
+  ...root
+}: TavloSliderProps) {
+  const page = useTheme().direction;
+  const runs = direction ?? page;
+  const [own, setOwn] = useState(defaultValue ?? min);
+  const shown = value ?? own;
+  const reported = useRef<number>(undefined);
+  const pressed = useRef(false);
+  const [keyboardFocused, setKeyboardFocused] = useState(false);
+
+  function change(event: Event, moved: number, thumb: number): void {
+    const stepped = keyboardStep !== undefined && ARROWS[orientation].includes((event as KeyboardEvent).key);
+    const next = stepped ? clamp(shown + Math.sign(moved - shown) * keyboardStep, min, max) : moved;
+    reported.current = next;
+    setOwn(next);
+    onChange?.(event, next, thumb);
+  }
+
+  return (
+    <Root
+      data-testid="tavlo-slider"
+      {...root}
+      className={classes('TavloSlider-root', className)}
+      {...{ [KEYBOARD_FOCUSED]: keyboardFocused ? '' : undefined }}
+      onPointerDownCapture={(event) => {
+        root.onPointerDownCapture?.(event);
+        pressed.current = true;
+      }}
+      onFocusCapture={(event) => {
+        root.onFocusCapture?.(event);
+        setKeyboardFocused(!pressed.current);
+        pressed.current = false;
+      }}
+      onBlurCapture={(event) => {
+        root.onBlurCapture?.(event);
+        setKeyboardFocused(false);
+      }}
+    >
+      {label && <span className="TavloSlider-label">{label}</span>}
+      <LocalTheme theme={sliderThemes[runs]}>
+        <Slider
+          {...{ min, max, step, marks, orientation, disabled, size }}
+          {...{ valueLabelDisplay, valueLabelFormat, getAriaLabel, getAriaValueText }}
+          disableSwap
+          value={shown}
+          onChange={(event, moved, thumb) => change(event, Number(moved), thumb)}
+          onChangeCommitted={(event, moved) => {
+            onChangeCommitted?.(event, reported.current ?? Number(moved));
+            reported.current = undefined;
+          }}
+          // The framework centres the thumb on a track that begins on the left.
+          slotProps={{ thumb: { style: runs === 'rtl' && orientation === 'horizontal' ? CENTRED_RTL : undefined } }}
+        />
+      </LocalTheme>
+    </Root>
+  );
+}
+
+const ARROWS = { horizontal: ['ArrowLeft', 'ArrowRight'], vertical: ['ArrowUp', 'ArrowDown'] };
+const CENTRED_RTL = { transform: 'translate(50%, -50%)' };
+
+function clamp(value: number, min: number, max: number): number {
+  return Math.min(Math.max(value, min), max);
+}
+
+const Root = styled.div({
+  display: 'flex',
+  flexDirection: 'column',
+  width: '100%',
+  fontFamily: QUILVANE_FONT_FAMILY,
+  '& > .TavloSlider-label': { ...QUILVANE_TYPOGRAPHY_BODY, marginBottom: 8 },
+});

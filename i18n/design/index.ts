@@ -1,0 +1,22 @@
+import {
+  catalogFamily,
+  type FormatterOf,
+  type MessageCatalog,
+  type MessageDescriptor,
+  type MessageIdOf,
+  sharedLanguages,
+  useFormatterOf,
+} from '#i18n';
+import english from './en.json';
+
+/** The components' own texts, for the micro-apps. Pages without them show each component's default text. */
+export const tavloMessages = catalogFamily({
+  english,
+  languages: sharedLanguages,
+  files: import.meta.glob<MessageCatalog>(['./*.json', '!./en.json'], { import: 'default' }),
+});
+
+export type TavloMessage = MessageDescriptor<MessageIdOf<typeof tavloMessages>>;
+export type TavloFormatter = FormatterOf<typeof tavloMessages>;
+
+export const useFormatter = useFormatterOf<typeof tavloMessages>;

@@ -1,0 +1,10 @@
+import { catalogFamily, type MessageCatalog, useFormatterOf } from '#i18n';
+import english from './en.json';
+
+export const revealerMessages = catalogFamily({
+  english,
+  languages: ['en'],
+  files: import.meta.glob<MessageCatalog>(['./*.json', '!./en.json'], { import: 'default' }),
+});
+
+export const useFormatter = useFormatterOf<typeof revealerMessages>;

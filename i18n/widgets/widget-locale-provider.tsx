@@ -1,0 +1,40 @@
+import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import { type CatalogFamily, FormatterProvider, getCatalogCode } from '#i18n';
+
+export interface WidgetLocale {
+  /** The language of the texts. */
+  locale: string;
+  /** What the hub asked for. It decides the direction also where the widget has no texts in that language. */
+  requestedLocale: string;
+  isRtl: boolean;
+}
+
+export interface WidgetLocaleProviderProps {
+  /** The locale of the widget's record in the hub. */
+  requestedLocale: string | undefined;
+  messages: CatalogFamily;
+  children?: ReactNode;
+}
+
+export function WidgetLocaleProvider({ requestedLocale = 'en', messages, children }: WidgetLocaleProviderProps) {
+  const locale = messages.languageFor(getCatalogCode(requestedLocale));
+  const isRtl = isRightToLeftLocale(requestedLocale);
+  const widgetLocale = useMemo(() => ({ locale, requestedLocale, isRtl }), [locale, requestedLocale, isRtl]);
+  return (
+    <FormatterProvider locale={locale} direction={isRtl ? 'rtl' : 'ltr'} messages={messages.texts(locale)}>
+      <WidgetLocaleContext value={widgetLocale}>{children}</WidgetLocaleContext>
+    </FormatterProvider>
+  );
+}
+
+export function useWidgetLocale(): WidgetLocale {
+  return useContext(WidgetLocaleContext);
+}
+
+const WidgetLocaleContext = createContext<WidgetLocale>({ locale: 'en', requestedLocale: 'en', isRtl: false });
+
+export function isRightToLeftLocale(locale: string): boolean {
+  return rightToLeft.has(locale.split('-', 1)[0]!.toLowerCase());
+}
+
+const rightToLeft = new Set(['ar', 'dv', 'fa', 'he', 'iw', 'ps', 'sd', 'ug', 'ur', 'yi']);

@@ -1,0 +1,2 @@
+export * from './app-menu.ts';
+export * from './system-tray.ts';

@@ -1,0 +1,11 @@
+import type { ShellWindow } from '#platform/shell';
+
+/** The layer in which the teacher draws over the whole screen, as the menu and the focus need it. */
+export interface Annotate {
+  readonly window: ShellWindow | undefined;
+  /** Makes its window, hidden, so that it opens at once later. */
+  prepare(): void;
+  show(): void;
+  hide(): void;
+  closeMiniBar(): void;
+}

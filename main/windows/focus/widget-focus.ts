@@ -1,0 +1,160 @@
+import { type ShellWindow, shell, type WindowHandle } from '#platform/shell';
+import type { Annotate } from '../annotate.ts';
+import type { WindowGovernance } from '../governance/index.ts';
+import type { FocusHandBack } from './focus-hand-back.ts';
+import type { MenuClosing } from './menu-closing.ts';
+import { isOnScreen } from './zt-focus-restorer.ts';
+
+interface WidgetFocusParts {
+  governance: WindowGovernance;
+  handBack: FocusHandBack;
+  closing: MenuClosing;
+  annotate(): Annotate | undefined;
+  closeMenu(): void;
+}
+
+/** Focus events that follow from the suite's own changes mean nothing for so long. */
+const SETTLING_TIME = 500;
+
+/**
+ * The windows of widgets, Spinner and Timer in the order in which they came to the front, and who follows when one of
+ * them goes.
+ */
+export class WidgetFocus {
+  readonly #parts: WidgetFocusParts;
+  /** The last one is the most recent. */
+  readonly #widgetWindows = new Set<ShellWindow>();
+  #lastActive: ShellWindow | undefined;
+  #widgetMinimizeFocusReconciliationPending = false;
+  #widgetRestoreFocusBarrierActive = false;
+  #windowsExternalFocusTarget: WindowHandle | undefined;
+
+  constructor(parts: WidgetFocusParts) {
+    this.#parts = parts;
+  }
+
+  handleWidgetLayerChanged(window: ShellWindow): void {
+    this.#widgetWindows.delete(window);
+    if (window.destroyed) return;
+    this.#widgetWindows.add(window);
+    this.#lastActive = window;
+    this.reassertAnnotateAboveWidgets(window);
+  }
+
+  handleWidgetOpening(window: ShellWindow): void {
+    this.#parts.handBack.markOpening(window);
+  }
+
+  handleWidgetClosed(window: ShellWindow): void {
+    this.#parts.handBack.markClosing(window);
+    this.#widgetWindows.delete(window);
+    if (this.#lastActive === window) this.#lastActive = undefined;
+    this.#handleWidgetBecameUnavailable(window);
+  }
+
+  handleWidgetMinimized(window: ShellWindow): void {
+    if (this.#lastActive === window) this.#lastActive = undefined;
+    this.#handleWidgetBecameUnavailable(window);
+  }
+
+  /** macOS: a widget comes back while the menu is open. Until it has the focus, no focus event counts. */
+  handleWidgetRestoreRequested(): void {
+    const { governance } = this.#parts;
+    if (shell().platform !== 'darwin' || governance.getState() !== 'menuOpen') return;
+    this.#widgetRestoreFocusBarrierActive = true;
+    governance.setShouldSuppressFocus(true);
+  }
+
+  handleWidgetFocused(): void {
+    if (!this.#widgetRestoreFocusBarrierActive) return;
+    const { governance, handBack, closeMenu } = this.#parts;
+    handBack.letMenuWindowGiveUpFocus();
+    // The dismissal then ends the suppression.
+    if (governance.getState() === 'menuOpen') closeMenu();
+    else this.releaseWidgetRestoreFocusBarrier();
+  }
+
+  releaseWidgetRestoreFocusBarrier(): void {
+    if (!this.#widgetRestoreFocusBarrierActive) return;
+    this.#widgetRestoreFocusBarrierActive = false;
+    this.#parts.governance.setShouldSuppressFocus(false);
+  }
+
+  /** Windows: which other application's window was in front. */
+  captureWindowsExternalFocusTarget({ force = false } = {}): void {
+    const handle = this.#parts.governance.adapter.captureExternalForeground?.();
+    if (!handle || (handle === this.#windowsExternalFocusTarget && !force)) return;
+    this.#windowsExternalFocusTarget = handle;
+    console.log(`[WIN] tracked external focus target HWND=0x${handle.toString(16)}`);
+  }
+
+  forgetWindowsExternalFocusTarget(): void {
+    this.#windowsExternalFocusTarget = undefined;
+  }
+
+  /** Windows: what the teacher draws lies over every widget. */
+  reassertAnnotateAboveWidgets(window = this.#getLastVisibleWidgetWindow()): void {
+    const annotate = this.#parts.annotate()?.window;
+    if (shell().platform !== 'win32' || !annotate || !isOnScreen(annotate) || !window || !isOnScreen(window)) return;
+    try {
+      annotate.moveAbove(window);
+    } catch (error) {
+      console.warn(`Unable to place Annotate above child window ${window.id}: ${error}`);
+    }
+  }
+
+  #getLastVisibleWidgetWindow(excluded?: ShellWindow): ShellWindow | undefined {
+    const candidates = [...this.#widgetWindows, ...(this.#lastActive ? [this.#lastActive] : [])];
+    return candidates.findLast((window) => window !== excluded && isOnScreen(window));
+  }
+
+  #handleWidgetBecameUnavailable(window: ShellWindow): void {
+    const { platform } = shell();
+    if (platform === 'win32') this.#followOnWindows(window);
+    if (platform === 'darwin') this.#followOnMac(window);
+  }
+
+  #followOnWindows(window: ShellWindow): void {
+    const { adapter } = this.#parts.governance;
+    const next = this.#getLastVisibleWidgetWindow(window);
+    if (next) {
+      adapter.ensureForeground(next);
+      adapter
+        .recoverForeground?.(next)
+        .catch((error) => console.error('The next widget could not come forward:', error));
+    } else if (!this.#parts.handBack.isGuestPending()) {
+      adapter.restoreExternalForeground?.(this.#windowsExternalFocusTarget);
+    }
+  }
+
+  #followOnMac(window: ShellWindow): void {
+    const { governance, handBack, closing } = this.#parts;
+    const isMenuInvolved = () => governance.getState() === 'menuOpen' || closing.menuDismissalPending;
+    if (isMenuInvolved()) {
+      closing.widgetMinimizedDuringMenuDismissal = true;
+      return;
+    }
+    if (this.#widgetMinimizeFocusReconciliationPending) return;
+    governance.setShouldSuppressFocus(true, { timeout: SETTLING_TIME });
+    const next = this.#getLastVisibleWidgetWindow(window);
+    if (next) {
+      governance.adapter.ensureForeground(next);
+      return;
+    }
+    this.#widgetMinimizeFocusReconciliationPending = true;
+    setTimeout(() => {
+      this.#widgetMinimizeFocusReconciliationPending = false;
+      if (isMenuInvolved()) {
+        closing.widgetMinimizedDuringMenuDismissal = true;
+        return;
+      }
+      handBack.external?.captureExternalFocusReturnTargetIfFrontmost('widget-unavailable');
+      handBack.releaseMainWindowFocusWhenNoQtsChildWindowIsVisible({
+        currentSpaceOnly: true,
+        auxiliaryPredecessor: handBack.takeWidgetFocusReturnTarget(),
+        cooperative: true,
+        excludedWindow: window,
+      });
+    }, 0);
+  }
+}

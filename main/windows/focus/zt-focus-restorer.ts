@@ -1,0 +1,127 @@
+import type { ShellWindow } from '#platform/shell';
+
+/** The whiteboard, as far as the focus goes. */
+export interface WhiteboardFocus {
+  readonly window: ShellWindow | undefined;
+  /** Its touch server must learn anew that the window has the focus. */
+  refreshTuioBridgeFocus(): void;
+}
+
+interface DismissOptions {
+  suppressFocus?: boolean;
+  menuWindow?: ShellWindow;
+  isFocusReturnEligible?: (window: ShellWindow) => boolean;
+}
+
+/** A click on the menu focuses its window before the menu opens. */
+const MAIN_FOCUS_GRACE_MS = 500;
+
+/** Remembers which of the suite's windows had the focus before the menu, and gives it back when the menu closes. */
+export class ZTFocusRestorer {
+  /** Missing until the whiteboard exists. */
+  whiteboard: WhiteboardFocus | undefined;
+  #lastFocused: ShellWindow | undefined;
+  #snapshot: ShellWindow | undefined;
+  #focusedBeforeLastMainFocus: ShellWindow | undefined;
+  #lastMainFocusAt = 0;
+  #ztWasFocusedAtDisconnect = false;
+
+  onWindowFocused(window: ShellWindow, menuWindow: ShellWindow | undefined): void {
+    const isMainWindow = window === menuWindow;
+    if (isMainWindow) {
+      this.#focusedBeforeLastMainFocus = this.#lastFocused;
+      this.#lastMainFocusAt = Date.now();
+    } else if (this.#snapshot && this.#snapshot !== window) {
+      trace('menu-recovery-cancelled-by-window-focus', {
+        snapshotWindowId: this.#snapshot.id,
+        focusedWindowId: window.id,
+      });
+      this.#snapshot = undefined;
+    }
+    this.#lastFocused = window;
+    trace('browser-window-focus', { windowId: window.id, isMainWindow });
+  }
+
+  onMenuOpened(menuWindow: ShellWindow | undefined, isEligible: (window: ShellWindow) => boolean): void {
+    const mainJustGrabbedFocus =
+      menuWindow?.destroyed === false &&
+      this.#lastFocused === menuWindow &&
+      this.#focusedBeforeLastMainFocus !== undefined &&
+      Date.now() - this.#lastMainFocusAt < MAIN_FOCUS_GRACE_MS;
+    const candidate = mainJustGrabbedFocus ? this.#focusedBeforeLastMainFocus : this.#lastFocused;
+    const usable = candidate && candidate !== menuWindow && isOnScreen(candidate) && isEligible(candidate);
+    this.#snapshot = usable && (mainJustGrabbedFocus || candidate.isFocused()) ? candidate : undefined;
+    trace('menu-open-snapshot', {
+      mainJustGrabbedFocus,
+      mainWindowId: menuWindow?.id ?? null,
+      snapshotWindowId: this.#snapshot?.id ?? null,
+    });
+  }
+
+  /** Answers the window that has the focus again, if one has. */
+  onMenuDismissed({ suppressFocus = false, menuWindow, isFocusReturnEligible }: DismissOptions = {}) {
+    const snapshot = this.#snapshot;
+    this.#snapshot = undefined;
+    const isUsable = snapshot && snapshot !== menuWindow && isOnScreen(snapshot);
+    const target = isUsable && (isFocusReturnEligible?.(snapshot) ?? true) ? snapshot : undefined;
+    const shouldRestoreFocus = target !== undefined && !suppressFocus;
+    const whiteboard = this.whiteboard?.window;
+    trace('menu-dismiss', {
+      snapshotWindowId: snapshot?.id ?? null,
+      whiteboardWindowId: whiteboard?.id ?? null,
+      focusTargetWindowId: target?.id ?? null,
+      shouldRestoreFocus,
+      suppressFocus,
+    });
+    if (!shouldRestoreFocus) return undefined;
+    trace('menu-dismiss-focus-target', { windowId: target.id, isZenthra: target === whiteboard });
+    target.focus();
+    this.#lastFocused = target;
+    return target;
+  }
+
+  /** The whiteboard may lie on another Space now. */
+  onSpaceChanged(): void {
+    const whiteboard = this.whiteboard?.window;
+    if (whiteboard) {
+      if (this.#lastFocused === whiteboard) this.#lastFocused = undefined;
+      if (this.#snapshot === whiteboard) this.#snapshot = undefined;
+      if (this.#focusedBeforeLastMainFocus === whiteboard) {
+        this.#focusedBeforeLastMainFocus = undefined;
+        this.#lastMainFocusAt = 0;
+      }
+    }
+    this.#ztWasFocusedAtDisconnect = false;
+    trace('space-change-reset', {});
+  }
+
+  onUsbDisconnected(): void {
+    const window = this.whiteboard?.window;
+    this.#ztWasFocusedAtDisconnect = window?.destroyed === false && window.isFocused();
+  }
+
+  onUsbReconnected(): void {
+    const hadFocus = this.#ztWasFocusedAtDisconnect;
+    this.#ztWasFocusedAtDisconnect = false;
+    const { whiteboard } = this;
+    const window = whiteboard?.window;
+    if (!whiteboard || !window || !isOnScreen(window)) return;
+    if (window.isFocused()) whiteboard.refreshTuioBridgeFocus();
+    else if (hadFocus) {
+      window.once('focus', () => whiteboard.refreshTuioBridgeFocus());
+      window.change({ focusable: true });
+      window.focus();
+      this.#lastFocused = window;
+    }
+  }
+}
+
+export function isOnScreen(window: ShellWindow): boolean {
+  return !window.destroyed && window.isVisible() && !window.isMinimized();
+}
+
+function trace(stage: string, fields: Readonly<Record<string, unknown>>): void {
+  if (process.env.QTS_WINDOW_FOCUS_DIAGNOSTICS === 'true') {
+    console.log(`[ZTFocusRestorer] ${stage} ${JSON.stringify(fields)}`);
+  }
+}

@@ -1,0 +1,272 @@
+import { answer, IpcChannel, receive, type SentEvent, WindowEventChannel } from '#bridge';
+import { AppRoute, LogLevel, type Rect, type Remover, sameRect, WindowName } from '#common';
+import type { WidgetHubMain } from '#hub/desktop';
+import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/shell';
+import { configStorage } from '../../configuration/index.ts';
+import type { EndReason } from '../../finishing/index.ts';
+import { isOpeningAtLogin } from '../../login-item/index.ts';
+import { answerStorageRequest } from '../../storage/index.ts';
+import type { WindowGovernance } from '../governance/index.ts';
+import { receiveFromPage } from '../own-page.ts';
+import { takePageKeys } from '../page-keys.ts';
+import { DisplayTargeting, followDisplays, WindowPositioner } from '../placement/index.ts';
+import { loadSuitePage, suitePage } from '../suite-page.ts';
+import { SuiteWindow } from '../suite-window.ts';
+import { type ReportedEvents, sendConsoleLine } from '../window-events.ts';
+import { switchEnvironment } from './environment-switch.ts';
+import { followMacFocus } from './mac-events.ts';
+import type { MenuTriggerSource } from './menu-lifecycle-coordinator.ts';
+import { openMenuLink } from './menu-links.ts';
+import { createWidgetHub, currentLocale } from './widget-hub.ts';
+import { WindowsMenuEvents } from './windows-events.ts';
+import { WorkspaceRecovery } from './workspace-recovery.ts';
+
+/** How long the windows of a start at login leave the focus alone. */
+const LOGIN_SUPPRESSION = 3000;
+
+/** While the menu is closed its page draws nothing, and the windows below must be in reach. */
+const CLICKS = { open: 'taken', closed: 'through-with-moves' } as const;
+
+/** Just below full, which some graphics drivers need to draw a transparent window. */
+const ALMOST_OPAQUE = 0.999999;
+
+type MainWindowEvents = ReportedEvents & {
+  /** A person has closed the window, and what has no place in the taskbar goes with it. */
+  'close-non-taskbar-windows': [];
+  /** Something that the other windows of the suite should hear too. */
+  'forward-event-to-other-windows': SentEvent;
+  'menu-state-change': [isOpen: boolean];
+  /** The focus has left the menu. */
+  'close-menu': [source: MenuTriggerSource];
+  /** The focus has come to the menu, which opens now. */
+  'focus-open-requested': [];
+  'close-animation-complete': [];
+  /** The teacher has chosen an open widget, which wants the focus once the menu has gone. */
+  'widget-focus-pending': [instanceId: string | undefined];
+  /** The page asked for a window of its own, which it never gets. */
+  'window-open': [address: string, label: string];
+};
+
+interface MainWindowParts {
+  governance: WindowGovernance;
+  toggleDebugFeatureFlag(input: KeyInput): void;
+  /** macOS: the window got the focus while the menu is closed. True: somebody else has it now. */
+  handsFocusOn(): boolean;
+}
+
+/** The launcher's window: clear, over the whole work area of the target display. It is also the widget hub's window. */
+export class MainWindow extends SuiteWindow<MainWindowEvents> {
+  readonly governance: WindowGovernance;
+  readonly widgetHub: WidgetHubMain = createWidgetHub();
+  readonly handsFocusOn: () => boolean;
+  readonly #toggleDebugFeatureFlag: MainWindowParts['toggleDebugFeatureFlag'];
+  readonly #windowPositioner = new WindowPositioner({ positionExactly: true });
+  readonly #workspaceRecovery = new WorkspaceRecovery(() => {
+    if (this.window) this.governance.reassertPolicy(this.window);
+  });
+  #windowsEvents: WindowsMenuEvents | undefined;
+  #loginItemStartup = false;
+  /** During a start at login the page's first report that it is open is answered with a request to close. */
+  #loginStartUp: 'waits-for-open' | 'waits-for-closed' | 'over' = 'over';
+
+  constructor({ governance, toggleDebugFeatureFlag, handsFocusOn }: MainWindowParts) {
+    super();
+    this.governance = governance;
+    this.#toggleDebugFeatureFlag = toggleDebugFeatureFlag;
+    this.handsFocusOn = handsFocusOn;
+  }
+
+  /** Rejects when there is no window, also because the teacher was signed out before it was ready. */
+  async create(): Promise<ShellWindow> {
+    const { platform } = shell();
+    this.#loginItemStartup = isOpeningAtLogin();
+    if (this.#loginItemStartup) this.#loginStartUp = 'waits-for-open';
+    DisplayTargeting.getInstance().updateTargetDisplayId();
+    const window = await this.widgetHub.createHubWindow({
+      title: 'Quilvane Tessaro',
+      bounds: targetWorkArea(),
+      frame: false,
+      transparent: true,
+      clicks: CLICKS.closed,
+      resizable: false,
+      shadow: false,
+      acceptFirstMouse: true,
+      show: false,
+      ...(process.env.QTS_GPU_DOWNGRADE_MODE !== 'true' && { opacity: ALMOST_OPAQUE }),
+      ...(platform === 'darwin' && { type: 'panel', fullScreenable: false }),
+      page: { ...suitePage('menu'), backgroundThrottling: false },
+    });
+    if (this.isQuitting) {
+      window.destroy();
+      throw new Error('The menu window was closed before it was ready');
+    }
+    this.adopt(window, this.#listen(window));
+    takePageKeys(window.page, this.#toggleDebugFeatureFlag);
+    loadSuitePage(window.page, AppRoute.DEFAULT);
+    this.governance.register(window, 'primary');
+    this.#showFirst(window);
+    return window;
+  }
+
+  isLoginItemStartup(): boolean {
+    return this.#loginItemStartup;
+  }
+
+  isShown(): boolean {
+    return this.window?.destroyed === false && this.governance.getState() === 'menuOpen';
+  }
+
+  restoreAndFocus(): void {
+    const { window } = this;
+    if (!window) return;
+    const [visible, minimized, focused] = [window.isVisible(), window.isMinimized(), window.isFocused()];
+    const isMenuOpen = this.governance.getState() === 'menuOpen';
+    const state = `visible=${visible} minimized=${minimized} focused=${focused} isMenuOpen=${isMenuOpen}`;
+    console.log(`[MainWindow] restoreAndFocus — ${state}`);
+    if (shell().platform === 'darwin') {
+      this.#restoreOnMac(window);
+      return;
+    }
+    if (!visible && !minimized) this.reconcileBoundsWithCurrentTargetDisplay();
+    window.change({ skipTaskbar: false });
+    if (minimized) window.restore();
+    window.show();
+    window.focus();
+    if (focused) this.#windowsEvents?.focusHandler();
+  }
+
+  /** Answers whether the window had to move. */
+  reconcileBoundsWithCurrentTargetDisplay(): boolean {
+    const { window } = this;
+    if (!window || window.destroyed || sameRect(window.bounds(), targetWorkArea())) return false;
+    window.setBounds(targetWorkArea());
+    return true;
+  }
+
+  setWidgetFocusPending(pending: boolean): void {
+    this.#windowsEvents?.setWidgetFocusPending(pending);
+  }
+
+  setAnnotateOpenPending(pending: boolean): void {
+    this.#windowsEvents?.setAnnotateOpenPending(pending);
+  }
+
+  override closeForSignOut(_reason: EndReason): void {
+    this.closeForGood();
+  }
+
+  /** Beside the window, the suite's sign of life goes too. */
+  protected override hide(): void {
+    const { window } = this;
+    this.emit('close-non-taskbar-windows');
+    if (shell().platform === 'win32') window?.change({ skipTaskbar: true });
+    else {
+      this.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU);
+      this.governance.adapter.hideAppIndicator();
+    }
+    window?.hide();
+  }
+
+  protected override release(): void {
+    // The page goes with its menu and can't report any more that it is closed.
+    if (this.governance.getState() === 'menuOpen') this.governance.transition('idle');
+    this.#windowPositioner.stop();
+    this.#workspaceRecovery.stop();
+  }
+
+  #listen(window: ShellWindow): readonly Remover[] {
+    const { platform } = shell();
+    if (platform === 'darwin') followMacFocus(this, window);
+    if (platform === 'win32') this.#windowsEvents = new WindowsMenuEvents(this, window);
+    return [
+      ...(this.#windowsEvents?.listen() ?? []),
+      followDisplays(window, (...change) => this.#handleDisplayChanged(...change), { emitDisplayRemovedEvent: true }),
+      window.page.on('window-open', ({ url }) => {
+        const label = URL.canParse(url) ? new URL(url).searchParams.get('label') : null;
+        this.emit('window-open', url, label ?? '');
+      }),
+      receiveFromPage(window, IpcChannel.MESSAGE_INTERFACE_READY, () => this.emit('window-ready')),
+      receiveFromPage(window, IpcChannel.QUIT_APP, () => window.close()),
+      receiveFromPage(window, IpcChannel.OPEN_EXTERNAL_LINK, (name, link) => {
+        if (name === WindowName.MAIN) openMenuLink(link, (text) => sendConsoleLine(this, text, LogLevel.INFO));
+      }),
+      receiveFromPage(window, IpcChannel.ON_MENU_STATE_CHANGE, (isOpen) => this.#changeMenuState(isOpen)),
+      receiveFromPage(window, IpcChannel.MENU_CLOSE_ANIMATION_COMPLETE, () => this.emit('close-animation-complete')),
+      receiveFromPage(window, IpcChannel.SET_WIDGET_FOCUS_PENDING, (id) =>
+        this.emit('widget-focus-pending', id ?? undefined),
+      ),
+      receive(IpcChannel.SET_WINDOW_EVENT_HANDLING_STATE, (_, enabled) =>
+        this.#windowsEvents?.setWindowEventHandlingState(enabled),
+      ),
+      receiveFromPage(window, IpcChannel.SET_ENVIRONMENT, switchEnvironment),
+      answer(IpcChannel.SECURE_STORAGE_ACTION, (_, ...request) => answerStorageRequest(...request)),
+      answer(IpcChannel.GET_ENVIRONMENT, () => configStorage.getEnvironment()),
+    ];
+  }
+
+  #showFirst(window: ShellWindow): void {
+    if (this.#loginItemStartup) {
+      this.governance.setShouldSuppressFocus(true, { timeout: LOGIN_SUPPRESSION });
+      return;
+    }
+    if (shell().platform === 'darwin') this.governance.adapter.showAppIndicator();
+    window.show();
+  }
+
+  /** Where the menu can't be seen it can't open: the screen is locked, or the suite moves the focus itself. */
+  #changeMenuState(isOpen: boolean): void {
+    if (this.#loginStartUp !== 'over') {
+      this.#holdBackAtLogin(isOpen);
+      return;
+    }
+    const { isSystemSuspending, shouldSuppressFocus } = this.governance.getTransientFlags();
+    const { platform } = shell();
+    if (isOpen && (isSystemSuspending || (shouldSuppressFocus && platform !== 'darwin'))) return;
+    if (isOpen && platform === 'win32') this.widgetHub.core.setLocale(currentLocale());
+    this.governance.transition(isOpen ? 'menuOpen' : 'idle');
+    this.window?.change({ clicks: isOpen ? CLICKS.open : CLICKS.closed });
+    this.emit('menu-state-change', isOpen);
+    const data = { isMenuOpen: isOpen };
+    this.emit('forward-event-to-other-windows', WindowEventChannel.MENU, IpcChannel.ON_MENU_STATE_CHANGE, data);
+  }
+
+  #holdBackAtLogin(isOpen: boolean): void {
+    if (isOpen && this.#loginStartUp === 'waits-for-open') {
+      this.#loginStartUp = 'waits-for-closed';
+      this.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU);
+    } else if (!isOpen && this.#loginStartUp === 'waits-for-closed') this.#loginStartUp = 'over';
+  }
+
+  #restoreOnMac(window: ShellWindow): void {
+    const { application } = shell();
+    this.governance.reassertPolicy(window);
+    if (application.isHidden()) application.show();
+    if (window.isMinimized()) window.restore();
+    this.reconcileBoundsWithCurrentTargetDisplay();
+    if (!window.isVisible()) window.showInactive();
+    console.log('[MainWindow] restoreAndFocus macOS — showInactive when needed, then moveTop + focus');
+    window.moveTop();
+    window.focus();
+  }
+
+  #handleDisplayChanged(reported: Display, changed: boolean): void {
+    const { window } = this;
+    if (!window) return;
+    const { platform } = shell();
+    this.#workspaceRecovery.onDisplayEvent(changed);
+    const display = changed ? reported : DisplayTargeting.getInstance().getCurrentDisplay();
+    if (window.isVisible() && !(platform === 'win32' && window.isMinimized())) {
+      const skipFocus = platform === 'darwin';
+      this.#windowPositioner.updateTargets([{ window, displayId: display.id, ...display.workArea, skipFocus }]);
+    } else if (window.isMinimized()) {
+      this.#windowPositioner.stop();
+      window.setBounds(display.workArea);
+    }
+    if (platform !== 'darwin') this.governance.reassertAllPolicies();
+    this.emit('move-window-to-display', display);
+  }
+}
+
+function targetWorkArea(): Rect {
+  return DisplayTargeting.getInstance().getCurrentDisplay().workArea;
+}

@@ -1,0 +1,26 @@
+import { ExternalLinkId } from '#common';
+import { shell } from '#platform/shell';
+import { configStorage } from '../../configuration/index.ts';
+import { openInBrowser, openPageLink } from '../../links/index.ts';
+
+/** Opens what the menu's page names: one of the known links, or an address. */
+export function openMenuLink(link: string, log: (text: string) => void): void {
+  const config = configStorage.getActiveConfig();
+  switch (link) {
+    case ExternalLinkId.QVN_DOWNLOAD_PAGE_URL:
+      open(config?.QVN_DOWNLOAD_PAGE_URL);
+      return;
+    case ExternalLinkId.CORVELA_APP_STORE_LINK: {
+      const store = shell().platform === 'darwin' ? config?.CV_MAC_APP_STORE : config?.CV_MICROSOFT_APP_STORE;
+      if (store) log(`Opening store link: ${store}`);
+      open(store);
+      return;
+    }
+    default:
+      openPageLink(link);
+  }
+}
+
+function open(address: string | undefined): void {
+  if (address) openInBrowser(address);
+}

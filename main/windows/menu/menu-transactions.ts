@@ -1,0 +1,128 @@
+import { shell } from '#platform/shell';
+import type { Annotate } from '../annotate.ts';
+import type { FocusHandBack } from '../focus/focus-hand-back.ts';
+import type { MenuClosing } from '../focus/menu-closing.ts';
+import type { WidgetFocus } from '../focus/widget-focus.ts';
+import type { WindowGovernance } from '../governance/index.ts';
+import type { MainWindow } from './main-window.ts';
+
+interface MenuTransactionsParts {
+  governance: WindowGovernance;
+  handBack: FocusHandBack;
+  widgetFocus: WidgetFocus;
+  closing: MenuClosing;
+  menuWindow(): MainWindow | undefined;
+  annotate(): Annotate | undefined;
+}
+
+/**
+ * What waits for the menu to be gone: a widget that the teacher chose gets the focus only then, and Annotate opens only
+ * then. A menu that opens again, or a newer choice, makes what waits out of date.
+ */
+export class MenuTransactions {
+  readonly #parts: MenuTransactionsParts;
+  #pendingWidgetFocusId: string | undefined;
+  #widgetFocusTransactionId = 0;
+  #pendingAnnotateOpen = false;
+
+  constructor(parts: MenuTransactionsParts) {
+    this.#parts = parts;
+  }
+
+  onMenuOpened(): void {
+    const { closing, governance, handBack, menuWindow } = this.#parts;
+    closing.menuDismissalPending = false;
+    closing.widgetMinimizedDuringMenuDismissal = false;
+    this.#pendingWidgetFocusId = undefined;
+    this.#widgetFocusTransactionId += 1;
+    menuWindow()?.setWidgetFocusPending(false);
+    handBack.restorer.onMenuOpened(menuWindow()?.window, (window) => governance.isFocusReturnEligible(window));
+  }
+
+  onMenuDismissed(): void {
+    const { widgetFocus, closing, handBack } = this.#parts;
+    widgetFocus.releaseWidgetRestoreFocusBarrier();
+    const { platform } = shell();
+    if (platform === 'darwin') {
+      closing.menuDismissalPending = true;
+      return;
+    }
+    const isWidgetPending = platform === 'win32' && this.#pendingWidgetFocusId !== undefined;
+    handBack.restorer.onMenuDismissed({ suppressFocus: isWidgetPending });
+    if (isWidgetPending || this.#pendingAnnotateOpen) closing.menuDismissalPending = true;
+  }
+
+  /** The bar has slid out. */
+  completeMenuDismissal(): void {
+    const { closing, governance, handBack, menuWindow, annotate } = this.#parts;
+    if (!closing.menuDismissalPending || governance.getState() === 'menuOpen') return;
+    closing.menuDismissalPending = false;
+    if (this.#pendingAnnotateOpen) {
+      this.#pendingAnnotateOpen = false;
+      menuWindow()?.setAnnotateOpenPending(false);
+      annotate()?.show();
+    } else if (this.#pendingWidgetFocusId !== undefined) this.#focusPendingWidget();
+    else {
+      const currentSpaceOnly = closing.widgetMinimizedDuringMenuDismissal;
+      closing.widgetMinimizedDuringMenuDismissal = false;
+      const restoredFocusTarget = handBack.restorer.onMenuDismissed({
+        suppressFocus: governance.getTransientFlags().isSpaceChanging || handBack.isGuestOpening(),
+        menuWindow: menuWindow()?.window,
+        isFocusReturnEligible: (window) => governance.isFocusReturnEligible(window),
+      });
+      handBack.releaseMainWindowFocusWhenNoQtsChildWindowIsVisible({ currentSpaceOnly, restoredFocusTarget });
+    }
+  }
+
+  /** Windows: the teacher has chosen a widget that is open already. */
+  requestWidgetFocus(instanceId: string | undefined): void {
+    if (shell().platform !== 'win32') return;
+    this.#pendingWidgetFocusId = instanceId;
+    this.#widgetFocusTransactionId += 1;
+    this.#parts.menuWindow()?.setWidgetFocusPending(instanceId !== undefined);
+  }
+
+  openAnnotate(): void {
+    const { widgetFocus, annotate, governance, menuWindow } = this.#parts;
+    widgetFocus.captureWindowsExternalFocusTarget({ force: true });
+    const layer = annotate();
+    if (!layer) return;
+    layer.prepare();
+    layer.closeMiniBar();
+    if (shell().platform === 'win32' && governance.getState() === 'menuOpen') {
+      this.#pendingAnnotateOpen = true;
+      menuWindow()?.setAnnotateOpenPending(true);
+      return;
+    }
+    layer.show();
+    widgetFocus.reassertAnnotateAboveWidgets();
+  }
+
+  /** The menu window goes first: while it lies on top, Windows gives no other window the focus. */
+  #focusPendingWidget(): void {
+    const instanceId = this.#pendingWidgetFocusId;
+    const transaction = this.#widgetFocusTransactionId;
+    this.#pendingWidgetFocusId = undefined;
+    const menu = this.#parts.menuWindow();
+    const isCurrent = () => transaction === this.#widgetFocusTransactionId;
+    const end = () => {
+      if (isCurrent()) menu?.setWidgetFocusPending(false);
+    };
+    if (instanceId === undefined || !menu?.window || menu.window.destroyed) {
+      end();
+      return;
+    }
+    const focus = () => {
+      if (!isCurrent()) return;
+      const widget = menu.widgetHub.getWidgetWindow(instanceId);
+      widget?.once('focus', end);
+      menu.widgetHub.windows.focus(instanceId);
+      if (!widget || widget.isFocused()) end();
+    };
+    if (menu.window.isMinimized()) focus();
+    else {
+      menu.window.once('minimize', focus);
+      menu.window.minimize();
+    }
+  }
+}

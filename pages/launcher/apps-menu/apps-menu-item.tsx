@@ -1,0 +1,68 @@
+import { Tool } from '#common';
+import { classes } from '#design';
+import { appActions } from '../../store/index.ts';
+import { WarningDot } from '../bar/tool-item.tsx';
+import { getToolImage } from '../launcher-tools.ts';
+import { usePress } from '../use-press.ts';
+import { useToolName } from '../use-tool-name.ts';
+
+interface AppsMenuItemProps {
+  tool: Tool;
+  isWarning: boolean;
+  /** Only a picture of the tool, in the place of another one. */
+  isPreview?: boolean;
+}
+
+/** A tool in the Apps popup. The launcher starts what is chosen here. */
+export function AppsMenuItem({ tool, isWarning, isPreview = false }: AppsMenuItemProps) {
+  const nameOf = useToolName();
+  const { held, handlers } = usePress(() => {
+    appActions.menu.setShowAppsMenu(false);
+    appActions.menu.setShowApp(tool);
+  });
+  const content = (
+    <>
+      <AppsMenuIcon tool={tool} isWarning={isWarning} isPreview={isPreview} />
+      <span className="large-regular-text AppsMenuItemLabel">{nameOf(tool)}</span>
+    </>
+  );
+  if (isPreview) {
+    return (
+      <div className="AppsMenuItem" role="presentation" tabIndex={-1}>
+        {content}
+      </div>
+    );
+  }
+  return (
+    <div
+      {...handlers}
+      id={`apps-menu-${tool}`}
+      data-testid={`apps-menu-${tool}`}
+      className={classes('AppsMenuItem', held && 'active')}
+      role="menuitem"
+      tabIndex={0}
+      aria-describedby="menu-dnd-focus-hint"
+    >
+      {content}
+    </div>
+  );
+}
+
+function AppsMenuIcon({ tool, isWarning, isPreview }: Required<AppsMenuItemProps>) {
+  const image = getToolImage(tool);
+  if (!image) return null;
+  if (typeof image === 'string') {
+    return <img className="AppsMenuItemIcon" src={image} alt="" aria-hidden draggable={false} />;
+  }
+  const Icon = image;
+  const testIds = !isPreview && {
+    cutoutTestId: `apps-menu-warning-cutout-${tool}`,
+    dotTestId: `apps-menu-warning-${tool}`,
+  };
+  return (
+    <span className="image AppsMenuItemIconWrapper">
+      <Icon width="100%" height="100%" />
+      {isWarning && tool === Tool.AppCorvela && <WarningDot {...testIds} />}
+    </span>
+  );
+}

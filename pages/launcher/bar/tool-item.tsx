@@ -1,0 +1,92 @@
+import type { Ref } from 'react';
+import { classes, TavloLoading } from '#design';
+import type { ToolImage } from '../launcher-tools.ts';
+import { usePress } from '../use-press.ts';
+import { type ImageVariant, useToolImage } from './use-tool-image.ts';
+
+interface ToolItemProps {
+  ref?: Ref<HTMLDivElement>;
+  testId: string;
+  image?: ToolImage;
+  imageVariant?: ImageVariant;
+  label: string;
+  onSelect: () => void;
+  tabIndex: number;
+  /** Cuts a long label instead of letting it take the room that it needs. */
+  labelEllipsis?: boolean;
+  isWarning?: boolean;
+  /** Read instead of the label. */
+  ariaLabelOverride?: string;
+  ariaDescribedBy?: string;
+}
+
+/** A tool on the bar: its picture above its name. */
+export function ToolItem(props: ToolItemProps) {
+  const { ref, testId, label, onSelect, tabIndex, labelEllipsis, ariaLabelOverride, ariaDescribedBy } = props;
+  const { held, handlers } = usePress(onSelect);
+  return (
+    <div className="ToolItemContainer">
+      {/* biome-ignore lint/a11y/useSemanticElements: a real button would also click when a key is pressed */}
+      <div
+        {...handlers}
+        ref={ref}
+        id={testId}
+        data-testid={testId}
+        role="button"
+        className={classes('ToolItem', held && 'active')}
+        tabIndex={tabIndex}
+        aria-label={ariaLabelOverride}
+        aria-describedby={ariaDescribedBy}
+      >
+        <ToolPicture {...props} />
+        <span
+          className={classes('large-regular-text ToolItemLabel', labelEllipsis && 'ellipsis')}
+          aria-hidden={ariaLabelOverride !== undefined || undefined}
+        >
+          {label}
+        </span>
+      </div>
+    </div>
+  );
+}
+
+function ToolPicture({ image, imageVariant = 'avatar', label, isWarning }: ToolItemProps) {
+  const state = useToolImage(image, imageVariant);
+  if (state === 'loading') return <TavloLoading className="loading" size={24} aria-hidden />;
+  if (state === 'failed' || image === undefined) {
+    return (
+      <span className="large-regular-text initials" aria-hidden>
+        {initialsOf(label)}
+      </span>
+    );
+  }
+  const className = classes('image', imageVariant);
+  if (typeof image === 'string') {
+    return <img id="image" className={className} src={image} alt="" draggable={false} />;
+  }
+  const Icon = image;
+  return (
+    <span id="svg-image" className={className}>
+      <Icon width="100%" height="100%" />
+      {isWarning && <WarningDot />}
+    </span>
+  );
+}
+
+/** An orange dot in a ring that is cut out of the icon's corner. */
+export function WarningDot({ cutoutTestId, dotTestId }: { cutoutTestId?: string; dotTestId?: string }) {
+  return (
+    <>
+      <span id={cutoutTestId ? undefined : 'icon-cutout'} className="icon-cutout" data-testid={cutoutTestId} />
+      <span id={dotTestId ? undefined : 'icon-dot'} className="icon-dot" data-testid={dotTestId} />
+    </>
+  );
+}
+
+export function initialsOf(label: string): string {
+  const words = label.split(' ').filter((word) => word !== '');
+  return words
+    .slice(0, 2)
+    .map((word) => [...word][0]!.toUpperCase())
+    .join('');
+}

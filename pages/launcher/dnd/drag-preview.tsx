@@ -1,0 +1,22 @@
+import { isToolId } from '#common';
+import { getToolImage } from '../launcher-tools.ts';
+import { useToolName } from '../use-tool-name.ts';
+
+/** The dragged tool, as it follows the pointer. */
+export function DragPreview({ itemId }: { itemId: string }) {
+  const nameOf = useToolName();
+  if (!isToolId(itemId)) return null;
+  const image = getToolImage(itemId);
+  const Icon = typeof image === 'string' ? undefined : image;
+  return (
+    <div className="DragPreview" data-testid="drag-preview">
+      {typeof image === 'string' && <img className="DragPreviewIcon" src={image} alt="" />}
+      {Icon && (
+        <span className="DragPreviewIcon">
+          <Icon width="100%" height="100%" />
+        </span>
+      )}
+      <span className="large-regular-text DragPreviewLabel">{nameOf(itemId)}</span>
+    </div>
+  );
+}

@@ -1,0 +1,46 @@
+import type { Point, Rect } from '#common';
+
+export const TILE_WIDTH = 88;
+export const TILE_GAP = 10;
+export const MOST_COLUMNS = 4;
+
+export function columnsFor(tools: number): number {
+  return Math.min(Math.max(tools, 1), MOST_COLUMNS);
+}
+
+/**
+ * Where a dragged tool goes beside the one under the pointer: behind it, or in its place. On another row of the grid the
+ * height decides.
+ */
+export function insertionIndex(
+  index: number,
+  tile: { centre: Point; height: number },
+  pointer: Point | undefined,
+  { isBar, isRtl }: { isBar: boolean; isRtl: boolean },
+): number {
+  if (!pointer) return index;
+  const down = pointer.y - tile.centre.y;
+  const along = (pointer.x - tile.centre.x) * (isRtl ? -1 : 1);
+  const isSameRow = isBar || Math.abs(down) < tile.height / 2;
+  return (isSameRow ? along : down) > 0 ? index + 1 : index;
+}
+
+/** Whether the Apps popup offers a place behind its last tool, and whether that needs a row of its own. */
+export function appendZone(tools: number, isDraggedInside: boolean): { shown: boolean; ownRow: boolean } {
+  const isFull = tools % MOST_COLUMNS === 0;
+  const ownRow = !isDraggedInside && tools === MOST_COLUMNS;
+  return { shown: ownRow || (tools > MOST_COLUMNS && !isFull), ownRow };
+}
+
+/** The rest of the last row, or a whole row below it. `x` counts from the side at which the text begins. */
+export function appendZoneRect(tools: number, rowHeight: number): Rect {
+  const columns = columnsFor(tools);
+  const column = tools % columns;
+  const span = columns - column;
+  return {
+    x: column * (TILE_WIDTH + TILE_GAP),
+    y: Math.floor(tools / columns) * (rowHeight + TILE_GAP),
+    width: span * TILE_WIDTH + (span - 1) * TILE_GAP,
+    height: rowHeight,
+  };
+}

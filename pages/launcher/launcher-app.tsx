@@ -1,0 +1,98 @@
+import { useCallback, useEffect, useRef } from 'react';
+import type { ProfileLink, WindowName } from '#common';
+import { bridged } from '../bridged-window.ts';
+import { useFeatureFlags, useFeatureFlagsLogger, useLocalization, useNativeMessages } from '../messages/index.ts';
+import { appActions, useAppStore } from '../store/index.ts';
+import { MainMenu, type MainMenuProps } from './bar/main-menu.tsx';
+import { launcherHub } from './launcher-hub.ts';
+import { MoreMenu } from './popups/more-menu.tsx';
+import { UserMenu } from './popups/user-menu.tsx';
+import { useCloseHandshake } from './use-close-handshake.ts';
+import './launcher.css';
+
+type Platform = Pick<
+  MainMenuProps,
+  'openExternalLink' | 'getProcessPlatform' | 'isAppInstalled' | 'openScreenCapturePermissionWindow'
+>;
+
+export interface LauncherAppProps extends Platform {
+  onMessageInterfaceReady: () => void;
+  onFeatureFlagInterfaceReady: () => void;
+  localizationData: (texts: Readonly<Record<string, string>>) => void;
+  /** The pointer is over something of the launcher. */
+  onHandleInput: () => void;
+  onIgnoreInput: () => void;
+  onMinimize: () => void;
+  openAboutWindow: () => void;
+  openProfileLink: (link: ProfileLink) => void;
+  togglePanelSettings: () => void;
+  openExternalLink: (window: WindowName, link: string) => void;
+}
+
+/** The launcher: the bar and its popups, how they open and close, and where the keyboard rests. */
+export function LauncherApp(props: LauncherAppProps) {
+  const { onMinimize, onHandleInput, onIgnoreInput, openExternalLink } = props;
+  useNativeMessages(props);
+  useLocalization(props);
+  useFeatureFlags(props);
+  useFeatureFlagsLogger();
+  const { showMenu, showUserMenu, showMoreMenu, showAppsMenu } = useAppStore(({ menu }) => menu);
+  const isSubMenuOpen = showUserMenu || showMoreMenu || showAppsMenu;
+  const root = useRef<HTMLDivElement>(null);
+  const hideMenu = useCallback(() => onMinimize(), [onMinimize]);
+  const closeComplete = useCloseHandshake(showMenu);
+
+  useEffect(() => {
+    launcherHub.connect().catch((error) => console.error('No connection to the widget hub yet:', error));
+    return () => {
+      launcherHub.destroy().catch((error) => console.error('The widget hub could not be let go:', error));
+    };
+  }, []);
+
+  useEffect(() => {
+    bridged.deskhost?.onMenuStateChange(showMenu);
+  }, [showMenu]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the menu's state brings the focus back too
+  useEffect(() => {
+    if (!isSubMenuOpen) root.current?.focus();
+  }, [isSubMenuOpen, showMenu]);
+
+  const pointer = { onMouseEnter: onHandleInput, onMouseLeave: onIgnoreInput, onHideMenu: hideMenu };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the frame rests with the focus, so that Escape reaches it
+    <div
+      ref={root}
+      id="quilvane-app"
+      data-testid="quilvane-app"
+      tabIndex={-1}
+      onKeyUp={({ key }) => {
+        // What was drawn last: a popup that this very key has closed still counts.
+        if (key !== 'Escape' || !showMenu || isSubMenuOpen) return;
+        appActions.menu.setShowMenu(false);
+        hideMenu();
+      }}
+    >
+      <main aria-label="Quilvane Tessaro">
+        <MainMenu
+          {...pointer}
+          isOpen={showMenu}
+          isSubMenuOpen={isSubMenuOpen}
+          openExternalLink={openExternalLink}
+          getProcessPlatform={props.getProcessPlatform}
+          isAppInstalled={props.isAppInstalled}
+          openScreenCapturePermissionWindow={props.openScreenCapturePermissionWindow}
+          onCloseAnimationComplete={closeComplete}
+        />
+      </main>
+      <UserMenu {...pointer} isVisible={showUserMenu} openProfileLink={props.openProfileLink} />
+      <MoreMenu
+        {...pointer}
+        isVisible={showMoreMenu}
+        openAboutWindow={props.openAboutWindow}
+        openExternalLink={openExternalLink}
+        togglePanelSettings={props.togglePanelSettings}
+      />
+    </div>
+  );
+}

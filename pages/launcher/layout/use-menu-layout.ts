@@ -1,0 +1,86 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { idsOf, type MenuContainers, type ToolEntry } from './menu-containers.ts';
+import { AppsContainerPosition, readPosition } from './menu-layout-document.ts';
+import { followLayout, noOrder, type ToolSet } from './menu-order.ts';
+import { useStoredMenuLayout } from './use-stored-menu-layout.ts';
+
+interface MenuLayoutInput extends ToolSet {
+  isOpen: boolean;
+  isSignedIn: boolean;
+  signInStatusLoaded: boolean;
+  userEmail: string | undefined;
+}
+
+interface Place {
+  /** Whose layout says so. */
+  owner: string | undefined;
+  current: AppsContainerPosition;
+  previous: AppsContainerPosition;
+}
+
+const centre: Omit<Place, 'owner'> = {
+  current: AppsContainerPosition.Center,
+  previous: AppsContainerPosition.Center,
+};
+
+/** Which tools stand where, for the teacher who is signed in; every rearrangement is stored for her. */
+export function useMenuLayout(input: MenuLayoutInput) {
+  const { tools, appsMenuTools, isOpen, isSignedIn, signInStatusLoaded, userEmail } = input;
+  const key = isSignedIn ? userEmail || undefined : undefined;
+  const isSettled = signInStatusLoaded && (!isSignedIn || key !== undefined);
+  const { savedLayout, loaded, saveLayout } = useStoredMenuLayout(isSettled ? key : undefined);
+  const isSourceReady = isSettled && (key === undefined || loaded);
+
+  const [{ order }, setOrder] = useState(noOrder);
+  useLayoutEffect(() => {
+    setOrder((current) =>
+      followLayout(current, savedLayout, { tools: isSourceReady ? tools : noTools, appsMenuTools }),
+    );
+  }, [savedLayout, isSourceReady, tools, appsMenuTools]);
+
+  const [place, setPlace] = useState<Place>();
+  const isPlaced = place !== undefined && place.owner === key;
+  useLayoutEffect(() => {
+    if (!isSourceReady) return setPlace(undefined);
+    const position = readPosition(savedLayout?.appsMenuPosition);
+    setPlace({ owner: key, current: position, previous: position });
+  }, [isSourceReady, key, savedLayout]);
+  const { current, previous } = isPlaced ? place : centre;
+
+  const isMenuReady = isSourceReady && isPlaced && order.menuBar.length + order.appsMenu.length === tools.length;
+  const save = ({ menuBar, appsMenu }: MenuContainers, appsMenuPosition: AppsContainerPosition) =>
+    saveLayout({ menuBarToolIds: idsOf(menuBar), appsMenuToolIds: idsOf(appsMenu), appsMenuPosition });
+
+  return {
+    appsContainerPosition: current,
+    previousAppsContainerPosition: previous,
+    transitionsEnabled: useTwoFramesLater(isMenuReady),
+    isMenuReady,
+    isMenuInteractive: isOpen && isMenuReady,
+    menuBarOrder: order.menuBar,
+    appsMenuOrder: order.appsMenu,
+    handleDndReorderAndSave: (menuBar: readonly ToolEntry[], appsMenu: readonly ToolEntry[]) => {
+      setOrder(({ applied }) => ({ order: { menuBar, appsMenu }, applied }));
+      save({ menuBar, appsMenu }, current);
+    },
+    handleAppsContainerPositionChangeAndSave: (position: AppsContainerPosition) => {
+      setPlace({ owner: key, current: position, previous: current });
+      save(order, position);
+    },
+  };
+}
+
+const noTools: readonly ToolEntry[] = [];
+
+/** So that the first arrangement stands there at once instead of gliding in. */
+function useTwoFramesLater(isReady: boolean): boolean {
+  const [isLater, setLater] = useState(false);
+  useEffect(() => {
+    if (!isReady) return setLater(false);
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => setLater(true));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [isReady]);
+  return isLater && isReady;
+}

@@ -1,0 +1,79 @@
+import type { UserProfileData as SentProfile } from '#bridge';
+import { Tool } from '#common';
+import { StoreSlice } from './store-slice.ts';
+
+/** How the teacher is moving through the launcher. */
+export const MenuNavigationMode = { Keyboard: 'Keyboard', Pointer: 'Pointer' } as const;
+export type MenuNavigationMode = (typeof MenuNavigationMode)[keyof typeof MenuNavigationMode];
+
+/** The signed-in teacher. */
+export class UserProfileData {
+  readonly displayName: string | undefined;
+  readonly email: string | undefined;
+  readonly presignedUrl: string | undefined;
+
+  constructor({ displayName, email, preSignedUrl }: SentProfile) {
+    this.displayName = displayName;
+    this.email = email;
+    this.presignedUrl = preSignedUrl;
+  }
+}
+
+export interface MenuState {
+  /** The launcher bar is open. Other pages mirror it. */
+  showMenu: boolean;
+  showUserMenu: boolean;
+  showMoreMenu: boolean;
+  showAppsMenu: boolean;
+  /** The tool that is to be launched. */
+  showApp: Tool;
+  menuNavigationMode: MenuNavigationMode;
+  isCorvelaInstalled: boolean;
+  isHIDPanelConnected: boolean;
+  userProfileData: UserProfileData | undefined;
+}
+
+export const menuDefaults: MenuState = {
+  showMenu: true,
+  showUserMenu: false,
+  showMoreMenu: false,
+  showAppsMenu: false,
+  showApp: Tool.AppNone,
+  menuNavigationMode: MenuNavigationMode.Pointer,
+  isCorvelaInstalled: false,
+  isHIDPanelConnected: false,
+  userProfileData: undefined,
+};
+
+const popups = ['showUserMenu', 'showMoreMenu', 'showAppsMenu'] as const;
+type Popup = (typeof popups)[number];
+
+const closedPopups = { showUserMenu: false, showMoreMenu: false, showAppsMenu: false };
+
+export class MenuSlice extends StoreSlice<'menu', MenuState> {
+  readonly actions = {
+    setShowMenu: (showMenu: boolean) => {
+      if (this.store.getState().showMenu === showMenu) return;
+      this.store.setState({ showMenu, ...(!showMenu && closedPopups) });
+    },
+    toggleShowMenu: () => this.actions.setShowMenu(!this.store.getState().showMenu),
+    setShowUserMenu: (showUserMenu: boolean) => this.store.setState({ showUserMenu }),
+    toggleShowUserMenu: () => this.#toggle('showUserMenu'),
+    setShowMoreMenu: (showMoreMenu: boolean) => this.store.setState({ showMoreMenu }),
+    toggleShowMoreMenu: () => this.#toggle('showMoreMenu'),
+    setShowAppsMenu: (showAppsMenu: boolean) => this.store.setState({ showAppsMenu }),
+    toggleShowAppsMenu: () => this.#toggle('showAppsMenu'),
+    setShowApp: (showApp: Tool) => this.store.setState({ showApp }),
+    resetShowApp: () => this.store.setState({ showApp: Tool.AppNone }),
+    setMenuNavigationMode: (menuNavigationMode: MenuNavigationMode) => this.store.setState({ menuNavigationMode }),
+    setCorvelaInstalled: (isCorvelaInstalled: boolean) => this.store.setState({ isCorvelaInstalled }),
+    setUserProfileData: (userProfileData: UserProfileData) => this.store.setState({ userProfileData }),
+    setHIDPanelStatus: (isHIDPanelConnected: boolean) => this.store.setState({ isHIDPanelConnected }),
+  };
+
+  /** One popup at a time: an opening one closes the others. */
+  #toggle(popup: Popup): void {
+    const opens = !this.store.getState()[popup];
+    this.store.setState({ ...(opens && closedPopups), [popup]: opens });
+  }
+}

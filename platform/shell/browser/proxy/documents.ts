@@ -1,0 +1,84 @@
+import { randomBytes } from 'node:crypto';
+import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http';
+import { pipeline, type Transform } from 'node:stream';
+import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
+import { domain, shellPath } from '#platform/shell/wire';
+import type { AddressMap } from '../server/address-map.ts';
+import { answer, type Exchange, isolation } from '../server/exchange.ts';
+import type { FrameAddresses } from '../server/frame-addresses.ts';
+import { injectedScriptTag } from '../server/injected-script.ts';
+import type { PageSession } from '../sessions/session.ts';
+import { type PolicyHosts, translatePolicy } from './content-security-policy.ts';
+import { describeFailure } from './failures.ts';
+import { responseHeaders } from './headers.ts';
+import { injectIntoPage } from './inject-into-page.ts';
+import { sendUpstream } from './upstream-request.ts';
+
+const decoders: Record<string, () => Transform> = {
+  gzip: createGunzip,
+  'x-gzip': createGunzip,
+  deflate: createInflate,
+  br: createBrotliDecompress,
+};
+
+/** Pages from outside. Each begins with the shell's script, and where it redirects to is decided here. */
+export class ProxiedDocuments {
+  readonly #addressMap: AddressMap;
+  readonly #frameAddresses: FrameAddresses;
+
+  constructor(addressMap: AddressMap, frameAddresses: FrameAddresses) {
+    this.#addressMap = addressMap;
+    this.#frameAddresses = frameAddresses;
+  }
+
+  async serve(exchange: Exchange, session: PageSession): Promise<void> {
+    const { request, response, url, view, kind, from } = exchange;
+    const isLoad = kind === 'document' && from === undefined;
+    const referrer = exchange.referrer ?? (isLoad ? view?.loadOptions.referrer : undefined);
+    const address = this.#addressMap.toReal(url.hostname, `${url.pathname}${url.search}`);
+    const outcome = await sendUpstream({ address, request, view, session, kind, from, referrer, cookies: true });
+    if ('answer' in outcome) return this.#show(exchange, outcome.answer, referrer);
+    const own = kind === 'document';
+    const followed = !own || !view || view.mayFollow(outcome.location);
+    const navigation = { view: view?.id, own, from, referrer };
+    const next = followed
+      ? this.#frameAddresses.forNavigation(outcome.location, session.partition, navigation)
+      : undefined;
+    if (next) return answer(response, outcome.status, { Location: next });
+    // The frame keeps the document that it has.
+    if (own) view?.failLoad(outcome.location, -3, 'ERR_ABORTED');
+    answer(response, 204);
+  }
+
+  #show({ response, url, view, kind }: Exchange, received: IncomingMessage, referrer: string | undefined): void {
+    const { statusCode = 502, statusMessage, headers } = received;
+    const given: OutgoingHttpHeaders = { ...responseHeaders(headers), ...isolation, 'Cache-Control': 'no-store' };
+    const isPage = /^text\/html\b/i.test(headers['content-type'] ?? '');
+    if (!isPage) {
+      response.writeHead(statusCode, statusMessage, given);
+      pipeline(received, response, () => {});
+      return;
+    }
+    const nonce = randomBytes(16).toString('base64');
+    const hosts: PolicyHosts = {
+      real: new URL(this.#addressMap.toReal(url.hostname, '/')).origin,
+      own: url.origin,
+      all: `*.${domain}:${url.port}`,
+      path: shellPath,
+      nonce,
+    };
+    const policy = headers['content-security-policy'];
+    const { 'content-length': _length, 'content-encoding': encoding, ...kept } = given;
+    response.writeHead(statusCode, statusMessage, {
+      ...kept,
+      ...(policy && { 'Content-Security-Policy': translatePolicy(String(policy), hosts) }),
+    });
+    const begin = injectIntoPage(injectedScriptTag(nonce, referrer), (own) => translatePolicy(own, hosts));
+    const decoder = decoders[String(encoding ?? '').toLowerCase()]?.();
+    pipeline([received, ...(decoder ? [decoder] : []), begin, response], (error) => {
+      // The browser went on to another page, or the server broke off: then no event of the page tells of it.
+      if (!error || error.code === 'ERR_STREAM_PREMATURE_CLOSE' || kind !== 'document') return;
+      view?.failLoad(this.#addressMap.toReal(url.hostname, url.pathname), ...describeFailure(error));
+    });
+  }
+}

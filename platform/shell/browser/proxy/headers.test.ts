@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { translatePolicy } from './content-security-policy.ts';
+import { allowedOrigin, requestHeaders, resourcePolicy } from './headers.ts';
+import { relationOf } from './site.ts';
+
+test.each([
+  [undefined, 'https://a.example/', 'none'],
+  ['https://a.example/x', 'https://a.example/y', 'same-origin'],
+  ['https://a.example.com/', 'https://b.example.com/', 'same-site'],
+  ['http://a.example.com/', 'https://b.example.com/', 'cross-site'],
+  ['https://a.co.uk/', 'https://b.co.uk/', 'cross-site'],
+  ['http://127.0.0.1:1/', 'http://127.0.0.1:2/', 'same-site'],
+  ['http://127.0.0.1/', 'http://127.0.1.1/', 'cross-site'],
+  ['file:///pages/index.html', 'https://a.example/', 'cross-site'],
+] as const)('%s to %s is %s', (from, to, relation) => expect(relationOf(from, to)).toBe(relation));
+
+const hosts = { real: 'https://a.example', own: 'http://a:1', all: '*.t:1', path: '/.t/', nonce: 'N' };
+const added = 'http://*.t:1/.t/ ws://*.t:1/.t/';
+const connect = `http://a:1/.t/ ws://a:1/.t/`;
+
+test.each([
+  ['img-src https://cdn.example', `img-src https://cdn.example ${added}`],
+  ["img-src 'none'; frame-ancestors 'none'; upgrade-insecure-requests", "img-src 'none'"],
+  ["script-src 'self' 'unsafe-inline'", `script-src 'self' 'unsafe-inline' https://a.example ${added} http://a:1/.t/`],
+  ["script-src 'nonce-x' 'strict-dynamic'", `script-src 'nonce-x' 'strict-dynamic' ${added} 'nonce-N'`],
+  ["default-src 'none'", `default-src 'none'; script-src 'nonce-N'; connect-src ${connect}`],
+  ["connect-src 'none', img-src 'none'", `connect-src ${connect}, img-src 'none'`],
+])('the policy %s still holds', (policy, expected) => expect(translatePolicy(policy, hosts)).toBe(expected));
+
+test.each([
+  ['everybody', '*', undefined, false, '*'],
+  ['everybody, but cookies went along', '*', 'true', true, undefined],
+  ['the page', 'https://a.example', undefined, false, 'http://a:1'],
+  ['the page, but not with cookies', 'https://a.example', undefined, true, undefined],
+  ['the page with cookies', 'https://a.example', 'true', true, 'http://a:1'],
+  ['somebody else', 'https://b.example', 'true', false, undefined],
+  ['nobody', undefined, undefined, false, undefined],
+])('an answer open to %s', (_, origin, credentials, cookies, expected) => {
+  const headers = { 'access-control-allow-origin': origin, 'access-control-allow-credentials': credentials };
+  expect(allowedOrigin(headers, { realOrigin: 'https://a.example', localOrigin: 'http://a:1', cookies })).toBe(
+    expected,
+  );
+});
+
+test('a picture kept for its own site is not shown elsewhere, although all hosts here are one site', () => {
+  expect(resourcePolicy({ 'cross-origin-resource-policy': 'same-site' }, 'cross-site')).toBe('same-origin');
+  expect(resourcePolicy({ 'cross-origin-resource-policy': 'same-site' }, 'same-site')).toBe('same-site');
+  expect(resourcePolicy({}, 'cross-site')).toBe('same-site');
+});
+
+test('the real server hears real names and the page’s own headers, and nothing of the suite’s', () => {
+  const raw = [
+    'Host',
+    'a:1',
+    'X-Api-Key',
+    'k',
+    'cookie',
+    '__Host-tessaro=s',
+    'Origin',
+    'http://a:1',
+    'If-None-Match',
+    'x',
+  ];
+  const by = {
+    userAgent: 'U',
+    cookie: 'id=1',
+    origin: 'https://a.example',
+    referrer: undefined,
+    relation: 'same-origin',
+    destination: 'document',
+    isPage: true,
+  } as const;
+  expect(requestHeaders(raw, by)).toEqual({
+    'X-Api-Key': 'k',
+    'User-Agent': 'U',
+    Cookie: 'id=1',
+    Origin: 'https://a.example',
+    'Accept-Encoding': 'gzip, br',
+    'Sec-Fetch-Site': 'same-origin',
+    'Sec-Fetch-Dest': 'document',
+  });
+});

@@ -1,0 +1,140 @@
+import {
+  domain,
+  isExternal,
+  proxiedOrigin,
+  proxyAddress,
+  shellPath,
+  takeTicket,
+  workerHeader,
+} from '#platform/shell/wire';
+
+const worker = globalThis as unknown as ServiceWorkerGlobalScope;
+const originalFetch = worker.fetch.bind(worker);
+
+/** Events that a page's own worker has answered. */
+const answered = new WeakSet<FetchEvent>();
+
+/** What the browser asked for, by what a page's own worker sees of it. */
+const originals = new WeakMap<object, Request>();
+
+/**
+ * Before a page's own worker: it sees its pages' addresses without the shell's ticket, or it would never find what it has
+ * kept, and what it fetches from the outside takes the same way as its pages' requests.
+ */
+export function wrap(): void {
+  const { respondWith } = FetchEvent.prototype;
+  const readRequest = Object.getOwnPropertyDescriptor(FetchEvent.prototype, 'request')!.get!;
+  FetchEvent.prototype.respondWith = function (this: FetchEvent, response) {
+    answered.add(this);
+    respondWith.call(this, response);
+  };
+  const seen = new WeakMap<FetchEvent, Request>();
+  Object.defineProperty(FetchEvent.prototype, 'request', {
+    get(this: FetchEvent) {
+      const request = seen.get(this) ?? withoutTicket(readRequest.call(this));
+      seen.set(this, request);
+      return request;
+    },
+  });
+  worker.fetch = async (input, init) => {
+    const original = originals.get(input as object);
+    if (original) return originalFetch(original);
+    const request = new Request(input, init);
+    const way = await wayOf(request);
+    if (way !== undefined) return fetchFor(request, way);
+    // What comes may be a page that the worker keeps, so it must begin as pages do.
+    request.headers.set(workerHeader, '1');
+    return originalFetch(request);
+  };
+  Cache.prototype.add = function (this: Cache, request) {
+    return this.addAll([new Request(request)]);
+  };
+  Cache.prototype.addAll = async function (this: Cache, wanted: Iterable<RequestInfo | URL>) {
+    const requests = [...wanted].map((request) => new Request(request));
+    const responses = await Promise.all(requests.map((request) => worker.fetch(request)));
+    if (responses.some(({ ok }) => !ok)) throw new TypeError('What was to be kept could not be loaded');
+    await Promise.all(requests.map((request, index) => this.put(request, responses[index]!)));
+  };
+}
+
+/** Answers for the outside whatever a page asks for. `alone`: the page has no worker of its own. */
+export function serve(alone: boolean): void {
+  if (alone) {
+    worker.addEventListener('install', () => void worker.skipWaiting());
+    worker.addEventListener('activate', (event) => event.waitUntil(worker.clients.claim()));
+  }
+  worker.addEventListener('fetch', (event) => {
+    if (answered.has(event) || event.request.mode === 'navigate' || !concerns(event.request)) return;
+    const { request } = event;
+    event.respondWith(wayOf(request).then((way) => fetchFor(request, way ?? request.url)));
+  });
+}
+
+function withoutTicket(request: Request): Request {
+  const { address, ticket } = takeTicket(request.url);
+  if (!ticket) return request;
+  const { headers, method, referrer } = request;
+  const clean = new Request(address, { headers, method, referrer, credentials: 'include', redirect: 'manual' });
+  Object.defineProperty(clean, 'mode', { value: 'navigate' });
+  Object.defineProperty(clean, 'destination', { value: request.destination });
+  originals.set(clean, request);
+  return clean;
+}
+
+/** The page's own host is asked directly, unless cookies must stay behind: the server knows the page by one. */
+function concerns({ url: address, credentials }: Request): boolean {
+  const url = new URL(address);
+  if (url.pathname.startsWith(shellPath)) return false;
+  if (url.host === worker.location.host) return credentials === 'omit';
+  return isExternal(url) || url.hostname.endsWith(`.${domain}`);
+}
+
+async function wayOf(request: Request): Promise<string | undefined> {
+  if (!concerns(request)) return undefined;
+  const url = realAddress(new URL(request.url));
+  const own = proxiedOrigin(worker.location.hostname);
+  const isOwn = own?.origin === url.origin;
+  if (isOwn && request.credentials !== 'omit') return `${worker.location.origin}${url.pathname}${url.search}`;
+  return proxyAddress(url, worker.location, await askProxyPrefix(), request.credentials === 'include');
+}
+
+/** A style from elsewhere names its pictures by its host's name on the server. */
+function realAddress(url: URL): URL {
+  const outside = proxiedOrigin(url.hostname);
+  return outside ? new URL(`${outside.origin}${url.pathname}${url.search}`) : url;
+}
+
+let proxyPrefix: Promise<string> | undefined;
+
+/** Asked anew now and then, because the suite may have started again while this browser stayed. */
+function askProxyPrefix(): Promise<string> {
+  proxyPrefix ??= originalFetch(`${shellPath}proxy-prefix`).then((response) => response.text());
+  setTimeout(() => {
+    proxyPrefix = undefined;
+  }, 5000);
+  return proxyPrefix;
+}
+
+async function fetchFor(request: Request, way: string): Promise<Response> {
+  const { method, headers, credentials, cache, redirect, referrer, referrerPolicy, integrity, keepalive, signal } =
+    request;
+  const mode = request.mode === 'navigate' ? 'same-origin' : request.mode;
+  const body = method === 'GET' || method === 'HEAD' ? undefined : await request.blob();
+  const options = {
+    method,
+    headers,
+    credentials,
+    cache,
+    redirect,
+    referrer,
+    referrerPolicy,
+    integrity,
+    keepalive,
+    signal,
+  };
+  const response = await originalFetch(way, { ...options, mode, body });
+  // What may be read gets the address that the page asked for; the rest can't be touched, nor can its address be seen.
+  if (response.type !== 'cors' && response.type !== 'basic') return response;
+  const { status, statusText } = response;
+  return new Response(response.body, { status, statusText, headers: response.headers });
+}

@@ -1,0 +1,55 @@
+import type { WebSocket } from 'ws';
+import { decode, encode, type FromPage, type ToPage } from '#platform/shell/wire';
+import type { PageConnection, VirtualView } from '../desktop/view.ts';
+import type { Log } from '../log.ts';
+import type { AddressMap } from './address-map.ts';
+
+/** The socket of one document. Between it and the main process lie only the letters of the message. */
+class PageSocket implements PageConnection {
+  readonly origin: string;
+  readonly #socket: WebSocket;
+
+  constructor(socket: WebSocket, origin: string) {
+    this.#socket = socket;
+    this.origin = origin;
+  }
+
+  send(message: ToPage): void {
+    if (this.#socket.readyState === this.#socket.OPEN) this.#socket.send(encode(message));
+  }
+
+  close(): void {
+    this.#socket.close();
+  }
+}
+
+/** `hostname` is what the browser says of the document that opened the socket. */
+export function connectPage(
+  socket: WebSocket,
+  view: VirtualView,
+  hostname: string,
+  addressMap: AddressMap,
+  log: Log,
+): void {
+  const root = addressMap.toReal(hostname, '/');
+  const link = new PageSocket(socket, root.startsWith('file:') ? 'file:' : new URL(root).origin);
+  view.connect(link);
+  socket.on('message', (data: Buffer) => {
+    try {
+      view.receive(makeReal(decode<FromPage>(data.toString()), hostname, addressMap), link);
+    } catch (error) {
+      // A page may say anything, and no page may end the suite.
+      log.error(`What page ${view.id} said can't be dealt with:`, error);
+    }
+  });
+  socket.on('close', () => view.disconnect(link));
+  socket.on('error', () => socket.terminate());
+}
+
+/** A document names any address that it wants a window for, but of itself only where on its own host it lies. */
+function makeReal(message: FromPage, hostname: string, addressMap: AddressMap): FromPage {
+  if (message.type === 'window-open') return { ...message, url: addressMap.nameReal(message.url) };
+  if (message.type !== 'started' && message.type !== 'loaded' && message.type !== 'url') return message;
+  const { pathname, search, hash } = new URL(message.url);
+  return { ...message, url: addressMap.toReal(hostname, `${pathname}${search}${hash}`) };
+}

@@ -1,0 +1,142 @@
+import type { WebSocket } from 'ws';
+import { decode, encode, type FromScreen, type ToScreen, type ViewName } from '#platform/shell/wire';
+import type { VirtualView } from '../desktop/view.ts';
+import type { VirtualWindow } from '../desktop/window.ts';
+import type { Log } from '../log.ts';
+import type { UserInput } from '../user-input.ts';
+import type { AccessKeys } from './access-keys.ts';
+import { type Drawable, drawDesktop, drawWindow, type Frame } from './drawing.ts';
+import type { FrameAddresses } from './frame-addresses.ts';
+
+interface Parts extends Drawable {
+  userInput: UserInput;
+  keys: AccessKeys;
+  frameAddresses: FrameAddresses;
+  log: Log;
+}
+
+/** Keeps the one screen true to the desktop. Another that connects takes over, and every page loads anew there. */
+export class ScreenSocket {
+  readonly #parts: Parts;
+  #socket: WebSocket | undefined;
+  /** A frame loads when its number grows, so its address and name must stay while the number does. */
+  readonly #frames = new Map<number, Frame & { load: number }>();
+  readonly #windows = new Set<VirtualWindow>();
+  readonly #due = new Set<'desktop' | 'order' | 'focus'>();
+  #scheduled = false;
+
+  constructor(parts: Parts) {
+    this.#parts = parts;
+    const { changes } = parts.desktop;
+    changes.on('window', (window) => {
+      this.#windows.add(window);
+      this.#schedule();
+    });
+    changes.on('gone', (id) => this.#tell({ type: 'window-gone', id }));
+    for (const part of ['desktop', 'order', 'focus'] as const) {
+      changes.on(part, () => {
+        this.#due.add(part);
+        this.#schedule();
+      });
+    }
+    parts.menus.onPopUp = (items, at) => this.#tell({ type: 'menu', items, at });
+  }
+
+  connect(socket: WebSocket): void {
+    this.#tell({ type: 'leave', reason: 'taken-over' });
+    this.#socket?.close();
+    this.#socket = socket;
+    this.#frames.clear();
+    for (const view of this.#parts.desktop.views.values()) view.leaveScreen();
+    socket.on('message', (data) => {
+      if (this.#socket === socket) this.#hear(decode(String(data)));
+    });
+    socket.on('close', () => {
+      if (this.#socket === socket) this.#socket = undefined;
+    });
+  }
+
+  end(): void {
+    this.#tell({ type: 'leave', reason: 'ended' });
+    this.#socket?.close();
+    this.#socket = undefined;
+  }
+
+  #hear(message: FromScreen): void {
+    try {
+      this.#parts.userInput.handle(message);
+    } catch (error) {
+      // A menu's entry or a window's owner may fail; the desktop goes on.
+      this.#parts.log.error(`What the person did ("${message.type}") failed:`, error);
+    }
+    if (message.type === 'hello') this.#drawAll();
+  }
+
+  #drawAll(): void {
+    for (const window of this.#parts.desktop.order()) this.#windows.add(window);
+    for (const part of ['desktop', 'order', 'focus'] as const) this.#due.add(part);
+    this.#flush();
+  }
+
+  /** Changes come in bursts; the screen gets what stands at the end of one. */
+  #schedule(): void {
+    if (this.#scheduled) return;
+    this.#scheduled = true;
+    setImmediate(() => this.#flush());
+  }
+
+  #flush(): void {
+    this.#scheduled = false;
+    const { desktop } = this.#parts;
+    const due = new Set(this.#due);
+    const windows = [...this.#windows].filter(({ destroyed }) => !destroyed);
+    this.#due.clear();
+    this.#windows.clear();
+    if (!this.#socket) return;
+    if (due.has('desktop')) this.#tell({ type: 'desktop', desktop: drawDesktop(this.#parts) });
+    for (const window of windows) {
+      this.#tell({ type: 'window', window: drawWindow(window, (view) => this.#frameOf(view)) });
+    }
+    if (due.has('order')) this.#tell({ type: 'order', ids: desktop.order().map(({ id }) => id) });
+    const { focused } = desktop;
+    if (due.has('focus') && focused) {
+      this.#tell({ type: 'focus-view', window: focused.id, view: focused.focusedView.id });
+    }
+  }
+
+  #tell(message: ToScreen): void {
+    this.#socket?.send(encode(message));
+  }
+
+  /** Nothing for a view that has no address yet, or one that no host may show. */
+  #frameOf(view: VirtualView): Frame | undefined {
+    const known = this.#frames.get(view.id);
+    if (known?.load === view.loadNumber) return known;
+    if (!view.url()) return undefined;
+    const navigation = { view: view.id, own: true, from: undefined };
+    const src = this.#parts.frameAddresses.forLoad(view.url(), view.options.partition, navigation);
+    if (!src) {
+      // After this drawing, for it changes what is drawn.
+      if (view.isLoading()) setImmediate(() => view.failLoad(view.url(), -300, 'ERR_INVALID_URL'));
+      return undefined;
+    }
+    const trusted = this.#parts.frameAddresses.trustedOrigins(view);
+    const frame = { src, trusted, name: JSON.stringify(this.#nameOf(view)), load: view.loadNumber };
+    this.#frames.set(view.id, frame);
+    return frame;
+  }
+
+  #nameOf(view: VirtualView): ViewName {
+    const { desktop, application, keys } = this.#parts;
+    return {
+      tessaro: 'view',
+      id: view.id,
+      ticket: keys.viewKey(view.id),
+      platform: desktop.platform,
+      processId: view.processId,
+      args: [application.argv[0] ?? application.name, ...(view.options.args ?? [])],
+      keys: view.keys,
+      bridge: view.options.bridge !== undefined,
+    };
+  }
+}

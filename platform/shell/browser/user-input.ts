@@ -1,0 +1,108 @@
+import type { Size } from '#common';
+import type { DisplayChange, FromScreen } from '#platform/shell/wire';
+import type { SuiteApplication } from './application.ts';
+import type { DesktopState } from './desktop/desktop-state.ts';
+import type { VirtualWindow } from './desktop/window.ts';
+import type { VirtualMenus } from './system/menus.ts';
+import type { OtherApplications } from './system/other-applications.ts';
+import type { VirtualPower } from './system/power.ts';
+import type { SystemBrowser } from './system/system-browser.ts';
+import type { VirtualTrays } from './system/trays.ts';
+
+export interface UserInputParts {
+  desktop: DesktopState;
+  application: SuiteApplication;
+  menus: VirtualMenus;
+  trays: VirtualTrays;
+  power: VirtualPower;
+  /** Whether the first display takes the size of the screen that draws it. */
+  followScreenSize: boolean;
+  browser: SystemBrowser;
+  others: OtherApplications;
+}
+
+type Actions = { [Type in FromScreen['type']]: (action: Extract<FromScreen, { type: Type }>) => void };
+
+/** What the person before the screen does to the desktop. */
+export class UserInput {
+  readonly #reach: UserInputParts;
+  readonly #actions: Actions;
+
+  constructor(reach: UserInputParts) {
+    this.#reach = reach;
+    const { desktop, menus, trays, power, browser, others } = reach;
+    this.#actions = {
+      hello: ({ size }) => this.#takeScreenSize(size),
+      viewport: ({ size }) => this.#takeScreenSize(size),
+      'press-window': ({ id }) => this.#press(desktop.byId(id)),
+      'press-desktop': () => desktop.clearFocus(),
+      move: ({ id, bounds: { x, y } }) => {
+        const window = desktop.byId(id);
+        if (window?.traits().movable) window.setBounds({ x, y });
+      },
+      resize: ({ id, bounds, edge, done }) => desktop.byId(id)?.resizeByHand(bounds, edge, done),
+      button: ({ id, button }) => this.#pressButton(desktop.byId(id), button),
+      taskbar: ({ id }) => (id === undefined ? this.#pressDock() : this.#pressTaskbar(desktop.byId(id))),
+      tray: ({ id, button, control, bounds }) => trays.press(id, button, { control, bounds }),
+      choose: ({ choice }) => menus.choose(choice),
+      cursor: ({ at }) => desktop.displays.moveCursor(at),
+      displays: ({ change }) => this.#changeDisplays(change),
+      power: ({ event }) => {
+        power.tell(event);
+        desktop.changes.emit('desktop');
+      },
+      notes: () => void others.open({ title: 'Notes' }),
+      browse: ({ window, address }) => browser.go(desktop.byId(window), address),
+      // Answers to questions that this desktop doesn't ask yet.
+      'save-dialog': () => {},
+      capture: () => {},
+    };
+  }
+
+  handle(action: FromScreen): void {
+    const act = this.#actions[action.type] as (action: FromScreen) => void;
+    this.#reach.desktop.eventQueue.batch(() => act(action));
+  }
+
+  /** A press on a blocked window goes to the dialog that blocks it. */
+  #press(window: VirtualWindow | undefined): void {
+    if (!window) return;
+    const dialog = this.#reach.desktop.modalChildOf(window);
+    dialog?.flash(true);
+    this.#reach.desktop.focus(dialog ?? window);
+  }
+
+  #pressButton(window: VirtualWindow | undefined, button: 'close' | 'minimize' | 'zoom'): void {
+    if (!window) return;
+    const { closable, minimizable } = window.traits();
+    if (button === 'close' && closable) window.close();
+    if (button === 'minimize' && minimizable) window.minimize();
+    if (button === 'zoom') window.zoom();
+  }
+
+  /** A window's button in the taskbar: forward, or out of the way when it is in front already. */
+  #pressTaskbar(window: VirtualWindow | undefined): void {
+    if (!window) return;
+    if (window.isMinimized()) window.restore();
+    else if (window.isFocused() && window.traits().minimizable) window.minimize();
+    else window.focus();
+  }
+
+  #pressDock(): void {
+    const { desktop, application } = this.#reach;
+    desktop.activate(desktop.suiteProcessId);
+    desktop.eventQueue.add(() => application.emit('activate'));
+  }
+
+  #takeScreenSize(size: Size): void {
+    const { desktop, followScreenSize } = this.#reach;
+    if (followScreenSize) this.#changeDisplays({ kind: 'resize', id: desktop.displays.primary().id, size });
+  }
+
+  #changeDisplays(change: DisplayChange): void {
+    const { desktop } = this.#reach;
+    desktop.displays.apply(change);
+    for (const window of desktop.windows()) window.fitToDisplays();
+    desktop.changes.emit('desktop');
+  }
+}

@@ -1,0 +1,73 @@
+import type { SVGProps } from 'react';
+
+export interface IconProps extends SVGProps<SVGSVGElement> {
+  /** Width and height in px. */
+  size?: number;
+}
+
+/** An open eye. */
+export function IconVisibility(props: IconProps) {
+  return <Glyph {...props} path={EYE} />;
+}
+
+/** An eye that is struck through. */
+export function IconVisibilityOff(props: IconProps) {
+  return <Glyph {...props} path={EYE_OFF} />;
+}
+
+export function IconSettings(props: IconProps) {
+  return <Glyph {...props} path={GEAR} />;
+}
+
+export function IconClose({ size = 24, ...others }: IconProps) {
+  return (
+    <svg
+      width={size}
+      height={size}
+      viewBox="0 0 24 24"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="2"
+      strokeLinecap="round"
+      aria-hidden="true"
+      {...others}
+    >
+      <path d="M6 6 18 18M18 6 6 18" />
+    </svg>
+  );
+}
+
+export function DropdownArrowIcon() {
+  return (
+    <svg
+      className="arrow"
+      width="20"
+      height="20"
+      viewBox="0 0 20 20"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="1.5"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      aria-hidden="true"
+    >
+      <path d="M5.5 7.5 10 12 14.5 7.5" />
+    </svg>
+  );
+}
+
+/** A glyph of a font: its y axis points up. */
+function Glyph({ size = 24, path, ...others }: IconProps & { path: string }) {
+  return (
+    <svg width={size} height={size} viewBox="0 0 2048 2048" fill="currentColor" aria-hidden="true" {...others}>
+      <path transform="matrix(1 0 0 -1 0 2048)" d={path} />
+    </svg>
+  );
+}
+
+const EYE =
+  'M1024 1280A256 256 0 0 0 1280 1024A256 256 0 0 0 1024 768A256 256 0 0 0 768 1024A256 256 0 0 0 1024 1280M1024 1664C1451 1664 1815 1399 1963 1024C1815 649 1451 384 1024 384C597 384 233 649 85 1024C233 1399 597 1664 1024 1664M271 1024C412 737 703 555 1024 555C1345 555 1636 737 1777 1024C1636 1311 1345 1493 1024 1493C703 1493 412 1311 271 1024z';
+const EYE_OFF =
+  'M171 1598L280 1707L1707 280L1598 171L1335 433C1237 401 1133 384 1024 384C597 384 233 649 85 1024C144 1174 238 1306 358 1411L171 1598M1024 1280A256 256 0 0 0 1280 1024C1280 994 1275 965 1265 939L939 1265C965 1275 994 1280 1024 1280M1024 1664C1451 1664 1815 1399 1963 1024C1893 847 1774 693 1621 581L1500 703C1616 783 1712 893 1777 1024C1636 1311 1345 1493 1024 1493C931 1493 840 1478 754 1451L623 1581C746 1634 881 1664 1024 1664M271 1024C412 737 703 555 1024 555C1083 555 1141 561 1195 573L1000 768C878 781 781 878 768 1000L478 1291C393 1219 323 1128 271 1024z';
+const GEAR =
+  'M1024 1365A341 341 0 0 0 1365 1024A341 341 0 0 0 1024 683A341 341 0 0 0 683 1024A341 341 0 0 0 1024 1365M1024 1195A171 171 0 0 1 853 1024A171 171 0 0 1 1024 853A171 171 0 0 1 1195 1024A171 171 0 0 1 1024 1195M853 171C832 171 814 186 811 207L779 433C725 454 679 483 635 517L422 431C404 424 381 431 370 450L200 745C189 764 194 787 210 800L390 941L384 1024L390 1109L210 1248C194 1261 189 1284 200 1303L370 1598C381 1617 404 1625 422 1617L635 1532C679 1565 725 1594 779 1615L811 1841C814 1862 832 1877 853 1877H1195C1216 1877 1234 1862 1237 1841L1269 1615C1323 1594 1369 1565 1413 1532L1626 1617C1644 1625 1667 1617 1678 1598L1848 1303C1859 1284 1854 1261 1838 1248L1658 1109L1664 1024L1658 939L1838 800C1854 787 1859 764 1848 745L1678 450C1667 431 1644 423 1626 431L1413 516C1369 483 1323 454 1269 433L1237 207C1234 186 1216 171 1195 171H853M960 1707L928 1484C826 1463 736 1408 670 1332L464 1421L400 1310L580 1178C546 1078 546 969 580 870L399 737L463 626L671 715C736 640 826 585 928 565L959 341H1089L1120 564C1222 585 1312 640 1377 715L1585 626L1649 737L1468 870C1502 969 1502 1078 1468 1178L1648 1310L1584 1421L1378 1332C1312 1408 1222 1463 1120 1483L1088 1707H960z';
