@@ -1,5 +1,6 @@
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
+import { benchInk } from './ink.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
@@ -7,6 +8,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   start: benchStart,
   gestures: benchGestures,
   hub: benchHub,
+  ink: benchInk,
 };
 
 const wanted = process.argv.slice(2);

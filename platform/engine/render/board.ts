@@ -6,7 +6,7 @@ import { Grain } from '../ink/grain.ts';
 import { ink } from '../ink/ink.ts';
 import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
-import { clearPixels, SlidePicture } from './slide-picture.ts';
+import { SlidePicture } from './slide-picture.ts';
 import { drawThrough, homeView, partUnder, pixelsOf, sameView, type View } from './view.ts';
 
 /** The canvas that a board is shown on. */
@@ -17,6 +17,9 @@ export interface Screen {
   pixelRatio(): number;
 }
 
+/** What doesn't fit in a square of so many pixels changes only at once, never under a hand. */
+const composerSize = 1024;
+
 /** Shows a slide with the strokes that are still under a hand. It paints once a frame, and only what changed. */
 export class Board {
   readonly #screen: Screen;
@@ -25,6 +28,7 @@ export class Board {
   readonly #erasers = new Set<EraserStroke>();
   readonly #picture = new SlidePicture(homeView);
   readonly #damage = new Damage();
+  readonly #composer = createComposer();
   #slide: Slide;
   #view = homeView;
   #ratio = 0;
@@ -126,15 +130,13 @@ export class Board {
   destroy(): void {
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
     this.#isGone = true;
-    const { canvas } = this.#screen;
-    canvas?.getContext('2d')?.reset();
+    contextOf(this.#screen.canvas)?.reset();
   }
 
   #paint(): void {
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
     this.#frame = undefined;
-    const canvas = this.#screen.canvas;
-    const context = canvas?.getContext('2d');
+    const context = contextOf(this.#screen.canvas);
     if (!context) return;
 
     for (const eraser of this.#erasers) {
@@ -150,25 +152,60 @@ export class Board {
       const changed = stroke.update();
       if (changed) this.#damage.add(this.#pixels(changed));
     }
-    for (const pixels of this.#damage.take()) this.#copy(context, pixels);
+    this.#show(context, this.#damage.take());
   }
 
-  #copy(context: CanvasRenderingContext2D, pixels: Box): void {
+  /**
+   * Small parts are put together aside, all of them before the first is shown: a canvas without delay may be seen at any
+   * moment, and would flicker under a hand.
+   */
+  #show(screen: CanvasRenderingContext2D, parts: readonly Box[]): void {
+    const sheet = new Sheet(composerSize);
+    const places = parts.map((pixels) => {
+      const place = sheet.place(pixels);
+      if (place) this.#compose(this.#composer, pixels, { left: pixels.left - place.x, top: pixels.top - place.y });
+      return place;
+    });
+    for (const [index, pixels] of parts.entries()) {
+      const { left, top } = pixels;
+      const size = [pixels.right - left, pixels.bottom - top] as const;
+      const place = places[index];
+      screen.save();
+      screen.beginPath();
+      screen.rect(left, top, ...size);
+      screen.clip();
+      if (place) {
+        screen.globalCompositeOperation = 'copy';
+        screen.drawImage(this.#composer.canvas, place.x, place.y, ...size, left, top, ...size);
+      } else {
+        this.#compose(screen, pixels, { left: 0, top: 0 });
+      }
+      screen.restore();
+    }
+  }
+
+  /** Draws everything that is to be seen in some pixels, on a canvas whose corner lies at `corner` of the screen. */
+  #compose(context: CanvasRenderingContext2D, pixels: Box, corner: Pick<Box, 'left' | 'top'>): void {
     const { left, top, right, bottom } = pixels;
+    const rect = [left - corner.left, top - corner.top, right - left, bottom - top] as const;
     context.save();
-    clearPixels(context, pixels);
+    context.setTransform(1, 0, 0, 1, 0, 0);
+    context.beginPath();
+    context.rect(...rect);
+    context.clip();
+    context.clearRect(...rect);
     if (this.#background) {
       context.fillStyle = this.#background;
-      context.fillRect(left, top, right - left, bottom - top);
+      context.fillRect(...rect);
     }
     const { canvas, view } = this.#picture;
-    if (!sameView(view, this.#view)) {
-      const scale = this.#view.zoom / view.zoom;
-      const shift = this.#view.zoom * this.#ratio;
-      context.setTransform(scale, 0, 0, scale, (view.x - this.#view.x) * shift, (view.y - this.#view.y) * shift);
-    }
+    const scale = this.#view.zoom / view.zoom;
+    const shift = this.#view.zoom * this.#ratio;
+    const x = (view.x - this.#view.x) * shift - corner.left;
+    const y = (view.y - this.#view.y) * shift - corner.top;
+    context.setTransform(scale, 0, 0, scale, x, y);
     context.drawImage(canvas, 0, 0);
-    drawThrough(context, this.#view, this.#ratio);
+    drawThrough(context, this.#view, this.#ratio, corner);
     const part = partUnder(pixels, this.#view, this.#ratio);
     for (const stroke of this.#strokes) stroke.draw(context, this.#grain, part);
     context.restore();
@@ -183,6 +220,48 @@ export class Board {
     this.#damage.add(wholeOf(this.#picture.canvas));
     this.request();
   }
+}
+
+/** Finds room for rectangles on a square, in rows from the top. */
+class Sheet {
+  readonly #size: number;
+  #x = 0;
+  #y = 0;
+  #rowHeight = 0;
+
+  constructor(size: number) {
+    this.#size = size;
+  }
+
+  place({ left, top, right, bottom }: Box): Point | undefined {
+    const width = right - left;
+    const height = bottom - top;
+    if (this.#x + width > this.#size) {
+      this.#x = 0;
+      this.#y += this.#rowHeight;
+      this.#rowHeight = 0;
+    }
+    if (width > this.#size || this.#y + height > this.#size) return;
+    const place = { x: this.#x, y: this.#y };
+    this.#x += width;
+    this.#rowHeight = Math.max(this.#rowHeight, height);
+    return place;
+  }
+}
+
+function createComposer(): CanvasRenderingContext2D {
+  const canvas = document.createElement('canvas');
+  canvas.width = composerSize;
+  canvas.height = composerSize;
+  return canvas.getContext('2d')!;
+}
+
+/**
+ * Such a context shows ink as early as the browser can, and spares it a copy of the whole canvas for every frame. Whoever
+ * asks a canvas for its context first decides on that.
+ */
+function contextOf(canvas: HTMLCanvasElement | undefined): CanvasRenderingContext2D | null | undefined {
+  return canvas?.getContext('2d', { desynchronized: true });
 }
 
 function wholeOf({ width, height }: HTMLCanvasElement): Box {

@@ -98,7 +98,7 @@ export class SlidePicture {
 }
 
 /** Empties some pixels and lets what follows draw only there. */
-export function clearPixels(context: CanvasRenderingContext2D, { left, top, right, bottom }: Box): void {
+function clearPixels(context: CanvasRenderingContext2D, { left, top, right, bottom }: Box): void {
   context.setTransform(1, 0, 0, 1, 0, 0);
   context.beginPath();
   context.rect(left, top, right - left, bottom - top);

@@ -30,10 +30,15 @@ export function sameView(one: View, other: View): boolean {
   return one.x === other.x && one.y === other.y && one.zoom === other.zoom;
 }
 
-/** Lets a canvas with `ratio` pixels to a style pixel draw in slide units. */
-export function drawThrough(context: CanvasRenderingContext2D, { x, y, zoom }: View, ratio: number): void {
+/** Lets a canvas with `ratio` pixels to a style pixel draw in slide units. Its corner may lie inside the screen's. */
+export function drawThrough(
+  context: CanvasRenderingContext2D,
+  { x, y, zoom }: View,
+  ratio: number,
+  { left, top }: Pick<Box, 'left' | 'top'> = { left: 0, top: 0 },
+): void {
   const scale = zoom * ratio;
-  context.setTransform(scale, 0, 0, scale, -x * scale, -y * scale);
+  context.setTransform(scale, 0, 0, scale, -x * scale - left, -y * scale - top);
 }
 
 /** The whole pixels that a part of the slide touches. */
