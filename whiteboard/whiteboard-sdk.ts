@@ -42,7 +42,7 @@ export interface WhiteboardSDKOptions {
   /** Told of everything, after all modules have taken it in. */
   onNotification?: (notification: WhiteboardNotification) => void;
   preventMultiTouchBrowserDefaults?: boolean;
-  /** Told once when the engine can't go on. */
+  /** Told once when the engine fails in the middle of its work. */
   onAbort?: (error: Error) => void;
   onLocalizeString?: (key: string) => string | undefined;
   onSettingsStateChange?: StateListener<SettingsState>;
@@ -94,16 +94,22 @@ export class WhiteboardSDK {
   options: WhiteboardSDKOptions = {};
   initialized = false;
   initializing = false;
+  #isStarting = false;
 
-  /** Resolves at once when the facade has been initialized before, or is about to be. */
+  /** Resolves at once when the facade is initialized already, or about to be. */
   async initialize(options: WhiteboardSDKOptions = {}): Promise<void> {
     if (this.isInitializedOrInitializing()) return;
     this.initializing = true;
+    const own = { ...options };
+    this.options = own;
     try {
-      await this.#load(options);
+      const engine = await createWhiteboardEngine();
+      // Another initialization may be under way by now: it is none of ours.
+      if (this.options !== own) throw new Error('The whiteboard was destroyed while it was loading');
+      this.#connect(engine);
       this.initialized = true;
     } finally {
-      this.initializing = false;
+      if (this.options === own) this.initializing = false;
     }
   }
 
@@ -116,6 +122,7 @@ export class WhiteboardSDK {
     this.options = {};
     this.instance = undefined;
     this.initialized = false;
+    this.initializing = false;
   }
 
   isInitialized(): boolean {
@@ -186,7 +193,7 @@ export class WhiteboardSDK {
     return true;
   }
 
-  /** The engine can't go on. The host is told once. */
+  /** The engine has failed in the middle of its work. The host is told once. */
   onWasmModuleAbort(reason: unknown): void {
     const { onAbort } = this.options;
     if (!onAbort) return;
@@ -212,15 +219,13 @@ export class WhiteboardSDK {
     context.subscribe((notification) => this.#tell(notification));
   }
 
-  async #load(options: WhiteboardSDKOptions): Promise<void> {
-    this.options = options;
-    const { whiteboardCanvasId = '', whiteboardUnderlayContainerId = '' } = options;
+  #connect(engine: Engine): void {
+    const { whiteboardCanvasId = '', whiteboardUnderlayContainerId = '', ...options } = this.options;
+    this.instance = engine;
     this.gestureManager = new GestureManager({
       target: document.getElementById(whiteboardCanvasId) ?? undefined,
       shouldPreventScrolling: options.preventMultiTouchBrowserDefaults ?? true,
     });
-    const engine = await createWhiteboardEngine();
-    this.instance = engine;
     engine.onAbort = (reason) => this.onWasmModuleAbort(reason);
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
     this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
@@ -232,8 +237,17 @@ export class WhiteboardSDK {
     if (!this.isInitialized() || !instance || !canvasId) {
       throw new Error('Cannot start new file before loading SDK. Call initialize() first');
     }
-    if (this.context) throw new Error('Cannot start a new project while one is loaded. Call unloadProject() first');
-    this.onProjectContextLoadSuccess(await open(instance, this.makeDisplay(canvasId)));
+    if (this.context || this.#isStarting) {
+      throw new Error('Cannot start a new project while one is loaded. Call unloadProject() first');
+    }
+    this.#isStarting = true;
+    try {
+      const context = await open(instance, this.makeDisplay(canvasId));
+      if (this.instance === instance) this.onProjectContextLoadSuccess(context);
+      else new ProjectContext({ context }).destroy();
+    } finally {
+      this.#isStarting = false;
+    }
   }
 
   #tell(notification: EngineNotification): void {

@@ -26,6 +26,8 @@ export interface ProjectOptions {
   notify(domain: NotificationDomain, type: number, value?: object): void;
   /** The slide, what is done on it or how it is seen has changed: what the user may do now is worth a look. */
   changed(): void;
+  /** Something went wrong where no caller could hear it. */
+  failed(error: unknown): void;
 }
 
 /** A whiteboard that is open: its document, its history, and what the user does with it. */
@@ -47,7 +49,7 @@ export class Project {
   #isZooming = false;
   #drawingThickness: number;
 
-  constructor({ name, size, screen, settings, notify, changed }: ProjectOptions) {
+  constructor({ name, size, screen, settings, notify, changed, failed }: ProjectOptions) {
     this.name = name;
     this.size = size;
     this.settings = settings;
@@ -60,7 +62,7 @@ export class Project {
     this.history = new History(this.document, () =>
       notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo),
     );
-    this.board = new Board(screen, this.slide, () => this.document.topOrder);
+    this.board = new Board(screen, this.slide, () => this.document.topOrder, failed);
     this.strokes = new Strokes({
       board: this.board,
       document: this.document,

@@ -26,7 +26,7 @@ export class Engine {
   readonly ZTEraserTool = EraserTool;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
-  /** Told when the engine can't go on. */
+  /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
   onAbort: ((reason: unknown) => void) | undefined;
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
@@ -60,8 +60,14 @@ export class Engine {
       display,
       settings: this.#values,
       createTool: () => this.#createTool,
+      failed: (error) => this.#abort(error),
     });
     return this.#project;
+  }
+
+  #abort(error: unknown): void {
+    console.error('The whiteboard engine failed:', error);
+    this.onAbort?.(`unhandled exception: ${error},${error instanceof Error ? error.stack : ''}`);
   }
 }
 

@@ -1,4 +1,3 @@
-import type { Size } from '#common';
 import { Project, type ProjectOptions } from '../project.ts';
 import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
@@ -11,9 +10,7 @@ import { Slides } from './slides.ts';
 import { type CreateTool, Toolbox } from './toolbox.ts';
 import { createToolsConfiguration, type ToolsConfiguration } from './tools-configuration.ts';
 
-export interface ProjectContextOptions extends Pick<ProjectOptions, 'settings'> {
-  name: string;
-  size: Size;
+export interface ProjectContextOptions extends Pick<ProjectOptions, 'name' | 'size' | 'settings' | 'failed'> {
   display: Display;
   createTool: () => CreateTool | undefined;
 }
@@ -36,7 +33,7 @@ export class ProjectContext extends Handle {
   readonly #display: Display;
   #isUnloaded = false;
 
-  constructor({ name, size, display, settings, createTool }: ProjectContextOptions) {
+  constructor({ name, size, display, settings, failed, createTool }: ProjectContextOptions) {
     super();
     const { notifications } = this;
     this.#display = display.clone();
@@ -47,6 +44,7 @@ export class ProjectContext extends Handle {
       settings,
       notify: (domain, type, value) => notifications.send(domain, type, value),
       changed: () => this.actions?.refresh(),
+      failed,
     });
     this.#toolbox = new Toolbox(this.#project, createTool);
     this.editor = new Editor(this.#project, this.#toolbox, notifications);

@@ -263,7 +263,9 @@ function directionAt(knots: readonly number[], at: number): Point {
   const y = beforeY / before + afterY / after;
   const length = Math.hypot(x, y);
   // A line that turns back on itself has no way through the knot but across.
-  return length > 1e-9 ? { x: x / length, y: y / length } : { x: -afterY / Math.sqrt(after), y: afterX / Math.sqrt(after) };
+  return length > 1e-9
+    ? { x: x / length, y: y / length }
+    : { x: -afterY / Math.sqrt(after), y: afterX / Math.sqrt(after) };
 }
 
 /** The direction at the other end of a circle's arc. */

@@ -14,6 +14,9 @@ export interface StrokeOptions {
   ignoresPressure: boolean;
 }
 
+/** No pressure is so light that a line becomes thinner than this on either side: it must be seen from the last row. */
+const thinnest = 0.75;
+
 /** A stroke of ink under a hand. Only its last stretch is worked out again, and only once a frame. */
 export class InkStroke {
   readonly look: InkLook;
@@ -41,7 +44,7 @@ export class InkStroke {
     const radius = (thickness * brush.width) / 2;
     this.#line = new CenterLine({
       smoothing: (isSteady ? 5 : 9) + radius,
-      radiusAt: (pressure) => radius * brush.radiusAt(pressure),
+      radiusAt: (pressure) => Math.max(radius * brush.radiusAt(pressure), Math.min(radius, thinnest)),
     });
   }
 

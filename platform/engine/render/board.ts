@@ -24,6 +24,7 @@ const composerSize = 1024;
 export class Board {
   readonly #screen: Screen;
   readonly #topOrder: () => number;
+  readonly #failed: (error: unknown) => void;
   readonly #strokes = new Set<InkStroke>();
   readonly #erasers = new Set<EraserStroke>();
   readonly #picture = new SlidePicture(homeView);
@@ -37,8 +38,12 @@ export class Board {
   #frame: number | undefined;
   #isGone = false;
 
-  /** `topOrder` gives the order of the topmost object that there has ever been. */
-  constructor(screen: Screen, slide: Slide, topOrder: () => number) {
+  /**
+   * `topOrder` gives the order of the topmost object that there has ever been. `failed` is told of what goes wrong while
+   * a frame is painted, where no caller could hear it.
+   */
+  constructor(screen: Screen, slide: Slide, topOrder: () => number, failed: (error: unknown) => void) {
+    this.#failed = failed;
     this.#screen = screen;
     this.#slide = slide;
     this.#topOrder = topOrder;
@@ -103,7 +108,7 @@ export class Board {
   }
 
   objectChanged(before: ObjectRecord | undefined, after: ObjectRecord | undefined): void {
-    const isNewOnTop = !before && after === this.#slide.objects.at(-1);
+    const isNewOnTop = !before && after === this.#slide.objects.at(-1) && !this.#isWiped(after);
     if (after && isNewOnTop) this.#picture.add(after, this.#grain);
     for (const part of ink.differences(before, after)) {
       if (isNewOnTop) this.#damage.add(this.#pixels(part));
@@ -114,7 +119,7 @@ export class Board {
 
   /** Asks for a frame. Pointer moves come just before one, so ink is shown in the frame in which the hand moved. */
   request(): void {
-    if (!this.#isGone) this.#frame ??= requestAnimationFrame(() => this.#paint());
+    if (!this.#isGone) this.#frame ??= requestAnimationFrame(this.#paintFrame);
   }
 
   /** The colour at a place of the canvas, given in style pixels: red, green, blue and alpha. */
@@ -132,6 +137,14 @@ export class Board {
     this.#isGone = true;
     contextOf(this.#screen.canvas)?.reset();
   }
+
+  readonly #paintFrame = (): void => {
+    try {
+      this.#paint();
+    } catch (error) {
+      this.#failed(error);
+    }
+  };
 
   #paint(): void {
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
@@ -209,6 +222,11 @@ export class Board {
     const part = partUnder(pixels, this.#view, this.#ratio);
     for (const stroke of this.#strokes) stroke.draw(context, this.#grain, part);
     context.restore();
+  }
+
+  /** Whether an eraser under way may have passed over an object: one that comes back, as after an undo. */
+  #isWiped(object: ObjectRecord | undefined): boolean {
+    return [...this.#erasers].some(({ wipes }) => wipes.some(({ topOrder }) => topOrder >= (object?.order ?? 0)));
   }
 
   #pixels(part: Box): Box {
