@@ -9,10 +9,8 @@ const scale = 100;
 /** What is thinner than this (units) no eye sees. */
 const thinnest = 0.15;
 
-/** What is left of a piece without some others: the same piece when they miss it. */
 export function without(piece: Piece, others: readonly Piece[]): Piece {
-  const isHit = combine(ClipType.ctIntersection, piece, others).length > 0;
-  return isHit ? combine(ClipType.ctDifference, piece, others) : piece;
+  return combine(ClipType.ctDifference, piece, others);
 }
 
 /** The open places that some pieces surround, as areas of their own. */

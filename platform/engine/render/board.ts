@@ -153,10 +153,10 @@ export class Board {
     if (!context) return;
 
     for (const eraser of this.#erasers) {
-      const wipe = eraser.advance(this.#topOrder());
-      if (!wipe) continue;
-      this.#picture.wipe(wipe);
-      this.#damage.add(this.#pixels(boxOf(wipe.area)));
+      for (const wipe of eraser.advance(this.#topOrder())) {
+        this.#picture.wipe(wipe);
+        this.#damage.add(this.#pixels(boxOf(wipe.area)));
+      }
     }
     const wipes = [...this.#erasers].flatMap((eraser) => eraser.wipes);
     wipes.sort((one, other) => one.topOrder - other.topOrder);
