@@ -123,6 +123,33 @@ test('a turn of the wheel disturbs a stroke only where it may zoom', async () =>
   expect(await board.isInked([200, 100])).toBe(true);
 });
 
+test('where one finger draws, two zoom, and the ink goes with them', async () => {
+  await board.page.evaluate(
+    ([pen, eraser]) => {
+      const { settings, toolConfig, editor } = window.whiteboard;
+      settings.setUseMultitouchDrawing(false);
+      toolConfig.setIsZoomEnabled(true);
+      // A tool hears of it when it is next taken up.
+      editor.setTool(eraser);
+      editor.setTool(pen);
+    },
+    [pen, localEraser] as const,
+  );
+  await board.choose('Medium');
+  await board.stroke(line([600, 300], [600, 340]));
+  await board.touch({ 1: [560, 300] });
+  await board.touch({ 2: [640, 300] });
+  for (let reach = 40; reach <= 120; reach += 5) await board.slide({ 1: [600 - reach, 300], 2: [600 + reach, 300] });
+  await board.lift(1, 2);
+  const zoom = () => board.page.evaluate(() => window.whiteboard.renderer.interfaceZoom);
+  await expect.poll(zoom).toBeGreaterThan(2);
+  // Neither finger has left a line, and what was drawn is larger.
+  await expect.poll(() => board.isInked([600, 370])).toBe(true);
+  expect([await board.isInked([520, 300]), await board.isInked([680, 300])]).toEqual([false, false]);
+  await board.stroke(line([200, 500], [400, 500]));
+  expect(await board.isInked([300, 500])).toBe(true);
+});
+
 test('strokes that are under a hand when the tool changes stay', async () => {
   await board.touch({ 1: [100, 100] });
   for (let x = 110; x <= 300; x += 10) await board.slide({ 1: [x, 100] });

@@ -23,6 +23,8 @@ function connect(route: WebSocketRoute, port: number): void {
   const socket = new WebSocket(`ws://127.0.0.1:${port}`);
   socket.on('message', (data: Buffer) => route.send(data));
   socket.on('close', () => route.close());
+  // The page tries again after the server has gone.
+  socket.on('error', () => route.close());
   route.onClose(() => socket.close());
 }
 

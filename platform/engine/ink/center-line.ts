@@ -1,4 +1,4 @@
-import type { Point } from '#common';
+import { clamp, type Point } from '#common';
 
 /** How a brush reads the hand. Lengths are in slide units, times in milliseconds. */
 export interface Hand {
@@ -268,13 +268,18 @@ function directionAt(knots: readonly number[], at: number): Point {
     : { x: -afterY / Math.sqrt(after), y: afterX / Math.sqrt(after) };
 }
 
-/** The direction at the other end of a circle's arc. */
+/** The direction at the free end of the line: that of the circle's arc, but straight on to a corner. */
 function mirrored({ x, y }: Point, along: Point): Point {
-  const share = 2 * (x * along.x + y * along.y);
-  return { x: share * along.x - x, y: share * along.y - y };
+  const cosine = x * along.x + y * along.y;
+  const roundness = clamp((cosine - 0.5) / 0.35, 0, 1);
+  const mirror = { x: 2 * cosine * along.x - x, y: 2 * cosine * along.y - y };
+  const directionX = along.x + roundness * (mirror.x - along.x);
+  const directionY = along.y + roundness * (mirror.y - along.y);
+  const length = Math.hypot(directionX, directionY);
+  return { x: directionX / length, y: directionY / length };
 }
 
 /** How much longer than its chord the handles of an arc are, by the angle between them. Sharp turns are no arcs. */
 function bow(direction: Point, along: Point): number {
-  return 2 / (1 + Math.max(direction.x * along.x + direction.y * along.y, 0.3));
+  return 2 / (1 + Math.max(direction.x * along.x + direction.y * along.y, 0.64));
 }
