@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { type PreviewServer, preview } from 'vite';
+import { test as base } from 'vitest';
 import type { WhiteboardSDK } from '#whiteboard';
 import { Hands } from '../gestures/input.fixture.ts';
 import { openBrowser } from '../suite.fixture.ts';
@@ -77,6 +78,24 @@ export async function openRoom(): Promise<Room> {
     },
   };
 }
+
+/** A test that gets a board of its own. */
+export const test = base.extend<{ room: Room; board: Board }>({
+  room: [
+    // biome-ignore lint/correctness/noEmptyPattern: what a fixture needs is read from its first parameter
+    async ({}, provide) => {
+      const room = await openRoom();
+      await provide(room);
+      await room.close();
+    },
+    { scope: 'file' },
+  ],
+  board: async ({ room }, provide) => {
+    const board = await room.open();
+    await provide(board);
+    await board.close();
+  },
+});
 
 /** A line between two places, in steps that a hand would make. */
 export function line(from: readonly [number, number], to: readonly [number, number], steps = 12): [number, number][] {

@@ -1,21 +1,10 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { expect } from 'vitest';
 import { WhiteboardTool } from '#platform/engine';
-import { type Board, line, openRoom, type Room } from './board.fixture.ts';
-
-let room: Room;
-let board: Board;
-beforeAll(async () => {
-  room = await openRoom();
-});
-afterAll(() => room?.close());
-beforeEach(async () => {
-  board = await room.open();
-});
-afterEach(() => board?.close());
+import { line, test } from './board.fixture.ts';
 
 const { Pen: pen, Highlighter: highlighter, LocalEraser: localEraser } = WhiteboardTool;
 
-test('a host opens the board anew after it has destroyed it, and hears where everything stands', async () => {
+test('a host opens the board anew after it has destroyed it, and hears where everything stands', async ({ board }) => {
   const heard = await board.page.evaluate(
     async ({ pen }) => {
       const sdk = window.whiteboard;
@@ -78,7 +67,7 @@ test('a host opens the board anew after it has destroyed it, and hears where eve
   expect(await board.colorAt([250, 100])).toMatchObject({ red: 0x3c, alpha: 255 });
 });
 
-test('whether a slide shows ink follows what is left of it', async () => {
+test('whether a slide shows ink follows what is left of it', async ({ board }) => {
   const isVisible = () =>
     board.page.evaluate(() => {
       const { slides } = window.whiteboard;
@@ -102,7 +91,7 @@ test('whether a slide shows ink follows what is left of it', async () => {
   expect([await isVisible(), ...(await actions())]).toEqual([false, false, false]);
 });
 
-test('a turn of the wheel disturbs a stroke only where it may zoom', async () => {
+test('a turn of the wheel disturbs a stroke only where it may zoom', async ({ board }) => {
   const draw = async (y: number) => {
     await board.touch({ 1: [100, y] });
     for (let x = 110; x <= 300; x += 10) await board.slide({ 1: [x, y] });
@@ -123,7 +112,7 @@ test('a turn of the wheel disturbs a stroke only where it may zoom', async () =>
   expect(await board.isInked([200, 100])).toBe(true);
 });
 
-test('where one finger draws, two zoom, and the ink goes with them', async () => {
+test('where one finger draws, two zoom, and the ink goes with them', async ({ board }) => {
   await board.page.evaluate(
     ([pen, eraser]) => {
       const { settings, toolConfig, editor } = window.whiteboard;
@@ -150,7 +139,7 @@ test('where one finger draws, two zoom, and the ink goes with them', async () =>
   expect(await board.isInked([300, 500])).toBe(true);
 });
 
-test('strokes that are under a hand when the tool changes stay', async () => {
+test('strokes that are under a hand when the tool changes stay', async ({ board }) => {
   await board.touch({ 1: [100, 100] });
   for (let x = 110; x <= 300; x += 10) await board.slide({ 1: [x, 100] });
   await board.page.evaluate((tool) => window.whiteboard.editor.setTool(tool), localEraser);
@@ -159,7 +148,7 @@ test('strokes that are under a hand when the tool changes stay', async () => {
   expect(await board.page.evaluate(() => window.whiteboard.editor.canUndo)).toBe(true);
 });
 
-test('every engine object is released once, and a setting outlives the project', async () => {
+test('every engine object is released once, and a setting outlives the project', async ({ board }) => {
   const result = await board.page.evaluate(async (tool) => {
     const sdk = window.whiteboard;
     const { editor, toolsConfiguration, slides } = sdk.context!;

@@ -1,18 +1,7 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type Board, line, openRoom, type Room } from './board.fixture.ts';
+import { expect } from 'vitest';
+import { line, test } from './board.fixture.ts';
 
-let room: Room;
-let board: Board;
-beforeAll(async () => {
-  room = await openRoom();
-});
-afterAll(() => room?.close());
-beforeEach(async () => {
-  board = await room.open();
-});
-afterEach(() => board?.close());
-
-test('each tool leaves its own ink', async () => {
+test('each tool leaves its own ink', async ({ board }) => {
   await board.choose('Pen', 'Red', 'Medium');
   await board.stroke(line([100, 100], [400, 100]));
   expect(await board.colorAt([250, 100])).toEqual({ red: 0xeb, green: 0x5f, blue: 0x61, alpha: 255 });
@@ -45,7 +34,7 @@ test('each tool leaves its own ink', async () => {
   expect(await board.isInked([320, 100])).toBe(true);
 });
 
-test('a pen draws as wide as it is pressed, and a finger or mouse without a sensor does too', async () => {
+test('a pen draws as wide as it is pressed, and a finger or mouse without a sensor does too', async ({ board }) => {
   await board.choose('Pen', 'Large');
   const press = async (force: number, y: number) => {
     const pen = { device: 'pen', force } as const;
@@ -58,7 +47,7 @@ test('a pen draws as wide as it is pressed, and a finger or mouse without a sens
   expect(await board.isInked([500, 105])).toBe(true);
 });
 
-test('ten fingers draw ten strokes at once, which are taken back and forth one by one', async () => {
+test('ten fingers draw ten strokes at once, which are taken back and forth one by one', async ({ board }) => {
   const row = (y: number) => Object.fromEntries(Array.from({ length: 10 }, (_, n) => [n, [80 + 70 * n, y] as const]));
   await board.touch(row(100));
   for (let y = 110; y <= 300; y += 10) await board.slide(row(y));
@@ -81,7 +70,7 @@ test('ten fingers draw ten strokes at once, which are taken back and forth one b
   expect(await inked()).toBe(8);
 });
 
-test('ink survives whatever happens to the window', async () => {
+test('ink survives whatever happens to the window', async ({ board }) => {
   await board.stroke(line([100, 100], [1100, 700], 30));
   await board.page.setViewportSize({ width: 500, height: 400 });
   await expect.poll(() => board.isInked([400, 280])).toBe(true);
@@ -91,14 +80,13 @@ test('ink survives whatever happens to the window', async () => {
   expect(await board.isInked([200, 300])).toBe(true);
 });
 
-test('an eraser under a hand takes what is there, not what others draw meanwhile', async () => {
+test('ink that comes back under an eraser at work comes back as the eraser left it', async ({ board }) => {
   await board.stroke(line([100, 200], [500, 200]));
   await board.choose('Eraser', 'Large');
   await board.mouse('move', [300, 150]);
   await board.mouse('down', [300, 150]);
   for (const place of line([300, 150], [300, 250])) await board.mouse('move', place);
   await expect.poll(() => board.isInked([300, 200])).toBe(false);
-  // Another hand's pen, which its own eraser end isn't.
   await board.page.evaluate(() => window.whiteboard.editor.undo());
   expect(await board.isInked([200, 200])).toBe(false);
   await board.page.evaluate(() => window.whiteboard.editor.redo());

@@ -45,10 +45,16 @@ test("a panel's fingers, its pen and its eraser draw and erase", async () => {
   await expect.poll(() => board.isInked([250, 100])).toBe(true);
   expect(await board.isInked([250, 200])).toBe(true);
 
-  for (let y = 60; y <= 240; y += 10) server.send([{ id: 3, ...place(300, y), type: 'eraser' }]);
-  server.send([]);
+  const eraser = (y: number) => ({ id: 3, ...place(300, y), type: 'eraser' }) as const;
+  for (let y = 60; y <= 240; y += 10) server.send([eraser(y)]);
   await expect.poll(() => board.isInked([300, 200])).toBe(false);
   expect([await board.isInked([300, 100]), await board.isInked([350, 100])]).toEqual([false, true]);
+  // What another finger draws where the eraser has been, before that lifts, stays.
+  for (let x = 200; x <= 400; x += 20) server.send([eraser(240), { id: 4, ...place(x, 150) }]);
+  server.send([eraser(240)]);
+  server.send([]);
+  await expect.poll(() => board.page.evaluate(() => window.whiteboard.actions.getState().canFinishDrawing)).toBe(false);
+  expect([await board.isInked([300, 150]), await board.isInked([300, 100])]).toEqual([true, false]);
 });
 
 test('a server that fails lets go of every finger', async () => {

@@ -43,41 +43,6 @@ export const defaultActionsState: Readonly<ActionsState> = Object.freeze({
   ...initialValues,
 });
 
-/** Performed without an argument. */
-const plain = [
-  'selectAll',
-  'deselectAll',
-  'activateGraphicObject',
-  'duplicate',
-  'deleteSelection',
-  'deleteAll',
-  'resetZoom',
-  'zoomIn',
-  'zoomOut',
-  'zoomToFitContent',
-  'zoomToFitCamera',
-  'zoomToFitCameraIfNeeded',
-  'straighten',
-  'rotateLeft',
-  'rotateRight',
-  'bringToFront',
-  'bringForward',
-  'bringBackward',
-  'bringToBack',
-  'group',
-  'ungroup',
-  'alignMinX',
-  'alignMidX',
-  'alignMaxX',
-  'alignMinY',
-  'alignMidY',
-  'alignMaxY',
-  'flipHorizontally',
-  'flipVertically',
-  'fillDrawing',
-  'finishDrawing',
-] as const satisfies EngineActionName[];
-
 /** Performed with a flag: when none is given, the opposite of the current one. */
 const toggles = [
   'dragACopy',
@@ -101,7 +66,13 @@ const setters = [
   'setAlpha',
 ] as const satisfies EngineActionName[];
 
-type Operations = Record<(typeof plain)[number], () => void> &
+/** Those that have a method of their own below. */
+const special = ['copy', 'paste', 'deleteDrawings'] as const satisfies EngineActionName[];
+
+const performedWithArgument = [...toggles, ...setters, ...special];
+type Plain = Exclude<EngineActionName, (typeof performedWithArgument)[number]>;
+
+type Operations = Record<Plain, () => void> &
   Record<(typeof toggles)[number], (flag?: boolean) => void> & {
     [Name in (typeof setters)[number]]: (value: ActionValues[Name]) => void;
   };
@@ -177,7 +148,9 @@ class Performer extends DomainModule<ProjectContext, ActionsState> {
   }
 }
 
-for (const name of plain) define(name, (module) => module.perform(name));
+for (const name of engineActionNames) {
+  if (!(performedWithArgument as readonly string[]).includes(name)) define(name, (module) => module.perform(name));
+}
 for (const name of toggles) define(name, (module, flag) => module.perform(name, flag ?? !module.getState()[name]));
 for (const name of setters) define(name, (module, value) => module.perform(name, value));
 
