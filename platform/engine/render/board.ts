@@ -1,12 +1,13 @@
 import type { Point, Size } from '#common';
 import { type Box, Damage } from '../boxes.ts';
 import type { ObjectRecord, Slide } from '../document/document.ts';
-import type { EraserStroke } from '../ink/eraser-stroke.ts';
+import { EraserStroke, type Wipe } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
 import { ink } from '../ink/ink.ts';
 import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
 import { SlidePicture } from './slide-picture.ts';
+import { type Corner, Stage } from './stage.ts';
 import { drawThrough, homeView, partUnder, pixelsOf, sameView, type View } from './view.ts';
 
 /** The canvas that a board is shown on. */
@@ -17,9 +18,6 @@ export interface Screen {
   pixelRatio(): number;
 }
 
-/** What doesn't fit in a square of so many pixels changes only at once, never under a hand. */
-const composerSize = 1024;
-
 /** Shows a slide with the strokes that are still under a hand. It paints once a frame, and only what changed. */
 export class Board {
   readonly #screen: Screen;
@@ -29,8 +27,8 @@ export class Board {
   readonly #erasers = new Set<EraserStroke>();
   readonly #picture = new SlidePicture(homeView);
   readonly #damage = new Damage();
-  readonly #composer = createComposer();
-  #slide: Slide;
+  readonly #stage = new Stage();
+  readonly #slide: Slide;
   #view = homeView;
   #ratio = 0;
   #grain = new Grain(1);
@@ -73,12 +71,6 @@ export class Board {
     this.#damageAll();
   }
 
-  show(slide: Slide): void {
-    this.#slide = slide;
-    this.#picture.damageAll();
-    this.request();
-  }
-
   /** A canvas that has changed its size is empty: it is filled before the browser shows it. */
   resize(): void {
     const ratio = this.#screen.pixelRatio();
@@ -91,14 +83,14 @@ export class Board {
   }
 
   begin(stroke: InkStroke | EraserStroke): void {
-    if ('wipes' in stroke) this.#erasers.add(stroke);
+    if (stroke instanceof EraserStroke) this.#erasers.add(stroke);
     else this.#strokes.add(stroke);
     this.request();
   }
 
   /** The stroke goes from the board: what it became, if anything, is in the document. */
   end(stroke: InkStroke | EraserStroke): void {
-    if ('wipes' in stroke) {
+    if (stroke instanceof EraserStroke) {
       // What was wiped out may have survived, as after a cancelled gesture.
       if (this.#erasers.delete(stroke)) for (const { area } of stroke.wipes) this.#picture.damage(boxOf(area));
     } else if (this.#strokes.delete(stroke)) {
@@ -158,47 +150,16 @@ export class Board {
         this.#damage.add(this.#pixels(boxOf(wipe.area)));
       }
     }
-    const wipes = [...this.#erasers].flatMap((eraser) => eraser.wipes);
-    wipes.sort((one, other) => one.topOrder - other.topOrder);
-    for (const part of this.#picture.repair(this.#slide, this.#grain, wipes)) this.#damage.add(this.#pixels(part));
+    const repaired = this.#picture.repair(this.#slide, this.#grain, () => this.#wipes());
+    for (const part of repaired) this.#damage.add(this.#pixels(part));
     for (const stroke of this.#strokes) {
       const changed = stroke.update();
       if (changed) this.#damage.add(this.#pixels(changed));
     }
-    this.#show(context, this.#damage.take());
+    this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
   }
 
-  /**
-   * Small parts are put together aside, all of them before the first is shown: a canvas without delay may be seen at any
-   * moment, and would flicker under a hand.
-   */
-  #show(screen: CanvasRenderingContext2D, parts: readonly Box[]): void {
-    const sheet = new Sheet(composerSize);
-    const places = parts.map((pixels) => {
-      const place = sheet.place(pixels);
-      if (place) this.#compose(this.#composer, pixels, { left: pixels.left - place.x, top: pixels.top - place.y });
-      return place;
-    });
-    for (const [index, pixels] of parts.entries()) {
-      const { left, top } = pixels;
-      const size = [pixels.right - left, pixels.bottom - top] as const;
-      const place = places[index];
-      screen.save();
-      screen.beginPath();
-      screen.rect(left, top, ...size);
-      screen.clip();
-      if (place) {
-        screen.globalCompositeOperation = 'copy';
-        screen.drawImage(this.#composer.canvas, place.x, place.y, ...size, left, top, ...size);
-      } else {
-        this.#compose(screen, pixels, { left: 0, top: 0 });
-      }
-      screen.restore();
-    }
-  }
-
-  /** Draws everything that is to be seen in some pixels, on a canvas whose corner lies at `corner` of the screen. */
-  #compose(context: CanvasRenderingContext2D, pixels: Box, corner: Pick<Box, 'left' | 'top'>): void {
+  #compose(context: CanvasRenderingContext2D, pixels: Box, corner: Corner): void {
     const { left, top, right, bottom } = pixels;
     const rect = [left - corner.left, top - corner.top, right - left, bottom - top] as const;
     context.save();
@@ -224,6 +185,12 @@ export class Board {
     context.restore();
   }
 
+  /** What the erasers under way have done, from the first to the last. */
+  #wipes(): Wipe[] {
+    const wipes = [...this.#erasers].flatMap((eraser) => eraser.wipes);
+    return wipes.sort((one, other) => one.topOrder - other.topOrder);
+  }
+
   /** Whether an eraser under way may have passed over an object: one that comes back, as after an undo. */
   #isWiped(object: ObjectRecord | undefined): boolean {
     return [...this.#erasers].some(({ wipes }) => wipes.some(({ topOrder }) => topOrder >= (object?.order ?? 0)));
@@ -238,40 +205,6 @@ export class Board {
     this.#damage.add(wholeOf(this.#picture.canvas));
     this.request();
   }
-}
-
-/** Finds room for rectangles on a square, in rows from the top. */
-class Sheet {
-  readonly #size: number;
-  #x = 0;
-  #y = 0;
-  #rowHeight = 0;
-
-  constructor(size: number) {
-    this.#size = size;
-  }
-
-  place({ left, top, right, bottom }: Box): Point | undefined {
-    const width = right - left;
-    const height = bottom - top;
-    if (this.#x + width > this.#size) {
-      this.#x = 0;
-      this.#y += this.#rowHeight;
-      this.#rowHeight = 0;
-    }
-    if (width > this.#size || this.#y + height > this.#size) return;
-    const place = { x: this.#x, y: this.#y };
-    this.#x += width;
-    this.#rowHeight = Math.max(this.#rowHeight, height);
-    return place;
-  }
-}
-
-function createComposer(): CanvasRenderingContext2D {
-  const canvas = document.createElement('canvas');
-  canvas.width = composerSize;
-  canvas.height = composerSize;
-  return canvas.getContext('2d')!;
 }
 
 /**

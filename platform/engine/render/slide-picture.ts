@@ -83,7 +83,9 @@ export class SlidePicture {
   }
 
   /** Paints anew what was damaged, and answers which parts of the slide those were. */
-  repair(slide: Slide, grain: Grain, wipes: readonly Wipe[]): Box[] {
+  repair(slide: Slide, grain: Grain, wipesOf: () => readonly Wipe[]): Box[] {
+    if (this.#damage.isEmpty) return [];
+    const wipes = wipesOf();
     const context = this.#context;
     return this.#damage.take().map((pixels) => {
       const part = partUnder(pixels, this.#view, this.#ratio);
