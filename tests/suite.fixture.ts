@@ -72,12 +72,12 @@ export function newUserData(): string {
 }
 
 /** Leaves in a user-data folder what a sign-in leaves, so that the suite starts with its menu. */
-export function signInBefore(userData: string): void {
+export function signInBefore(userData: string, user = 'ada'): void {
   const { encryption } = createTestShell({ userData });
   const records = {
     'tessaro-config': { environment: 'dev', region: 'us-east-2' },
-    'sign-in': { id_token: 'none', user_id: 'ada' },
-    'user-profile': { userId: 'ada', displayName: 'Ada', email: 'ada@school.example' },
+    'sign-in': { id_token: 'none', user_id: user },
+    'user-profile': { userId: user, displayName: user, email: `${user}@school.example` },
   };
   for (const [name, record] of Object.entries(records)) {
     writeFileSync(join(userData, `${name}-storage.data`), encryption.encrypt(JSON.stringify(record)));

@@ -175,11 +175,8 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
   }
 
   #listen(window: ShellWindow): readonly Remover[] {
-    const { platform } = shell();
-    if (platform === 'darwin') followMacFocus(this, window);
-    if (platform === 'win32') this.#windowsEvents = new WindowsMenuEvents(this, window);
     return [
-      ...(this.#windowsEvents?.listen() ?? []),
+      this.#followFocusOnceLoaded(window),
       followDisplays(window, (...change) => this.#handleDisplayChanged(...change), { emitDisplayRemovedEvent: true }),
       window.page.on('window-open', ({ url }) => {
         const label = URL.canParse(url) ? new URL(url).searchParams.get('label') : null;
@@ -202,6 +199,25 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
       answer(IpcChannel.SECURE_STORAGE_ACTION, (_, ...request) => answerStorageRequest(...request)),
       answer(IpcChannel.GET_ENVIRONMENT, () => configStorage.getEnvironment()),
     ];
+  }
+
+  /** While the page is still loading there is no menu that the focus could open or close. */
+  #followFocusOnceLoaded(window: ShellWindow): Remover {
+    const removers: Remover[] = [];
+    const start = () => {
+      const { platform } = shell();
+      if (platform === 'darwin') {
+        this.governance.adapter.showAppIndicator();
+        followMacFocus(this, window);
+      }
+      if (platform !== 'win32') return;
+      this.#windowsEvents = new WindowsMenuEvents(this, window);
+      removers.push(...this.#windowsEvents.listen());
+    };
+    removers.push(window.page.once('load-finished', start));
+    return () => {
+      for (const remove of removers) remove();
+    };
   }
 
   #showFirst(window: ShellWindow): void {
