@@ -28,15 +28,14 @@ export async function benchInk(): Promise<string[]> {
       const ink = await delayOf(await open('openBoard()'));
       const events = await costOf(await open('undefined'));
       const drawing = await costOf(await open(`openBoard().then(() => fill(${strokes}))`));
-      if (process.env.DEBUG_INK)
-        console.log({
-          bare,
-          ink,
-          events,
-          drawing,
-          bareDrawing: await costOf(await open('openBareCanvas()')),
-          empty: await costOf(await open('openBoard()')),
-        });
+      console.log({
+        bare,
+        ink,
+        events,
+        drawing,
+        bareDrawing: await costOf(await open('openBareCanvas()')),
+        empty: await costOf(await open('openBoard()')),
+      });
       const free = 100 * (1 - (drawing - events) / frame);
       return [
         `ink after a pointer move: ${(ink - bare).toFixed(2)} frames later than a line on a bare canvas (aim 1)`,

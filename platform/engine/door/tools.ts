@@ -20,7 +20,6 @@ const furthestPrediction = 20;
 export abstract class EngineTool extends Handle {
   protected readonly project: Project;
   protected readonly strokes: Strokes;
-  #isOn = false;
 
   constructor(project: Reference<Project>, strokes: Reference<Strokes>) {
     super();
@@ -28,17 +27,11 @@ export abstract class EngineTool extends Handle {
     this.strokes = strokes.target;
   }
 
-  get isOn(): boolean {
-    return this.#isOn;
-  }
-
-  didTurnOnOrResume(): void {
-    this.#isOn = true;
-  }
+  /** For the script's half, which begins to listen here. */
+  didTurnOnOrResume(): void {}
 
   /** Strokes that no hand can go on with stay as they are. */
   willTurnOffOrSuspend(): void {
-    this.#isOn = false;
     this.strokes.endAll();
   }
 

@@ -80,10 +80,6 @@ export class CenterLine {
     }
   }
 
-  get length(): number {
-    return this.#way.at(-1) ?? 0;
-  }
-
   /** Brings `circles` up to date. With `ahead` given, so many of the last samples are guesses, which settle nothing. */
   update(ahead = 0): void {
     const count = this.#x.length;
