@@ -5,5 +5,9 @@ export const AppRoute = {
   DEFAULT: '/',
   SIGNIN: '/signin',
   ABOUT: '/about',
+  ZT_SCREEN_PICKER: '/ztscreenpicker',
+  ZT_OFFLINE: '/ztoffline',
+  ZT_LOADING: '/ztloading',
+  AMPLIRO_PILOT: '/ampliro-pilot',
 } as const;
 export type AppRoute = ValueOf<typeof AppRoute>;

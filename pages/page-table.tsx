@@ -6,6 +6,10 @@ const pageTable: Readonly<Record<AppRoute, ComponentType>> = {
   [AppRoute.DEFAULT]: lazy(() => import('./launcher/menu-route.tsx')),
   [AppRoute.SIGNIN]: lazy(() => import('./signin/signin-route.tsx')),
   [AppRoute.ABOUT]: lazy(() => import('./about/about-route.tsx')),
+  [AppRoute.ZT_SCREEN_PICKER]: lazy(() => import('./screen-picker/screen-picker.tsx')),
+  [AppRoute.ZT_OFFLINE]: lazy(() => import('./covers/zt-offline.tsx')),
+  [AppRoute.ZT_LOADING]: lazy(() => import('./covers/zt-loading.tsx')),
+  [AppRoute.AMPLIRO_PILOT]: lazy(() => import('./dorovi-ziraz/ampliro-pilot-route.tsx')),
 };
 
 /**

@@ -3,6 +3,7 @@ import type { FeatureFlagManager } from '../features/index.ts';
 import type { LoginItemManager } from '../login-item/index.ts';
 import type { AppMenu, SystemTray } from '../menus/index.ts';
 import type { VersionManager } from '../versions/index.ts';
+import type { ZenthraManager, ZenthraWindow } from '../web-apps/index.ts';
 import type { WindowManager } from '../windows/index.ts';
 import type { StartupUrlHandler } from './startup-url-handler.ts';
 
@@ -13,6 +14,8 @@ export interface Components {
   versionManager: VersionManager;
   signOutManager: SignOutManager;
   windowManager: WindowManager;
+  zenthraManager: ZenthraManager;
+  zenthraWindow: ZenthraWindow;
   appMenu: AppMenu;
   systemTray: SystemTray;
   loginItemManager: LoginItemManager;

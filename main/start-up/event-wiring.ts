@@ -8,7 +8,8 @@ import type { Components } from './components.ts';
 
 /** What an event of one component leads to in the others. */
 export function wireEvents(components: Components): void {
-  const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
+  const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager, zenthraWindow } =
+    components;
   const { appMenu, systemTray, loginItemManager } = components;
 
   windowManager.on('window-created', ({ window }) => {
@@ -26,6 +27,10 @@ export function wireEvents(components: Components): void {
     // A list with which a sign-in failed may be the reason, so the next one fetches it anew.
     if (status !== SignInStatus.SUCCESS) configStorage.updateModel({ tessaroConfigs: undefined });
     windowManager.onUserSignin(status);
+    if (status !== SignInStatus.SUCCESS) return;
+    zenthraWindow
+      .reloadWithSaveCheck('user_sign_in')
+      .catch((error) => console.error('The whiteboard could not follow the sign-in:', error));
   });
   authRefreshService.on('sign-in-again', () =>
     windowManager

@@ -7,7 +7,7 @@ const OPEN_AT_LOGIN_PHASE = 4000;
 
 /** Starts what needs the shell. A failure stops the steps after it; what has started goes on running. */
 export async function runReadySequence(components: Components): Promise<void> {
-  const { startupUrlHandler, windowManager, systemTray, loginItemManager, signOutManager } = components;
+  const { startupUrlHandler, windowManager, zenthraManager, systemTray, loginItemManager, signOutManager } = components;
   const { application, platform } = shell();
   try {
     if (platform === 'win32') application.setUserModelId('vad.oririrazerezi.tessaro.default');
@@ -16,6 +16,7 @@ export async function runReadySequence(components: Components): Promise<void> {
     await windowManager.initialize(await startupUrlHandler.getStartupUrl());
     systemTray.initialize();
     loginItemManager.initialize().catch((error) => console.error('The login item could not be settled:', error));
+    zenthraManager.initialize();
     signOutManager.startWatchingFile();
   } catch (error) {
     console.error('Error starting the app:', error);

@@ -9,6 +9,7 @@ import { startMainLog } from '../log/index.ts';
 import { LoginItemManager } from '../login-item/index.ts';
 import { AppMenu, SystemTray } from '../menus/index.ts';
 import { VersionManager } from '../versions/index.ts';
+import { AmpliroWindow, grantPermissions, ZenthraManager, ZenthraWindow } from '../web-apps/index.ts';
 import { WindowManager } from '../windows/index.ts';
 import { wireEvents } from './event-wiring.ts';
 import { runReadySequence } from './ready-sequence.ts';
@@ -33,6 +34,11 @@ export function startApplication(): void {
     finishingJobs,
     toggleDebugFeatureFlag: (input) => featureFlagManager.toggleDebugFeatureFlag(input),
   });
+  const zenthraManager = new ZenthraManager(identityManager);
+  const webApps = { windowManager, identityManager, zenthraManager };
+  const zenthraWindow = new ZenthraWindow({ ...webApps, finishingJobs });
+  new AmpliroWindow(webApps);
+  grantPermissions();
   const appMenu = new AppMenu(windowManager);
   const systemTray = new SystemTray(windowManager);
   const loginItemManager = new LoginItemManager();
@@ -43,6 +49,8 @@ export function startApplication(): void {
     versionManager,
     signOutManager,
     windowManager,
+    zenthraManager,
+    zenthraWindow,
     appMenu,
     systemTray,
     loginItemManager,

@@ -1,6 +1,7 @@
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
+import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
@@ -9,6 +10,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   gestures: benchGestures,
   hub: benchHub,
   ink: benchInk,
+  spotlight: benchSpotlight,
 };
 
 const wanted = process.argv.slice(2);
