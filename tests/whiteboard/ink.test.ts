@@ -47,6 +47,15 @@ test('a pen draws as wide as it is pressed, and a finger or mouse without a sens
   expect(await board.isInked([500, 105])).toBe(true);
 });
 
+test('ink runs ahead of a quick hand, but not of one that rests', async ({ board }) => {
+  await board.mouse('move', [100, 300]);
+  await board.mouse('down', [100, 300]);
+  for (const place of line([100, 300], [700, 300], 60)) await board.mouse('move', place);
+  await expect.poll(() => board.isInked([709, 300])).toBe(false);
+  expect(await board.isInked([698, 300])).toBe(true);
+  await board.mouse('up', [700, 300]);
+});
+
 test('ten fingers draw ten strokes at once, which are taken back and forth one by one', async ({ board }) => {
   const row = (y: number) => Object.fromEntries(Array.from({ length: 10 }, (_, n) => [n, [80 + 70 * n, y] as const]));
   await board.touch(row(100));

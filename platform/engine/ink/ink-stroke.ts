@@ -17,6 +17,9 @@ export interface StrokeOptions {
 /** No pressure is so light that a line becomes thinner than this on either side: it must be seen from the last row. */
 const thinnest = 0.75;
 
+/** A hand that sends nothing for so long (milliseconds) rests, and goes nowhere. */
+const patience = 40;
+
 /** A stroke of ink under a hand. Only its last stretch is worked out again, and only once a frame. */
 export class InkStroke {
   readonly look: InkLook;
@@ -77,8 +80,14 @@ export class InkStroke {
     return [...this.#area, this.#tip];
   }
 
-  /** Brings the stroke up to date and answers what changed, if anything. */
-  update(): Box | undefined {
+  /** Whether the stroke is shown further than the hand has come: it must be looked at again soon. */
+  get isAhead(): boolean {
+    return this.#guesses.length > 0;
+  }
+
+  /** Brings the stroke up to date and answers what changed, if anything. `now` is on the clock of the samples. */
+  update(now: number): Box | undefined {
+    if (this.isAhead && now - this.#lastTime > patience) this.#forgetGuesses();
     if (!this.#isStale) return;
     this.#isStale = false;
     const before = this.#tip;
@@ -116,11 +125,15 @@ export class InkStroke {
 
   /** The finished stroke. */
   finish(id: string, order: number): InkRecord {
-    this.#isStale ||= this.#guesses.length > 0;
-    this.#guesses.length = 0;
-    this.update();
+    this.#forgetGuesses();
+    this.update(this.#lastTime);
     const core = this.#brush.coreAt && [...this.#core, this.#coreTip];
     return { kind: 'ink', id, order, ...this.look, area: this.pieces, ...(core && { core }) };
+  }
+
+  #forgetGuesses(): void {
+    this.#isStale ||= this.isAhead;
+    this.#guesses.length = 0;
   }
 
   /** Each piece begins one circle early, so that no seam shows between them. */

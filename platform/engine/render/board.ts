@@ -153,8 +153,9 @@ export class Board {
     const repaired = this.#picture.repair(this.#slide, this.#grain, () => this.#wipes());
     for (const part of repaired) this.#damage.add(this.#pixels(part));
     for (const stroke of this.#strokes) {
-      const changed = stroke.update();
+      const changed = stroke.update(performance.now());
       if (changed) this.#damage.add(this.#pixels(changed));
+      if (stroke.isAhead) this.request();
     }
     this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
   }
