@@ -1,5 +1,4 @@
 import type { Change, Slide, WhiteboardDocument } from './document/document.ts';
-import { erase } from './ink/erase.ts';
 import { EraserStroke } from './ink/eraser-stroke.ts';
 import type { InkStroke } from './ink/ink-stroke.ts';
 import type { Board } from './render/board.ts';
@@ -69,7 +68,7 @@ export class Strokes {
 function erased(slide: Slide, stroke: EraserStroke, topOrder: number): Change[] {
   stroke.advance(topOrder);
   return slide.objects.flatMap((object): Change[] => {
-    const left = erase(object, stroke.wipes);
+    const left = stroke.leftOf(object);
     if (left === object) return [];
     if (!left) return [{ type: 'remove', object: object.id }];
     return [{ type: 'change', object: object.id, values: { area: left.area, core: left.core } }];

@@ -1,4 +1,6 @@
 import type { Point } from '#common';
+import { erase } from './erase.ts';
+import type { InkRecord } from './ink.ts';
 import type { Piece } from './outline.ts';
 
 /** A stretch of an eraser's way. It takes ink away that was there when the eraser passed, and none that came later. */
@@ -18,6 +20,8 @@ const flatness = 0.1;
 export class EraserStroke {
   readonly wipes: Wipe[] = [];
   readonly #radius: number;
+  /** What is left of each object after so many wipes. */
+  readonly #left = new Map<InkRecord, { record: InkRecord | undefined; wipes: number }>();
   /** What the hand did since the last wipe; the first point is where that ended. */
   #way: Point[] = [];
 
@@ -42,6 +46,18 @@ export class EraserStroke {
     this.#way = way.slice(-1);
     this.wipes.push(...wipes);
     return wipes;
+  }
+
+  /**
+   * What the eraser has left of an object, if anything. Asked in every frame, it has little to work out each time, and
+   * nothing waits for the moment in which the hand lifts.
+   */
+  leftOf(object: InkRecord): InkRecord | undefined {
+    const left = this.#left.get(object) ?? { record: object, wipes: 0 };
+    if (left.record) left.record = erase(left.record, this.wipes.slice(left.wipes));
+    left.wipes = this.wipes.length;
+    this.#left.set(object, left);
+    return left.record;
   }
 
   #wipe(from: Point, to: Point, topOrder: number): Wipe {

@@ -145,10 +145,12 @@ export class Board {
     if (!context) return;
 
     for (const eraser of this.#erasers) {
-      for (const wipe of eraser.advance(this.#topOrder())) {
+      const wipes = eraser.advance(this.#topOrder());
+      for (const wipe of wipes) {
         this.#picture.wipe(wipe);
         this.#damage.add(this.#pixels(boxOf(wipe.area)));
       }
+      if (wipes.length > 0) for (const object of this.#slide.objects) eraser.leftOf(object);
     }
     const repaired = this.#picture.repair(this.#slide, this.#grain, () => this.#wipes());
     for (const part of repaired) this.#damage.add(this.#pixels(part));
