@@ -91,7 +91,7 @@ export function targets({ folder, production }) {
 
   return [
     ...(production ? [] : [gallery, ...trials.map(pages)]),
-    program('tools/suite.ts', 'main'),
+    program('suite/index.ts', 'main'),
     ...pageFolders.map(pages),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),
     script('platform/shell/browser/proxy/page/index.ts', 'tessaroProxy', 'shell/proxy.js'),

@@ -8,9 +8,8 @@ import type { Components } from './components.ts';
 
 /** What an event of one component leads to in the others. */
 export function wireEvents(components: Components): void {
-  const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager, zenthraWindow } =
-    components;
-  const { appMenu, systemTray, loginItemManager } = components;
+  const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
+  const { zenthraWindow, appMenu, systemTray, storageNotice, loginItemManager } = components;
 
   windowManager.on('window-created', ({ window }) => {
     if (window) UserAgentHolder.getInstance().userAgent = window.page.userAgent();
@@ -21,6 +20,7 @@ export function wireEvents(components: Components): void {
     sendConsoleLine(window, `Version: ${app}, ${parts}`);
     appMenu.requestLocalizedStrings();
     systemTray.requestLocalizedStrings();
+    storageNotice.requestLocalizedStrings();
   });
   identityManager.on('send-event', (...event) => windowManager.sendEvent(...event));
   identityManager.on('sign-in-status', (status) => {
