@@ -51,7 +51,7 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
 test('the shipped build signs in at a cloud on this computer when it is told to', async () => {
   execFileSync(process.execPath, [join(import.meta.dirname, '../../tools/build.mjs'), '--production']);
   const { screen, end } = await stage.start(['--production', '--local-cloud']);
-  await signIn(screen);
+  await stage.signIn(screen);
   await end();
 });
 
