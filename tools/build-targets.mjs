@@ -8,6 +8,14 @@ const source = (path) => join(project, path);
 /** The pages that ship: the folder of their sources, their document in it, and where they stand in the build. */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
+  ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
+  // Until a widget is there its window shows what the hub does for it.
+  ...['coin-counter', 'dice'].map((type) => [
+    'widgets/plain',
+    'index.html',
+    `dist-deskhost/widgets/${type}`,
+    `widgets/${type}/public`,
+  ]),
   ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
@@ -36,10 +44,11 @@ export function targets({ folder, production }) {
   };
 
   /** A folder of pages with addresses relative to it. */
-  const pages = ([root, input, out]) => ({
+  const pages = ([root, input, out, publicDir = join(root, 'public')]) => ({
     ...common,
     root: source(root),
     base: './',
+    publicDir: source(publicDir),
     plugins: [react()],
     build: {
       ...options,

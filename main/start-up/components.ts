@@ -1,5 +1,6 @@
 import { URL_SCHEME } from '#common';
 import { IdentityManager, SignOutManager } from '../account/index.ts';
+import { ThirdPartyAppManager } from '../companion/index.ts';
 import { FeatureFlagManager } from '../features/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
 import { LoginItemManager } from '../login-item/index.ts';
@@ -30,6 +31,7 @@ export function createComponents() {
     finishingJobs,
     toggleDebugFeatureFlag: (input) => featureFlagManager.toggleDebugFeatureFlag(input),
   });
+  const thirdPartyAppManager = new ThirdPartyAppManager();
   const zenthraManager = new ZenthraManager(identityManager);
   const webApps = { windowManager, identityManager, zenthraManager };
   const zenthraWindow = new ZenthraWindow({ ...webApps, finishingJobs });
@@ -42,6 +44,7 @@ export function createComponents() {
     versionManager,
     signOutManager,
     windowManager,
+    thirdPartyAppManager,
     zenthraManager,
     zenthraWindow,
     appMenu: new AppMenu(windowManager),

@@ -3,19 +3,12 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import type { BridgedWindow } from '#bridge';
-import { CloudStage } from '../cloud.fixture.ts';
-import { frameAt, newUserData, startAgain } from '../suite.fixture.ts';
+import { CloudStage, routes } from '../cloud.fixture.ts';
+import { newUserData, startAgain } from '../suite.fixture.ts';
 
 const stage = new CloudStage();
 
 const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
-
-/** The routes of the suite's windows on the screen. */
-function routes(screen: Page): string[] {
-  const pages = screen.frames().filter((frame) => frame.url().includes('index.html#'));
-  return pages.map((frame) => frame.url().split('#')[1]!);
-}
 
 /** Where the sign-in window stands on the desktop; nothing while it can't be seen. */
 function place(screen: Page): Promise<number[] | undefined> {
@@ -40,10 +33,7 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
   await soon(() => routes(screen)).toEqual(['/signin']);
 
   await stage.signIn(screen);
-  const menu = await frameAt(screen, '#/');
-  await menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
-  await (await frameAt(screen, 'logout')).getByRole('button', { name: 'Sign out' }).click();
-  await soon(() => routes(screen)).toEqual(['/signin']);
+  await stage.signOut(screen);
   await end();
   rmSync(userData, { recursive: true, force: true });
 });

@@ -3,6 +3,7 @@ import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
+import { benchWidget } from './widget.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   deskhost: benchDeskhostCall,
@@ -11,6 +12,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   hub: benchHub,
   ink: benchInk,
   spotlight: benchSpotlight,
+  widget: benchWidget,
 };
 
 const wanted = process.argv.slice(2);

@@ -25,6 +25,7 @@ export interface DrawnView {
   visible: boolean;
   transparent: boolean;
   zoom: number;
+  backgroundColor?: string;
 }
 
 export interface DrawnWindow {

@@ -86,5 +86,6 @@ function drawView(window: VirtualWindow, view: VirtualView, frame: Frame): Drawn
     visible: view.visible() && (isPage || window.views().includes(view)),
     transparent: view.options.transparent ?? window.transparent,
     zoom: view.zoom(),
+    backgroundColor: view.options.backgroundColor,
   };
 }
