@@ -105,6 +105,14 @@ test('a screen reader finds its way about every surface, in Arabic too', async (
   await frame.evaluate(axe);
   const problems = () =>
     frame.evaluate(async () => {
+      // A colour on its way to another has no contrast of its own.
+      const moving = () =>
+        document
+          .getAnimations()
+          .filter(
+            ({ playState, effect }) => playState === 'running' && effect?.getComputedTiming().endTime !== Infinity,
+          );
+      while (moving().length > 0) await Promise.allSettled(moving().map(({ finished }) => finished));
       const { violations } = await (
         globalThis as unknown as {
           axe: { run(): Promise<{ violations: { id: string; nodes: { html: string }[] }[] }> };
