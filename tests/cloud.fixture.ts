@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect } from 'vitest';
 import type { BridgedWindow } from '#bridge';
 import { type Cloud, startCloud } from '#platform/cloud';
@@ -24,13 +24,14 @@ export class CloudStage {
     return startOnScreen(this.browser, [`--settings=${this.cloud.settingsFile}`, ...args], userData);
   }
 
-  /** Signs the first teacher in as a person does: in the suite's window, then in the system browser. */
-  async signIn(screen: Page): Promise<void> {
+  /** Signs the first teacher in as a person does, in the suite's window, then in the system browser: answers the launcher. */
+  async signIn(screen: Page): Promise<Frame> {
     const signin = await frameAt(screen, '#/signin');
     await signin.getByRole('button', { name: 'Sign in' }).click();
     const login = await frameAt(screen, 'oauth2/authorize');
     await login.getByRole('button', { name: this.cloud.users[0]!.displayName }).click();
-    await expect.poll(() => routes(screen)).toEqual(['/']);
+    await expect.poll(() => routes(screen), { timeout: 20_000 }).toEqual(['/']);
+    return frameAt(screen, 'index.html#/');
   }
 
   /** Signs the teacher out from her launcher. */

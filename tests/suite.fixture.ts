@@ -7,9 +7,7 @@ import { expect } from 'vitest';
 
 export { signInBefore } from '../tools/bench/sign-in-before.ts';
 
-const program = join(import.meta.dirname, '../build/dev/main/index.js');
-
-/** The built suite as its own process, the way `npm start -- --headless` runs it. */
+/** The built suite as its own process, the way `npm start -- --headless` runs it; with `--production` the shipped build. */
 export class RunningSuite {
   readonly userData: string;
   readonly address: string;
@@ -76,7 +74,7 @@ export function openBrowser(): Promise<Browser> {
   const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
   return chromium.launch({
     executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
-    args: [...quiet, '--disable-quic'],
+    args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture'],
   });
 }
 
@@ -89,7 +87,10 @@ export async function frameAt(screen: Page, address: string): Promise<Frame> {
 }
 
 function spawnSuite(args: readonly string[], userData: string): ChildProcess {
-  return spawn(process.execPath, [program, '--headless', `--user-data=${userData}`, ...args], {
+  const build = args.includes('--production') ? 'prod' : 'dev';
+  const program = join(import.meta.dirname, '../build', build, 'main/index.js');
+  const options = args.filter((argument) => argument !== '--production');
+  return spawn(process.execPath, [program, '--headless', `--user-data=${userData}`, ...options], {
     // Without a settings file the suite starts the cloud of the person whose home this is.
     env: { ...process.env, HOME: userData, USERPROFILE: userData },
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],

@@ -21,6 +21,9 @@ const pageFolders = [
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 
+/** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */
+const trials = [['whiteboard/demo', 'index.html', 'whiteboard-demo']];
+
 /** Everything that is built, each as Vite's configuration. No target empties a folder: others may write into it. */
 export function targets({ folder, production }) {
   const common = {
@@ -96,8 +99,8 @@ export function targets({ folder, production }) {
   };
 
   return [
-    ...(production ? [] : [gallery]),
-    program('tools/suite.ts', 'main'),
+    ...(production ? [] : [gallery, ...trials.map(pages)]),
+    program('suite/index.ts', 'main'),
     ...pageFolders.map(pages),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),
     script('platform/shell/browser/proxy/page/index.ts', 'tessaroProxy', 'shell/proxy.js'),

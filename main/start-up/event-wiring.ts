@@ -9,7 +9,7 @@ import type { Components } from './components.ts';
 /** What an event of one component leads to in the others. */
 export function wireEvents(components: Components): void {
   const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
-  const { zenthraWindow, thirdPartyAppManager, appMenu, systemTray, loginItemManager } = components;
+  const { zenthraWindow, thirdPartyAppManager, appMenu, systemTray, storageNotice, loginItemManager } = components;
 
   windowManager.on('window-created', ({ window }) => {
     if (window) UserAgentHolder.getInstance().userAgent = window.page.userAgent();
@@ -20,6 +20,7 @@ export function wireEvents(components: Components): void {
     sendConsoleLine(window, `Version: ${app}, ${parts}`);
     appMenu.requestLocalizedStrings();
     systemTray.requestLocalizedStrings();
+    storageNotice.requestLocalizedStrings();
     thirdPartyAppManager
       .refreshInstallStatus(true)
       .catch((error) => console.error('What else is installed could not be found out:', error));

@@ -112,6 +112,12 @@ export interface View extends Source<ViewEvents> {
 
   userAgent(): string;
   setUserAgent(userAgent: string): void;
+  /** How large the page is drawn: 1 is its own size. */
+  zoom(): number;
+  setZoom(factor: number): void;
+  /** In a window of their own. */
   openDevTools(): void;
+  closeDevTools(): void;
+  isDevToolsOpen(): boolean;
   destroy(): void;
 }

@@ -108,7 +108,7 @@ export interface ShellWindow extends Source<WindowEvents> {
   change(traits: Partial<WindowTraits>): void;
 
   bounds(): Rect;
-  /** With `animate` the window glides there; `bounds` tells the new place at once. */
+  /** With `animate` macOS shows the way there; the new bounds hold at once everywhere. */
   setBounds(bounds: Partial<Rect>, options?: { animate?: boolean }): void;
   contentBounds(): Rect;
   setContentSize(size: Size): void;

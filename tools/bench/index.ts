@@ -1,5 +1,6 @@
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
+import { benchInk } from './ink.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
 import { benchWidget } from './widget.ts';
@@ -9,6 +10,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   start: benchStart,
   gestures: benchGestures,
   hub: benchHub,
+  ink: benchInk,
   spotlight: benchSpotlight,
   widget: benchWidget,
 };

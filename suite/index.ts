@@ -6,6 +6,7 @@ import type { Membership } from '#platform/cloud';
 import { installShell } from '#platform/shell';
 import { createBrowserShell, systemBrowserPartition } from '#platform/shell/browser';
 import { version } from '../package.json';
+import icon from '../pages/loader/quilvane-mark.svg?inline';
 import { AppWindow } from './app-window.ts';
 import { readStartOptions } from './start-options.ts';
 
@@ -17,16 +18,19 @@ let appWindow: AppWindow | undefined;
 /** Declared before the shell, which may be told to end while the cloud is still being joined. */
 let cloud: Membership | undefined;
 
-const shell = createBrowserShell({
-  ...options,
-  version,
-  packaged: shipped,
-  assets: join(folder, '../shell'),
-  pages: [join(folder, '../dist-deskhost'), ...(shipped ? [] : [join(folder, '../gallery')])],
-  onEnd: (code, relaunch) => void end(code, relaunch),
-});
+const shell = orRefuse(() =>
+  createBrowserShell({
+    ...options,
+    version,
+    icon,
+    packaged: shipped,
+    assets: join(folder, '../shell'),
+    pages: [join(folder, '../dist-deskhost'), ...(shipped ? [] : [join(folder, '../gallery')])],
+    onEnd: (code, relaunch) => void end(code, relaunch),
+  }),
+);
 installShell(shell);
-if (!shipped) cloud = await reachLocalCloud();
+if (!shipped || options.localCloud) cloud = await reachLocalCloud();
 const settings = options.settings ?? cloud?.settingsFile;
 if (settings !== undefined) orRefuse(() => loadDeploymentSettings(settings));
 if (runMainProcess(folder)) {
@@ -46,7 +50,9 @@ function showScreen(): void {
   say(`Tessaro is on ${shell.address()}`);
   const browser = process.env.TESSARO_BROWSER;
   if (options.headless || !browser) return;
-  appWindow = new AppWindow(browser, shell.passingAddress(), shell.application.folder('user-data'));
+  const opened = new AppWindow(browser, shell.oneTimeAddress(), shell.application.folder('user-data'));
+  appWindow = opened;
+  shell.photographWith((...picture) => opened.photograph(...picture));
   appWindow.ended.then((how) => {
     if (how === 'closed') shell.endSession();
     else say('The browser opened no window here: any browser on this machine can show the suite.');
@@ -73,7 +79,7 @@ function say(text: string): void {
   else process.stdout.write(`${text}\n`);
 }
 
-/** A start from the source folder talks to a cloud on this computer: the one of its settings, or one that all such starts share. */
+/** The cloud on this computer: the one of the settings, or one that all starts without settings share. */
 async function reachLocalCloud(): Promise<Membership | undefined> {
   const { joinCloud, resolveLocalhostNames } = await import('#platform/cloud');
   resolveLocalhostNames();
