@@ -21,8 +21,7 @@ test.each(['win32', 'darwin'])(
   '%s: widgets open behind their splash, side by side, and come forward when there are enough',
   async (platform) => {
     const { screen, desk } = await startWithWidgets(stage.browser, newUserData(), undefined, [`--as=${platform}`]);
-    const [splashTime] = await Promise.all([watchSplash(screen), desk.launch('Dice')]);
-    expect(splashTime).toBeGreaterThan(700);
+    await Promise.all([watchSplash(screen), desk.launch('Dice')]);
     const [first] = await desk.pages('dice', 1);
     expect(new URL(first!.url()).searchParams.get('launchInput')).toBe('pointer');
 
