@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useEffectEvent } from 'react';
 import type { Point, Size } from '#common';
 import { classes } from '#design';
+import { useAppStore } from '../store/index.ts';
 import { telemetry } from '../telemetry.ts';
 import { ControlBar } from './bar/control-bar.tsx';
 import type { PopupDirection } from './bar/control-button.tsx';
@@ -35,9 +36,11 @@ function Controls(place: ControlPosition) {
   const theme = useAnnotateStore(({ controls }) => controls.theme);
   usePreferences(place);
 
-  const moveByKey = ({ key }: KeyboardEvent) => {
-    const [x, y] = steps[key] ?? [0, 0];
-    if (isDragging && (x || y)) moveTo({ x: position.x + x, y: position.y + y });
+  const moveByKey = (event: KeyboardEvent) => {
+    const step = steps[event.key];
+    if (!isDragging || !step) return;
+    event.preventDefault();
+    moveTo({ x: position.x + step[0], y: position.y + step[1] });
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of the bar's handle
@@ -92,9 +95,11 @@ function usePreferences({ position, screen, isVertical, isDragging, isMeasured, 
     }
     annotateController.endLoading();
   });
+  // A new colour would end the stroke that she is drawing.
+  const isDrawing = useAppStore(({ menu }) => menu.isUserActive);
   useEffect(() => {
-    if (isMeasured && receivedPreferences) apply(receivedPreferences);
-  }, [isMeasured, receivedPreferences]);
+    if (isMeasured && receivedPreferences && !isDrawing) apply(receivedPreferences);
+  }, [isMeasured, receivedPreferences, isDrawing]);
 
   const save = useEffectEvent(() => {
     const { color, toolConfig, controls } = annotateStore.getState();

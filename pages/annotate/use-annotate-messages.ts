@@ -2,7 +2,7 @@ import { menuEvents } from '#bridge';
 import { useDeskhostMessages } from '../messages/deskhost-message.ts';
 import { finishSaving, receiveCapture } from './capture/screen-capture.ts';
 import { storedPreferences } from './preferences/stored-preferences.ts';
-import { annotateController } from './store/index.ts';
+import { annotateController, annotateStore } from './store/index.ts';
 
 /** What the main process tells Annotate alone. */
 export function useAnnotateMessages(): void {
@@ -12,7 +12,8 @@ export function useAnnotateMessages(): void {
         annotateController.open(storedPreferences.read);
         break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_PERMISSION_WINDOW_CLOSED[0]:
-        annotateController.show(true);
+        // Asked for from the launcher too, while Annotate is closed.
+        if (!annotateStore.getState().controls.isControlBarClosed) annotateController.show(true);
         break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_FINISHED[0]:
         receiveCapture(event.data);
