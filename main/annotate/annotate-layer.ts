@@ -62,8 +62,8 @@ export class AnnotateLayer implements Annotate {
       if (shell().platform === 'darwin') {
         this.#windowManager.governance.setShouldSuppressFocus(true, { timeout: FOCUS_SUPPRESSION });
       }
-      this.#miniBar.create({ x: eyePosX, y: eyePosY }, theme);
       this.#layer.hide();
+      this.#miniBar.create({ x: eyePosX, y: eyePosY }, theme);
     });
   }
 

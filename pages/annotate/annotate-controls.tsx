@@ -101,17 +101,22 @@ function usePreferences({ position, screen, isVertical, isDragging, isMeasured, 
     if (isMeasured && receivedPreferences && !isDrawing) apply(receivedPreferences);
   }, [isMeasured, receivedPreferences, isDrawing]);
 
-  const save = useEffectEvent(() => {
-    const { color, toolConfig, controls } = annotateStore.getState();
-    if (controls.loading || isDragging) return;
+  const encode = () => {
     const place = { ...position, vertical: isVertical };
-    storedPreferences.keep(encodeAnnotatePreferences({ color, toolConfig, controls }, place, screen));
+    return encodeAnnotatePreferences(annotateStore.getState(), place, screen);
+  };
+  const begin = useEffectEvent(() => {
+    if (isMeasured && !controls.loading) storedPreferences.begin(encode());
+  });
+  const save = useEffectEvent(() => {
+    if (isMeasured && !controls.loading && !isDragging) storedPreferences.keep(encode());
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of these is saved
   useEffect(() => {
+    begin();
     const timer = setTimeout(save, SAVE_DELAY);
     return () => clearTimeout(timer);
-  }, [color, toolConfig, controls.theme, controls.loading, position.x, position.y, isVertical, isDragging]);
+  }, [color, toolConfig, controls.theme, controls.loading, position.x, position.y, isVertical, isDragging, isMeasured]);
 }
 
 function translation({ x, y }: Point) {

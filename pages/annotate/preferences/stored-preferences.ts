@@ -41,12 +41,16 @@ export const storedPreferences = {
     }
   },
 
-  /** The first call after a read tells what was there; only what differs from it is stored. */
+  /** After a read: what stands on the screen now is none of the teacher's doing. */
+  begin(preferences: AnnotatePreferences): void {
+    known ??= JSON.stringify(preferences);
+  },
+
   keep(preferences: AnnotatePreferences): void {
     const record = JSON.stringify(preferences);
-    const hasChanged = known !== undefined && record !== known;
+    if (record === known) return;
     known = record;
-    if (hasChanged) write({ 'IDPConfig_V1.1': record }, { teacher: currentTeacher(), isUnsent: isBasisKnown });
+    write({ 'IDPConfig_V1.1': record }, { teacher: currentTeacher(), isUnsent: isBasisKnown });
   },
 
   /** Sends what the cloud hasn't got yet. */
