@@ -75,6 +75,7 @@ export class AppMenu {
         ],
       },
       {
+        role: 'edit',
         label: label('edit'),
         submenu: [
           { role: 'undo' },
@@ -116,6 +117,7 @@ export class AppMenu {
         ],
       },
       {
+        role: 'help',
         label: label('help'),
         submenu: [
           { label: label('learn'), click: () => openInBrowser(HelpUrl.LEARN) },

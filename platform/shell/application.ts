@@ -29,6 +29,11 @@ export interface LoginItem {
   args?: readonly string[];
 }
 
+export interface Notification {
+  title: string;
+  text: string;
+}
+
 export interface SchemeClient {
   program?: string;
   args?: readonly string[];
@@ -67,6 +72,8 @@ export interface Application extends Source<ApplicationEvents> {
   setUserModelId(id: string): void;
   appendSwitch(name: string, value?: string): void;
 
+  /** macOS: whether the system started the suite because its user logged in. On Windows the login item's arguments say it. */
+  wasOpenedAtLogin(): boolean;
   loginItem(): LoginItem;
   setLoginItem(item: LoginItem): void;
 
@@ -91,6 +98,9 @@ export interface Application extends Source<ApplicationEvents> {
   dockVisible(): boolean | undefined;
   showDock(): void;
   hideDock(): void;
+
+  /** Shows a message as the system does, over everything and without the focus, until somebody has taken it away. */
+  notify(notification: Notification): void;
 
   /** Opens an address in the system browser. Answers false when the shell has none to open. */
   openExternal(url: string): Promise<boolean>;

@@ -5,6 +5,7 @@ import type {
   Folder,
   LoginItem,
   MediaKind,
+  Notification,
   Platform,
   SchemeClient,
 } from '#platform/shell';
@@ -68,6 +69,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   #theme: ThemeSource = 'system';
   #systemDark = false;
   #dockShown = true;
+  #notification: Notification | undefined;
 
   constructor(facts: ApplicationFacts, parts: ApplicationParts) {
     super();
@@ -166,6 +168,11 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
 
   appendSwitch(_name: string, _value?: string): void {}
 
+  /** Whoever starts the suite plays the system here. */
+  wasOpenedAtLogin(): boolean {
+    return this.#platform === 'darwin' && this.argv.includes('--open-at-login');
+  }
+
   loginItem(): LoginItem {
     return this.#parts.record.facts.loginItem ?? { openAtLogin: false };
   }
@@ -257,6 +264,15 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
 
   hideDock(): void {
     this.#setDock(false);
+  }
+
+  get notification(): Notification | undefined {
+    return this.#notification;
+  }
+
+  notify(notification: Notification | undefined): void {
+    this.#notification = notification;
+    this.#parts.desktop.changes.emit('desktop');
   }
 
   async openExternal(url: string): Promise<boolean> {

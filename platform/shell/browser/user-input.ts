@@ -34,7 +34,7 @@ export class UserInput {
 
   constructor(parts: UserInputParts) {
     this.#parts = parts;
-    const { desktop, menus, trays, power, browser, developerTools, others, questions } = parts;
+    const { desktop, application, menus, trays, power, browser, developerTools, others, questions } = parts;
     this.#actions = {
       hello: ({ size }) => this.#takeScreenSize(size),
       viewport: ({ size }) => this.#takeScreenSize(size),
@@ -57,6 +57,7 @@ export class UserInput {
         power.tell(event);
         desktop.changes.emit('desktop');
       },
+      'dismiss-notification': () => application.notify(undefined),
       notes: () => void others.open({ title: 'Notes' }),
       browse: ({ window, address }) => browser.go(desktop.byId(window), address),
       'go-back': ({ window }) => browser.goBack(desktop.byId(window)),

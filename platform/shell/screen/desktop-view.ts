@@ -12,6 +12,7 @@ import { KeyboardFocus } from './focus.ts';
 import { LockScreen } from './lock-screen.ts';
 import { Menus } from './menu.ts';
 import { menuEntries } from './menu-entries.ts';
+import { NotificationCard } from './notification.ts';
 import { PointerForwarding } from './pointer-forwarding.ts';
 import { askWhereToSave } from './save-dialog.ts';
 import { SystemBars } from './system-bars.ts';
@@ -41,6 +42,7 @@ export class DesktopView {
     windowIcon: (window) => this.#windows.get(window)?.iconAddress ?? '',
   });
   readonly #lock: LockScreen;
+  readonly #notification: NotificationCard;
   #desktop: DrawnDesktop | undefined;
   #systemBars: SystemBars | undefined;
   #accelerators: readonly Accelerator[] = [];
@@ -50,6 +52,7 @@ export class DesktopView {
 
   constructor(root: HTMLElement, tell: (message: FromScreen) => void) {
     this.#tell = tell;
+    this.#notification = new NotificationCard(this.#box, tell);
     this.#lock = new LockScreen(this.#box, tell, () => this.#focus.restore());
     root.append(this.#screen);
     this.#ground.addEventListener('pointerdown', () => tell({ type: 'press-desktop' }));
@@ -107,6 +110,7 @@ export class DesktopView {
       placeOf: (box) => this.#placeOfBox(box),
     });
     if (!this.#systemBars.layer.isConnected) this.#box.append(this.#systemBars.layer);
+    this.#notification.draw(desktop);
     this.#lock.draw(locked, displays);
     this.#shareAccelerators(acceleratorsOf(desktop.applicationMenu ?? [], platform));
     this.#windowsChanged();

@@ -41,6 +41,8 @@ export class ViewFrame {
     // The browser zooms the frame's own lengths too.
     frame.style.zoom = view.zoom === 1 ? '' : String(view.zoom);
     if (view.bounds) place(frame, scaleRect(view.bounds, 1 / view.zoom));
+    frame.style.backgroundColor = view.backgroundColor ?? '';
+    if (view.bounds) place(frame, view.bounds);
     else Object.assign(frame.style, { left: '0', top: '0', width: '100%', height: '100%' });
   }
 

@@ -1,5 +1,5 @@
 import type { Point, Rect } from '#common';
-import type { Display, MenuItem, ResizeEdge, WindowTraits } from '#platform/shell';
+import type { Display, MenuItem, Notification, ResizeEdge, WindowTraits } from '#platform/shell';
 import type { AnyQuestion } from './questions.ts';
 
 /** Whose window: one of the suite's, a page of the system browser, developer tools, or another application's plain one. */
@@ -25,6 +25,7 @@ export interface DrawnView {
   visible: boolean;
   transparent: boolean;
   zoom: number;
+  backgroundColor?: string;
 }
 
 export interface DrawnWindow {
@@ -86,6 +87,7 @@ export interface DrawnDesktop {
   dockMenu?: readonly DrawnMenuItem[];
   dockVisible: boolean;
   applicationHidden: boolean;
+  notification?: Notification;
 }
 
 /** From the main process to the screen. What is drawn from `window` replaces what that window was. */
@@ -125,6 +127,7 @@ export type FromScreen =
   | { type: 'power'; event: 'lock-screen' | 'unlock-screen' | 'suspend' | 'resume' }
   /** Opens a plain window of another application. */
   | { type: 'notes' }
+  | { type: 'dismiss-notification' }
   | { type: 'answer'; id: number; value: unknown }
   | { type: 'refusal'; id: number; reason: string }
   /** What stands in the address line of a browser window, as typed. */

@@ -155,8 +155,8 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
   }
 
   declareKeys(keys: readonly DeclaredKey[]): void {
-    this.keys = keys;
-    this.#tell({ type: 'keys', keys });
+    this.keys = [...this.keys, ...keys];
+    this.#tell({ type: 'keys', keys: this.keys });
   }
 
   injectTab({ type, shift }: { type: 'keyDown' | 'keyUp'; shift: boolean }): void {

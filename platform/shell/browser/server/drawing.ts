@@ -39,6 +39,7 @@ export function drawDesktop({ desktop, application, menus, trays, power }: Drawa
     dockMenu: menus.dock,
     dockVisible: application.dockVisible() ?? false,
     applicationHidden: application.isHidden(),
+    notification: application.notification,
   };
 }
 
@@ -85,5 +86,6 @@ function drawView(window: VirtualWindow, view: VirtualView, frame: Frame): Drawn
     visible: view.visible() && (isPage || window.views().includes(view)),
     transparent: view.options.transparent ?? window.transparent,
     zoom: view.zoom(),
+    backgroundColor: view.options.backgroundColor,
   };
 }

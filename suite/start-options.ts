@@ -8,6 +8,8 @@ export interface StartOptions
   headless: boolean;
   /** The deployment's settings file. */
   settings: string | undefined;
+  /** The shipped build talks to a cloud on this computer, as a start from the source folder does. */
+  localCloud: boolean;
 }
 
 /** Reads what stands behind `npm start --`. Throws with a sentence for whoever typed it. */
@@ -21,6 +23,7 @@ export function readStartOptions(args: readonly string[]): StartOptions {
       port: { type: 'string' },
       'user-data': { type: 'string' },
       settings: { type: 'string' },
+      'local-cloud': { type: 'boolean', default: false },
       as: { type: 'string' },
       displays: { type: 'string' },
       languages: { type: 'string' },
@@ -31,6 +34,7 @@ export function readStartOptions(args: readonly string[]): StartOptions {
   return {
     headless: values.headless,
     settings: values.settings,
+    localCloud: values['local-cloud'],
     platform: readPlatform(values.as ?? 'win32'),
     ...(values.port !== undefined && { port: readNumber('--port', values.port) }),
     ...(values['user-data'] !== undefined && { userData: values['user-data'] }),

@@ -7,6 +7,7 @@ test('every option', () => {
     '--port=4000',
     '--user-data=/tmp/a b',
     '--settings=s.json',
+    '--local-cloud',
     '--as=darwin',
     '--displays=1920x1080,1280x720',
     '--languages=de,en',
@@ -17,6 +18,7 @@ test('every option', () => {
     port: 4000,
     userData: '/tmp/a b',
     settings: 's.json',
+    localCloud: true,
     platform: 'darwin',
     displays: [
       { width: 1920, height: 1080 },
@@ -27,7 +29,12 @@ test('every option', () => {
 });
 
 test('without options the suite follows the rules of Windows and the size of its screen', () => {
-  expect(readStartOptions([])).toEqual({ headless: false, settings: undefined, platform: 'win32' });
+  expect(readStartOptions([])).toEqual({
+    headless: false,
+    settings: undefined,
+    localCloud: false,
+    platform: 'win32',
+  });
 });
 
 test.each([

@@ -30,7 +30,7 @@ const shell = orRefuse(() =>
   }),
 );
 installShell(shell);
-if (!shipped) cloud = await reachLocalCloud();
+if (!shipped || options.localCloud) cloud = await reachLocalCloud();
 const settings = options.settings ?? cloud?.settingsFile;
 if (settings !== undefined) orRefuse(() => loadDeploymentSettings(settings));
 if (runMainProcess(folder)) {
@@ -79,7 +79,7 @@ function say(text: string): void {
   else process.stdout.write(`${text}\n`);
 }
 
-/** A start from the source folder talks to a cloud on this computer: the one of its settings, or one that all such starts share. */
+/** The cloud on this computer: the one of the settings, or one that all starts without settings share. */
 async function reachLocalCloud(): Promise<Membership | undefined> {
   const { joinCloud, resolveLocalhostNames } = await import('#platform/cloud');
   resolveLocalhostNames();
