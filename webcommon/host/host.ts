@@ -44,6 +44,8 @@ export interface Sounds {
 export interface PlayOptions {
   /** Goes on where the sound was paused. */
   resume?: boolean;
+  /** Begins again at its end, until it is paused. */
+  loop?: boolean;
   onEnded?: () => void;
   /** A click in the page pauses the sound, and so does a key when it is released, save for these. */
   pausedByInputExcept?: readonly string[];

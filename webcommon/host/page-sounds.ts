@@ -15,12 +15,13 @@ export class PageSounds implements Sounds {
     }
   }
 
-  play(name: string, { resume = false, onEnded, pausedByInputExcept }: PlayOptions = {}): void {
+  play(name: string, { resume = false, loop = false, onEnded, pausedByInputExcept }: PlayOptions = {}): void {
     const player = this.#players.get(name);
     if (!player) return;
     this.#stopListening(name);
     const listening = new AbortController();
     this.#listening.set(name, listening);
+    player.loop = loop;
     if (!resume) player.currentTime = 0;
     if (onEnded) player.addEventListener('ended', onEnded, { signal: listening.signal, once: true });
     if (pausedByInputExcept) this.#pauseOnInput(name, pausedByInputExcept, listening.signal);

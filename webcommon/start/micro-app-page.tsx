@@ -1,13 +1,13 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { type CatalogFamily, useFormatterOf } from '#i18n';
+import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
 import { PortalLanguageProvider } from '../language/index.ts';
 import type { DesktopStart } from './desktop-start.ts';
 
 interface Props<Config extends object> {
   start: DesktopStart<Config>;
   /** Takes the settings, before anything is drawn from them. */
-  onRestored(config: Config): void;
+  onRestored(config: Config, formatter: Formatter): void;
   children: ReactNode;
 }
 
@@ -30,7 +30,7 @@ function RestoredApp<Config extends object>({ start, onRestored, children }: Pro
   useEffect(() => {
     start.restore(formatter).then((config) => {
       if (!config) return;
-      onRestored(config);
+      onRestored(config, formatter);
       setRestored(true);
     });
   }, []);
