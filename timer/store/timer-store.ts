@@ -26,8 +26,9 @@ export interface TimerState extends TimerSettings {
   isShowEndphraseText: boolean;
 }
 
-/** How long a celebration and a phrase are seen. */
+/** How long a celebration and a phrase are seen, and the sound at the end of a countdown is heard. */
 const END_EFFECTS = 5000;
+const END_SOUND = 3000;
 
 /**
  * What a Timer window shows, and every way to change it. A setting goes into the store, then to wherever the host keeps
@@ -38,6 +39,7 @@ export class TimerStore {
   readonly telemetry: TimerTelemetry;
   readonly #host: Host<TimerSettings>;
   #endOfPhrase: ReturnType<typeof setTimeout> | undefined;
+  #endOfSound: ReturnType<typeof setTimeout> | undefined;
 
   constructor(host: Host<TimerSettings>) {
     this.#host = host;
@@ -79,6 +81,16 @@ export class TimerStore {
 
   selectTab(selectedTab: DrawerTab): void {
     this.store.setState({ selectedTab });
+  }
+
+  /** A countdown has come to its end: what was chosen for it is heard and seen, also when the window goes on. */
+  announceEnd(): void {
+    const { fileName } = this.state.timerSound;
+    clearTimeout(this.#endOfSound);
+    this.#host.sounds.play(fileName, { pausedByInputExcept: ['Enter'] });
+    this.#endOfSound = setTimeout(() => this.#host.sounds.pause(fileName), END_SOUND);
+    this.celebrate();
+    this.showEndPhrase();
   }
 
   /** Shows the chosen celebration for its time; the one before it ends. */
