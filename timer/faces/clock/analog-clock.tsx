@@ -1,0 +1,47 @@
+import { pointAt } from '../countdown/dial.ts';
+import { DialNumber } from '../glyphs/index.ts';
+import type { ClockProps } from './digital-clock.tsx';
+import { Hands } from './hands.tsx';
+
+const MARKERS = 99;
+const HOURS = 82;
+const AFTERNOON = 59;
+
+export const hours = Array.from({ length: 12 }, (_, index) => index + 1);
+export const minutes = Array.from({ length: 60 }, (_, index) => index);
+
+/** The round clock. */
+export function AnalogClock({ time, is24Hours, showsSeconds }: ClockProps) {
+  return (
+    <svg id="analog-clock-segment" className="analog-clock" viewBox="-120 -120 240 240" aria-hidden="true">
+      <circle className="clock-ground" r={110} />
+      {minutes.map((minute) => (
+        <circle
+          key={minute}
+          className={minute % 5 === 0 ? 'clock-marker is-large' : 'clock-marker'}
+          {...centerAt(minute * 6, MARKERS)}
+          r={minute % 5 === 0 ? 2.4 : 0.9}
+        />
+      ))}
+      {hours.map((hour) => (
+        <DialNumber key={hour} value={hour} {...pointAt(hour * 30, HOURS)} height={16} />
+      ))}
+      {is24Hours &&
+        hours.map((hour) => (
+          <DialNumber
+            key={hour}
+            className="glyph clock-afternoon"
+            value={hour + 12}
+            {...pointAt(hour * 30, AFTERNOON)}
+            height={9}
+          />
+        ))}
+      <Hands time={time} showsSeconds={showsSeconds} />
+    </svg>
+  );
+}
+
+function centerAt(degrees: number, radius: number) {
+  const { x, y } = pointAt(degrees, radius);
+  return { cx: x, cy: y };
+}
