@@ -11,6 +11,8 @@ export default defineConfig({
   root,
   cacheDir: `${project}build/.vite/spinner`,
   plugins: [react(), cloud()],
+  // Found late, it would load the page anew.
+  optimizeDeps: { include: ['lottie-web/build/player/lottie_light_canvas'] },
   server: { port: 0, fs: { allow: [project, realpathSync(`${project}node_modules`)] } },
 });
 

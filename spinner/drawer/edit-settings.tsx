@@ -60,9 +60,7 @@ export function EditSettings() {
         onChange={chooseSound}
       />
       <div className="settings-scale">
-        <TavloTypography variant="body">
-          {formatMessage({ id: 'editSettings.spinDuration' })}
-        </TavloTypography>
+        <TavloTypography variant="body">{formatMessage({ id: 'editSettings.spinDuration' })}</TavloTypography>
         <TavloScaleSelection
           id={ElementId.spinDuration}
           label={formatMessage({ id: 'editSettings.spinDuration' })}

@@ -51,11 +51,13 @@ export function WheelDrawing({ items, size, turningRef, isSpinning, result }: Pr
           <g id="spin-gtaq" ref={turningRef}>
             <Slices items={items} size={size} chosen={inCenter ? undefined : result?.item} />
           </g>
-          <circle id="spinnerCircleOuter" data-testid="spinnerCircleOuter" r={outerCircle} />
-          {/* biome-ignore lint/a11y/useSemanticElements: a drawing has no native buttons */}
-          <g id="spinnerCircleInner" data-testid="spinnerCircleInner" role="button" tabIndex={0}>
-            <title>{formatMessage({ id: 'aria.button.spinSpinner' })}</title>
-            <circle id="spinnerCircleInner1" data-testid="spinnerCircleInner1" r={innerCircle} />
+          <g className="spin-button">
+            <circle id="spinnerCircleOuter" data-testid="spinnerCircleOuter" r={outerCircle} />
+            {/* biome-ignore lint/a11y/useSemanticElements: a drawing has no native buttons */}
+            <g id="spinnerCircleInner" data-testid="spinnerCircleInner" role="button" tabIndex={0}>
+              <title>{formatMessage({ id: 'aria.button.spinSpinner' })}</title>
+              <circle id="spinnerCircleInner1" data-testid="spinnerCircleInner1" r={innerCircle} />
+            </g>
           </g>
         </g>
         <path
