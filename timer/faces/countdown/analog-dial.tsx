@@ -48,6 +48,8 @@ export function AnalogDial({ value, canPick, onPick }: Props) {
       ) : (
         <path id="TimerBG" className="analog-sector" d={sectorPath(0, 0, SECTOR, 0, value * 6)} />
       )}
+      <line id="AnalogSecHand" className="analog-hand" y2={-106} style={{ rotate: `${value * 6}deg` }} />
+      <circle className="analog-cap" r={5} />
       {minutes.map((minute) => (
         // biome-ignore lint/a11y/useSemanticElements: there are no buttons inside a drawing
         <g
@@ -67,10 +69,11 @@ export function AnalogDial({ value, canPick, onPick }: Props) {
       {minutes
         .filter((minute) => minute % 5 === 0)
         .map((minute) => (
-          <DialNumber key={minute} value={minute} {...pointAt(minute * 6, NUMBERS)} height={12} />
+          <g key={minute}>
+            <rect className="analog-label" {...pointAt(minute * 6, NUMBERS)} width={24} height={17} rx={5} />
+            <DialNumber value={minute} {...pointAt(minute * 6, NUMBERS)} height={12} />
+          </g>
         ))}
-      <line id="AnalogSecHand" className="analog-hand" y2={-108} style={{ rotate: `${value * 6}deg` }} />
-      <circle className="analog-cap" r={5} />
       {canPick && (
         // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has the strokes
         <circle
