@@ -50,6 +50,14 @@ export function AnalogDial({ value, canPick, onPick }: Props) {
       )}
       <line id="AnalogSecHand" className="analog-hand" y2={-106} style={{ rotate: `${value * 6}deg` }} />
       <circle className="analog-cap" r={5} />
+      {minutes
+        .filter((minute) => minute % 5 === 0)
+        .map((minute) => (
+          <g key={minute}>
+            <rect className="analog-label" {...pointAt(minute * 6, NUMBERS)} width={24} height={17} rx={5} />
+            <DialNumber value={minute} {...pointAt(minute * 6, NUMBERS)} height={12} />
+          </g>
+        ))}
       {minutes.map((minute) => (
         // biome-ignore lint/a11y/useSemanticElements: there are no buttons inside a drawing
         <g
@@ -66,14 +74,6 @@ export function AnalogDial({ value, canPick, onPick }: Props) {
           <line y1={-STROKES[0]} y2={-STROKES[1]} />
         </g>
       ))}
-      {minutes
-        .filter((minute) => minute % 5 === 0)
-        .map((minute) => (
-          <g key={minute}>
-            <rect className="analog-label" {...pointAt(minute * 6, NUMBERS)} width={24} height={17} rx={5} />
-            <DialNumber value={minute} {...pointAt(minute * 6, NUMBERS)} height={12} />
-          </g>
-        ))}
       {canPick && (
         // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has the strokes
         <circle

@@ -73,6 +73,7 @@ export function TimeEditor({ run, countdown, typed, onType }: Props) {
                 id={columns[field][1]}
                 label={formatter.formatMessage({ id: `aria.timerInput.${field}` })}
                 text={typed.text}
+                before={time[field]}
                 onType={(text) => onType({ field, text })}
                 onDone={(text) => closeTyped(field, text)}
               />

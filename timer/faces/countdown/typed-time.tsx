@@ -1,16 +1,19 @@
 import { useLayoutEffect, useRef } from 'react';
+import { TwoDigits } from '../glyphs/index.ts';
 
 interface Props {
   id: string;
   label: string;
   text: string;
+  /** What stands there until something is typed. */
+  before: number;
   onType: (text: string) => void;
   /** Called once, with the whole text. */
   onDone: (text: string) => void;
 }
 
-/** A box for two digits in place of those that are shown. */
-export function TypedTime({ id, label, text, onType, onDone }: Props) {
+/** A box for two digits in place of those that are shown, drawn like them. */
+export function TypedTime({ id, label, text, before, onType, onDone }: Props) {
   const box = useRef<HTMLInputElement>(null);
   const isDone = useRef(false);
   useLayoutEffect(() => box.current!.focus(), []);
@@ -24,24 +27,28 @@ export function TypedTime({ id, label, text, onType, onDone }: Props) {
   }
 
   return (
-    <input
-      ref={box}
-      id={id}
-      className="time-digits time-typed"
-      aria-label={label}
-      inputMode="numeric"
-      autoComplete="off"
-      value={text}
-      onChange={({ target }) => onType(target.value.replace(/\D/g, '').slice(0, 2))}
-      onKeyDown={({ key }) => {
-        if (key === 'Enter') finish(text, true);
-        if (key === 'Escape') finish('', true);
-      }}
-      onPaste={(event) => {
-        event.preventDefault();
-        finish(event.clipboardData.getData('text'), true);
-      }}
-      onBlur={() => finish(text)}
-    />
+    <span className="time-digits time-typed">
+      <span className={text ? undefined : 'time-before'}>
+        <TwoDigits value={text ? Number(text) : before} isShort={text.length === 1} />
+      </span>
+      <input
+        ref={box}
+        id={id}
+        aria-label={label}
+        inputMode="numeric"
+        autoComplete="off"
+        value={text}
+        onChange={({ target }) => onType(target.value.replace(/\D/g, '').slice(0, 2))}
+        onKeyDown={({ key }) => {
+          if (key === 'Enter') finish(text, true);
+          if (key === 'Escape') finish('', true);
+        }}
+        onPaste={(event) => {
+          event.preventDefault();
+          finish(event.clipboardData.getData('text'), true);
+        }}
+        onBlur={() => finish(text)}
+      />
+    </span>
   );
 }
