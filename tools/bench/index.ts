@@ -2,6 +2,7 @@ import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
+import { benchTimer } from './timer.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   deskhost: benchDeskhostCall,
@@ -9,6 +10,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   gestures: benchGestures,
   hub: benchHub,
   spotlight: benchSpotlight,
+  timer: benchTimer,
 };
 
 const wanted = process.argv.slice(2);
