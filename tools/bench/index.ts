@@ -1,16 +1,20 @@
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
+import { benchInk } from './ink.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
 import { benchTimer } from './timer.ts';
+import { benchWidget } from './widget.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   deskhost: benchDeskhostCall,
   start: benchStart,
   gestures: benchGestures,
   hub: benchHub,
+  ink: benchInk,
   spotlight: benchSpotlight,
   timer: benchTimer,
+  widget: benchWidget,
 };
 
 const wanted = process.argv.slice(2);

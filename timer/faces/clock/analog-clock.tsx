@@ -1,4 +1,4 @@
-import { pointAt } from '../countdown/dial.ts';
+import { centerAt, pointAt } from '../countdown/dial.ts';
 import { DialNumber } from '../glyphs/index.ts';
 import type { ClockProps } from './digital-clock.tsx';
 import { Hands } from './hands.tsx';
@@ -39,9 +39,4 @@ export function AnalogClock({ time, is24Hours, showsSeconds }: ClockProps) {
       <Hands time={time} showsSeconds={showsSeconds} />
     </svg>
   );
-}
-
-function centerAt(degrees: number, radius: number) {
-  const { x, y } = pointAt(degrees, radius);
-  return { cx: x, cy: y };
 }

@@ -4,7 +4,7 @@ import { isActivation } from '#webcommon';
 import { TimerElementIds } from '../../element-id.ts';
 import { spokenDuration } from '../../time/index.ts';
 import { DialNumber } from '../glyphs/index.ts';
-import { minuteAt, pointAt, sectorPath } from './dial.ts';
+import { centerAt, minuteAt, pointAt, sectorPath } from './dial.ts';
 
 const SECTOR = 70;
 const NUMBERS = 88;
@@ -54,7 +54,7 @@ export function AnalogDial({ value, canPick, onPick }: Props) {
         .filter((minute) => minute % 5 === 0)
         .map((minute) => (
           <g key={minute}>
-            <rect className="analog-label" {...pointAt(minute * 6, NUMBERS)} width={24} height={17} rx={5} />
+            <circle className="analog-label" {...centerAt(minute * 6, NUMBERS)} r={minute > 9 ? 11.5 : 8.5} />
             <DialNumber value={minute} {...pointAt(minute * 6, NUMBERS)} height={12} />
           </g>
         ))}

@@ -21,6 +21,12 @@ export function pointAt(degrees: number, radius: number): { x: number; y: number
   return { x: radius * Math.cos(angle), y: radius * Math.sin(angle) };
 }
 
+/** The same, for a circle that stands there. */
+export function centerAt(degrees: number, radius: number): { cx: number; cy: number } {
+  const { x, y } = pointAt(degrees, radius);
+  return { cx: x, cy: y };
+}
+
 /**
  * The minute under a finger, from 1 to 60; `x` and `y` are seen from the middle of the dial. Where the numbers stand only
  * these are meant.
