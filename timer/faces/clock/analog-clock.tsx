@@ -1,13 +1,12 @@
 import { centerAt, pointAt } from '../countdown/dial.ts';
-import { DialNumber } from '../glyphs/index.ts';
 import type { ClockProps } from './digital-clock.tsx';
 import { Hands } from './hands.tsx';
+import { HourNumbers } from './hour-numbers.tsx';
 
 const MARKERS = 99;
 const HOURS = 82;
 const AFTERNOON = 59;
 
-export const hours = Array.from({ length: 12 }, (_, index) => index + 1);
 export const minutes = Array.from({ length: 60 }, (_, index) => index);
 
 /** The round clock. */
@@ -23,19 +22,7 @@ export function AnalogClock({ time, is24Hours, showsSeconds }: ClockProps) {
           r={minute % 5 === 0 ? 2.4 : 0.9}
         />
       ))}
-      {hours.map((hour) => (
-        <DialNumber key={hour} value={hour} {...pointAt(hour * 30, HOURS)} height={16} />
-      ))}
-      {is24Hours &&
-        hours.map((hour) => (
-          <DialNumber
-            key={hour}
-            className="glyph clock-afternoon"
-            value={hour + 12}
-            {...pointAt(hour * 30, AFTERNOON)}
-            height={9}
-          />
-        ))}
+      <HourNumbers place={pointAt} distance={HOURS} afternoon={is24Hours ? AFTERNOON : undefined} />
       <Hands time={time} showsSeconds={showsSeconds} />
     </svg>
   );

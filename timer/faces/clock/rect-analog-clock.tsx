@@ -1,7 +1,8 @@
-import { DialNumber } from '../glyphs/index.ts';
-import { hours, minutes } from './analog-clock.tsx';
+import { pointAt } from '../countdown/dial.ts';
+import { minutes } from './analog-clock.tsx';
 import type { ClockProps } from './digital-clock.tsx';
 import { Hands } from './hands.tsx';
+import { HourNumbers } from './hour-numbers.tsx';
 
 /** Half the side of the square on which the outer ends of the ticks lie, and of those of the numbers. */
 const TICKS = 90;
@@ -31,27 +32,15 @@ export function RectAnalogClock({ time, is24Hours, showsSeconds }: ClockProps) {
           />
         );
       })}
-      {hours.map((hour) => (
-        <DialNumber key={hour} value={hour} {...onSquare(hour, HOURS)} height={16} />
-      ))}
-      {is24Hours &&
-        hours.map((hour) => (
-          <DialNumber
-            key={hour}
-            className="glyph clock-afternoon"
-            value={hour + 12}
-            {...onSquare(hour, AFTERNOON)}
-            height={9}
-          />
-        ))}
+      <HourNumbers place={onSquare} distance={HOURS} afternoon={is24Hours ? AFTERNOON : undefined} />
       <Hands time={time} showsSeconds={showsSeconds} />
     </svg>
   );
 }
 
-/** Where the direction of an hour meets a square around 0, 0. */
-function onSquare(hour: number, half: number): { x: number; y: number } {
-  const angle = (hour * Math.PI) / 6;
-  const scale = half / Math.max(Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle)));
-  return { x: scale * Math.sin(angle), y: -scale * Math.cos(angle) };
+/** Where a direction, in degrees clockwise from the top, meets a square around 0, 0. */
+function onSquare(degrees: number, half: number): { x: number; y: number } {
+  const { x, y } = pointAt(degrees, half);
+  const scale = half / Math.max(Math.abs(x), Math.abs(y));
+  return { x: x * scale, y: y * scale };
 }

@@ -2,7 +2,6 @@ import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
 import { fromSeconds } from '../../time/index.ts';
 import { useTimerApp } from '../../timer-context.ts';
-import { ColonGlyph, SEPARATOR, TWO_DIGITS, TwoDigits } from '../glyphs/index.ts';
 import { Readout } from '../readout.tsx';
 import { AnalogDial } from './analog-dial.tsx';
 import { CountdownControls, type CountdownProps } from './countdown-controls.tsx';
@@ -23,12 +22,7 @@ export function AnalogTimer({ run, countdown }: CountdownProps) {
       />
       <div className="analog-side">
         <div id="popover-analog-preset" className="analog-readout">
-          <Readout widths={[TWO_DIGITS, SEPARATOR, TWO_DIGITS]}>
-            {/* The dial holds no more than one hour. */}
-            <TwoDigits value={hours > 0 ? 60 : minutes} />
-            <ColonGlyph />
-            <TwoDigits value={seconds} />
-          </Readout>
+          <Readout before={hours || undefined} pair={[minutes, seconds]} isShort={hours > 0} />
         </div>
         <CountdownControls run={run} countdown={countdown} name="timer.ariaLabel.analogTimer" />
         <VisuallyHidden aria-live="polite">{spokenRest(countdown, formatter)}</VisuallyHidden>

@@ -2,17 +2,11 @@ import { useFormatter } from '#i18n/timer';
 import { PlayControls } from '../../controls/index.ts';
 import { fromSeconds, spokenDuration } from '../../time/index.ts';
 import { useTimerApp, useTimerState } from '../../timer-context.ts';
-import { ColonGlyph, DotGlyph, SEPARATOR, TWO_DIGITS, TwoDigits } from '../glyphs/index.ts';
 import { Readout } from '../readout.tsx';
 import { useRun } from '../run/use-run.ts';
 import { ThinRing } from '../thin-ring.tsx';
 import type { Stopwatch } from './stopwatch.ts';
 import { StopwatchRun } from './stopwatch-run.ts';
-
-const WHOLE = [TWO_DIGITS, SEPARATOR, TWO_DIGITS];
-const HOURS = [TWO_DIGITS, SEPARATOR];
-/** Half as large as the others. */
-const CENTISECONDS = [SEPARATOR / 2, TWO_DIGITS / 2];
 
 export function StopwatchFace() {
   const formatter = useFormatter();
@@ -28,24 +22,10 @@ export function StopwatchFace() {
       <ThinRing />
       <Readout
         id="row-display-stopwatch"
-        widths={[...(time.hours > 0 ? HOURS : []), ...WHOLE, ...(showsCentiseconds ? CENTISECONDS : [])]}
-      >
-        {time.hours > 0 && <TwoDigits value={time.hours} />}
-        {time.hours > 0 && <ColonGlyph />}
-        <TwoDigits value={time.minutes} />
-        <ColonGlyph />
-        <TwoDigits value={time.seconds} />
-        {showsCentiseconds && (
-          <>
-            <span className="is-small">
-              <DotGlyph />
-            </span>
-            <span className="is-small">
-              <TwoDigits value={centiseconds} />
-            </span>
-          </>
-        )}
-      </Readout>
+        before={time.hours || undefined}
+        pair={[time.minutes, time.seconds]}
+        fraction={showsCentiseconds ? centiseconds : undefined}
+      />
       <PlayControls
         status={status}
         name={formatMessage({ id: 'aria.appmode.stopwatch' })}
