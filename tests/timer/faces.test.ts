@@ -125,7 +125,9 @@ test('the stopwatch speaks its time and goes back to zero', async () => {
 test('a clock shows another zone, and speaks Arabic', async () => {
   const timeZone = { value: 'Kathmandu, NP', label: '', zone: 'Asia/Kathmandu' };
   const face = await faces.open({ appMode: 'Clock', show24HrsClockFormat: true, timeZone }, 'ar');
-  const spoken = await face.page.locator('[aria-live]').first().textContent();
+  const live = face.page.locator('[aria-live]').first();
+  await expect.poll(() => live.textContent()).not.toBe('');
+  const spoken = await live.textContent();
   const hour = Number(new Date().toLocaleTimeString('en-GB', { timeZone: 'Asia/Kathmandu' }).slice(0, 2));
   const words: Record<string, string> = (await import('../../i18n/timer/ar.json')).default;
   expect([hour, hour + 23].map((at) => `الساعة. ${words[at % 24]}`).some((text) => spoken!.startsWith(text))).toBe(

@@ -3,6 +3,7 @@ import { TavloInteractiveIcon, VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
 import { TimerElementIds } from '../element-id.ts';
 import type { RunStatus } from '../faces/run/run.ts';
+import { useTimerApp } from '../timer-context.ts';
 import './play-controls.css';
 
 interface Props {
@@ -22,6 +23,7 @@ interface Props {
 /** Reset, and play or pause. One button is both of these, so that the keyboard stays on it. */
 export function PlayControls({ status, name, spokenTime, canPlay = true, announcements, run, onPress }: Props) {
   const { formatMessage } = useFormatter();
+  const { timer } = useTimerApp();
   const [isReset, setReset] = useState(false);
   // The time in the name of the pause button stands still, or a screen reader would read it again every second.
   const [timeAtFocus, setTimeAtFocus] = useState('');
@@ -35,6 +37,7 @@ export function PlayControls({ status, name, spokenTime, canPlay = true, announc
     setTimeAtFocus(spokenTime());
     setReset(button === 'reset');
     run[button]();
+    if (button !== 'pause') timer.closeDrawer();
   }
 
   return (

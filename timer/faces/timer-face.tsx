@@ -1,4 +1,4 @@
-import { AppMode, type TimerTheme } from '../settings/index.ts';
+import { AppMode, storedThemes, type TimerTheme } from '../settings/index.ts';
 import { useTimerState } from '../timer-context.ts';
 import { ClockFace } from './clock/clock-face.tsx';
 import { CountdownFace } from './countdown/countdown-face.tsx';
@@ -18,6 +18,9 @@ export function TimerFace() {
   );
 }
 
-export function themeVariables({ iconPlayBorderColor, bgColor, fontColor1 }: TimerTheme) {
+/** The colours of a face and of what stands around it. A stored theme only says which one it is. */
+export function themeVariables({ id }: TimerTheme) {
+  const { iconPlayBorderColor, bgColor, fontColor1 } =
+    storedThemes.find((theme) => theme.id === id) ?? storedThemes[0]!;
   return { '--accent': iconPlayBorderColor, '--ground': bgColor, '--ink': fontColor1 };
 }

@@ -34,8 +34,6 @@ const endPhrases = {
   e4: 'settings.timer.endPhrase.timesUpPencilsDown',
 } as const satisfies Names;
 
-export type TimerCelebration = keyof typeof celebrations;
-
 /** The settings that are a choice from a fixed list, each with its list. */
 export const optionNames = {
   timerSound: timerSounds,

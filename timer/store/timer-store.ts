@@ -1,12 +1,11 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import type { Host } from '#webcommon';
+import { type Host, isCelebration } from '#webcommon';
 import {
   english,
   getDefaultTimerSettings,
   getTimeZone,
   NONE,
-  type TimerCelebration,
   type TimerFormatter,
   type TimerSettings,
 } from '../settings/index.ts';
@@ -96,8 +95,8 @@ export class TimerStore {
   /** Shows the chosen celebration for its time; the one before it ends. */
   celebrate(): void {
     const { fileName } = this.state.timerCelebration;
-    if (fileName === NONE) this.#host.effects.stop();
-    else this.#host.effects.celebrate(fileName as Exclude<TimerCelebration, typeof NONE>, END_EFFECTS);
+    if (isCelebration(fileName)) this.#host.effects.celebrate(fileName, END_EFFECTS);
+    else this.#host.effects.stop();
   }
 
   /** Shows the chosen phrase for its time. */

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
 import { spokenClockTime } from '../../time/index.ts';
@@ -15,11 +16,22 @@ export function ClockFace() {
   const is24Hours = useTimerState(({ show24HrsClockFormat }) => show24HrsClockFormat);
   const showsSeconds = useTimerState(({ showSecFormat }) => showSecFormat);
   const time = useTimeOfDay();
+  const said = useLater(spokenClockTime(time, is24Hours, formatter));
   const Clock = !isAnalog ? DigitalClock : isRound ? AnalogClock : RectAnalogClock;
   return (
     <>
       <Clock time={time} is24Hours={is24Hours} showsSeconds={showsSeconds} />
-      <VisuallyHidden aria-live="polite">{spokenClockTime(time, is24Hours, formatter)}</VisuallyHidden>
+      <VisuallyHidden aria-live="polite">{said}</VisuallyHidden>
     </>
   );
+}
+
+/** A screen reader hears only what changes, and first what the teacher has just pressed. */
+function useLater(text: string): string {
+  const [said, setSaid] = useState('');
+  useEffect(() => {
+    const timer = setTimeout(() => setSaid(text), 100);
+    return () => clearTimeout(timer);
+  }, [text]);
+  return said;
 }

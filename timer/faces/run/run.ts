@@ -57,7 +57,6 @@ export abstract class Run<State extends RunState> {
 
   play(): void {
     if (this.state.status === 'running') return;
-    this.timer.closeDrawer();
     this.start(this.state);
     this.timer.telemetry.send('playModeStarted');
   }
