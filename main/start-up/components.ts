@@ -1,5 +1,6 @@
 import { URL_SCHEME } from '#common';
 import { IdentityManager, SignOutManager } from '../account/index.ts';
+import { AnnotateLayer } from '../annotate/index.ts';
 import { ThirdPartyAppManager } from '../companion/index.ts';
 import { FeatureFlagManager } from '../features/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
@@ -36,6 +37,7 @@ export function createComponents() {
   const webApps = { windowManager, identityManager, zenthraManager };
   const zenthraWindow = new ZenthraWindow({ ...webApps, finishingJobs });
   new AmpliroWindow(webApps);
+  new AnnotateLayer(windowManager);
   grantPermissions();
   return {
     finishingJobs,

@@ -4,6 +4,7 @@ import { benchInk } from './ink.ts';
 import { benchSpinner } from './spinner.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
+import { benchTimer } from './timer.ts';
 import { benchWidget } from './widget.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
@@ -14,6 +15,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   ink: benchInk,
   spinner: benchSpinner,
   spotlight: benchSpotlight,
+  timer: benchTimer,
   widget: benchWidget,
 };
 

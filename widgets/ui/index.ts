@@ -1,6 +1,5 @@
 export * from './blur-active-element-within.ts';
 export * from './colour-picker/colour-picker.tsx';
-export * from './colour-picker/colours.ts';
 export * from './colour-picker/labels.ts';
 export type { ColourPreset } from './colour-picker/swatches.tsx';
 export * from './control-bar.tsx';
