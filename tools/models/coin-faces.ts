@@ -1,5 +1,5 @@
-import barley from '@mdi/svg/svg/barley.svg?raw';
 import bank from '@mdi/svg/svg/bank.svg?raw';
+import barley from '@mdi/svg/svg/barley.svg?raw';
 import bird from '@mdi/svg/svg/bird.svg?raw';
 import bridge from '@mdi/svg/svg/bridge.svg?raw';
 import crown from '@mdi/svg/svg/crown.svg?raw';
@@ -49,7 +49,9 @@ function emblem(picture: string, above: string, below: string, { size = 1, lines
 function euroValue(value: string, unit: string, bimetal = false): Face {
   return (relief) => {
     const reach = bimetal ? 0.86 : 0.8;
-    relief.stamp(0.03, 0.02, (context) => text(context, value, [-0.2, -0.06], { size: value.length > 1 ? 0.78 : 1.02, weight: 900 }));
+    relief.stamp(0.03, 0.02, (context) =>
+      text(context, value, [-0.2, -0.06], { size: value.length > 1 ? 0.78 : 1.02, weight: 900 }),
+    );
     letters(relief, (context) => {
       text(context, 'EURO', [value.length > 1 ? 0.36 : 0.3, -0.02], { size: 0.24, weight: 800 });
       text(context, unit, [value.length > 1 ? 0.36 : 0.3, 0.2], { size: 0.21, weight: 800 });
@@ -60,7 +62,11 @@ function euroValue(value: string, unit: string, bimetal = false): Face {
     });
     relief.stamp(0.01, 0.008, (context) => {
       for (let line = 0; line < 6; line += 1) {
-        strokeCurve(context, 0.012, [[0.12 + line * 0.07, -0.62 + line * 0.03], [0.1 + line * 0.07, -0.42], [0.09 + line * 0.07, -0.24]]);
+        strokeCurve(context, 0.012, [
+          [0.12 + line * 0.07, -0.62 + line * 0.03],
+          [0.1 + line * 0.07, -0.42],
+          [0.09 + line * 0.07, -0.24],
+        ]);
       }
     });
   };
@@ -112,10 +118,22 @@ const beaded = (face: Face) => framed(face, (context) => beads(context, 0.9, 72,
 
 export const faces: Readonly<Record<CoinType, { heads: Face; tails: Face }>> = {
   penny: { heads: head('beard'), tails: emblem(shield, 'ONE CENT', 'AMERICA', { size: 0.95 }) },
-  nickel: { heads: head('ribbon', { mirrored: true }), tails: emblem(bank, 'UNITED STATES', 'FIVE CENTS', { size: 1.0, lines: 0.17 }) },
-  dime: { heads: head('short', { mirrored: true }), tails: emblem(torch, 'UNITED STATES', 'ONE DIME', { size: 1.02, lines: 0.18 }) },
-  quarter: { heads: head('ribbon', { mirrored: true }), tails: emblem(bird, 'UNITED STATES', 'QUARTER DOLLAR', { size: 1.06, lines: 0.155 }) },
-  half_dollar: { heads: head('short', { mirrored: true }), tails: emblem(shield, 'UNITED STATES', 'HALF DOLLAR', { size: 1.0, lines: 0.16 }) },
+  nickel: {
+    heads: head('ribbon', { mirrored: true }),
+    tails: emblem(bank, 'UNITED STATES', 'FIVE CENTS', { size: 1.0, lines: 0.17 }),
+  },
+  dime: {
+    heads: head('short', { mirrored: true }),
+    tails: emblem(torch, 'UNITED STATES', 'ONE DIME', { size: 1.02, lines: 0.18 }),
+  },
+  quarter: {
+    heads: head('ribbon', { mirrored: true }),
+    tails: emblem(bird, 'UNITED STATES', 'QUARTER DOLLAR', { size: 1.06, lines: 0.155 }),
+  },
+  half_dollar: {
+    heads: head('short', { mirrored: true }),
+    tails: emblem(shield, 'UNITED STATES', 'HALF DOLLAR', { size: 1.0, lines: 0.16 }),
+  },
   dollar_coin: { heads: head('knot'), tails: dollar() },
   one_euro_cent: { heads: euroPicture(pine), tails: euroValue('1', 'CENT') },
   two_euro_cent: { heads: euroPicture(pine), tails: euroValue('2', 'CENT') },

@@ -1,4 +1,12 @@
-import { BufferGeometry, Float32BufferAttribute, Matrix4, type Object3D, Euler, Mesh, MeshStandardMaterial } from 'three';
+import {
+  BufferGeometry,
+  Euler,
+  Float32BufferAttribute,
+  Matrix4,
+  Mesh,
+  MeshStandardMaterial,
+  type Object3D,
+} from 'three';
 import { mergeVertices } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import { allCoinTypes, type CoinType, coinRotation, coinSpecs } from '../../widgets/coin-counter/index.ts';
 import { faces } from './coin-faces.ts';
@@ -35,9 +43,14 @@ const makes: Readonly<Record<CoinType, Make>> = {
   two_euro_cent: { metal: EURO_COPPER },
   five_euro_cent: { metal: EURO_COPPER },
   ten_euro_cent: { metal: GOLD, reeds: 40 },
-  twenty_euro_cent: { metal: GOLD, outline: (angle) => 1 - 0.035 * Math.max(0, Math.cos(7 * angle) - 0.86) / 0.14 },
+  twenty_euro_cent: { metal: GOLD, outline: (angle) => 1 - (0.035 * Math.max(0, Math.cos(7 * angle) - 0.86)) / 0.14 },
   fifty_euro_cent: { metal: GOLD, reeds: 40 },
-  one_euro: { metal: GOLD, core: { metal: SILVER, radius: 0.7 }, reeds: 80, reeded: (angle) => Math.cos(3 * angle) > 0 },
+  one_euro: {
+    metal: GOLD,
+    core: { metal: SILVER, radius: 0.7 },
+    reeds: 80,
+    reeded: (angle) => Math.cos(3 * angle) > 0,
+  },
   two_euro: { metal: SILVER, core: { metal: GOLD, radius: 0.72 }, reeds: 80 },
   one_penny_uk: { metal: COPPER },
   two_pence_uk: { metal: COPPER },
@@ -136,7 +149,12 @@ function coinGeometry({ outline = () => 1, reeds = 0, reeded = () => true }: Mak
           ] as const;
         };
         const [from, to] = [angles[index]!, angles[index + 1]!];
-        const quad = [corner(from, reachA, heightA), corner(to, reachA, heightA), corner(to, reachB, heightB), corner(from, reachB, heightB)];
+        const quad = [
+          corner(from, reachA, heightA),
+          corner(to, reachA, heightA),
+          corner(to, reachB, heightB),
+          corner(from, reachB, heightB),
+        ];
         for (const at of [0, 1, 2, 0, 2, 3]) push([...quad[at]![0]], [...quad[at]![1]]);
       }
     }
@@ -166,7 +184,14 @@ function coinGeometry({ outline = () => 1, reeds = 0, reeded = () => true }: Mak
     const normal = [-(b[1] - a[1]) / -length, -(b[0] - a[0]) / length] as const;
     const outward = normal[0] * a[0] + normal[1] * a[1] > 0 ? 1 : -1;
     const [nx, nz] = [normal[0] * outward, normal[1] * outward];
-    for (const [point, height] of [[a, top], [b, top], [b, -top], [a, top], [b, -top], [a, -top]] as const) {
+    for (const [point, height] of [
+      [a, top],
+      [b, top],
+      [b, -top],
+      [a, top],
+      [b, -top],
+      [a, -top],
+    ] as const) {
       pushEdge(point[0], height, point[1], nx, nz);
     }
   }

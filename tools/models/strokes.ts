@@ -4,7 +4,9 @@ export type Point = readonly [x: number, y: number];
 /** A closed or open curve that runs smoothly through all points. */
 export function curve(context: Context, points: readonly Point[], closed = true): void {
   const at = (index: number) =>
-    closed ? points[(index + points.length) % points.length]! : points[Math.min(Math.max(index, 0), points.length - 1)]!;
+    closed
+      ? points[(index + points.length) % points.length]!
+      : points[Math.min(Math.max(index, 0), points.length - 1)]!;
   context.beginPath();
   context.moveTo(...at(0));
   for (let index = 0; index < (closed ? points.length : points.length - 1); index += 1) {

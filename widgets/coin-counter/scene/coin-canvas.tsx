@@ -1,0 +1,145 @@
+import { useLoader, useThree } from '@react-three/fiber';
+import { CuboidCollider, Physics, RigidBody, useRapier } from '@react-three/rapier';
+import { useCallback, useEffect, useRef } from 'react';
+import { GLTFLoader } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import {
+  CameraRig,
+  Felt,
+  type FrameLoop,
+  IdleFrameDetector,
+  RingWall,
+  SceneCanvas,
+  StudioLight,
+} from '#widgets/ui/scene';
+import { type CoinRecord, TABLE_RADIUS } from '../coins/coin-set.ts';
+import type { Currency } from '../coins/coin-types.ts';
+import { Coin } from './coin.tsx';
+import { CoinLights } from './coin-lights.tsx';
+import { modelAddresses } from './coin-models.ts';
+
+export interface CoinCanvasProps {
+  coins: readonly CoinRecord[];
+  /** The money on the table. Its models are loaded before anything shows. */
+  currency: Currency;
+  /** The money that will most likely lie there next: its models load in the background. */
+  preloadCurrency: Currency;
+  /** There is a set to look at. */
+  showingCoins: boolean;
+  frameloop: FrameLoop;
+  /** Once. */
+  onSceneReady: () => void;
+  onCurrencyAssetsReady: (currency: Currency) => void;
+  /** Nothing has moved for a while. */
+  onRequestIdleRender: () => void;
+  onRequestActiveRender: () => void;
+}
+
+/** A table on which coins drop and settle. */
+export default function CoinCanvas({ preloadCurrency, frameloop, ...scene }: CoinCanvasProps) {
+  useEffect(() => useLoader.preload(GLTFLoader, modelAddresses(preloadCurrency)), [preloadCurrency]);
+  return (
+    <SceneCanvas name="CoinCounter" frameloop={frameloop} cameraPosition={[0, 12, 8]}>
+      <CoinScene {...scene} />
+    </SceneCanvas>
+  );
+}
+
+const GRAVITY = 40;
+const start = { position: [0, 12, 15], target: [0, -28, 0] } as const;
+const home = { position: [0, 10, 6], target: [0, -2, 0] } as const;
+
+function CoinScene({
+  coins,
+  currency,
+  showingCoins,
+  onSceneReady,
+  onCurrencyAssetsReady,
+  onRequestIdleRender,
+  onRequestActiveRender,
+}: Omit<CoinCanvasProps, 'preloadCurrency' | 'frameloop'>) {
+  const interacting = useRef(false);
+  useReadyReport(onSceneReady);
+  return (
+    <>
+      <StudioLight intensity={0.45} />
+      <CoinLights />
+      <CurrencyModelLoader currency={currency} onCurrencyAssetsReady={onCurrencyAssetsReady} />
+      <Physics gravity={[0, -GRAVITY, 0]}>
+        <Ground />
+        <RingWall radius={TABLE_RADIUS} height={30} segments={12} />
+        {coins.map((coin, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a coin is its place in the set
+          <Coin key={index} coin={coin} />
+        ))}
+        <RestDetector interacting={interacting} onIdle={onRequestIdleRender} />
+      </Physics>
+      <CameraRig
+        home={home}
+        start={start}
+        isShowing={showingCoins}
+        maxPolarAngle={Math.PI / 2 + 0.6}
+        interacting={interacting}
+        onTurnStart={onRequestActiveRender}
+      />
+    </>
+  );
+}
+
+/** The table top can't be seen, only what falls on it: shadows, and the cloth below. */
+function Ground() {
+  return (
+    <>
+      <RigidBody type="fixed" colliders={false} position={[0, -0.5, 0]} friction={0.5} restitution={0}>
+        <CuboidCollider args={[100, 5, 100]} position={[0, -4.5, 0]} />
+      </RigidBody>
+      <Felt radius={7.5} />
+      <mesh rotation={[-Math.PI / 2, 0, 0]} receiveShadow>
+        <planeGeometry args={[200, 200]} />
+        <shadowMaterial transparent opacity={0.6} />
+      </mesh>
+    </>
+  );
+}
+
+/** Holds the scene back until all coins of the currency are there. */
+function CurrencyModelLoader({
+  currency,
+  onCurrencyAssetsReady,
+}: Pick<CoinCanvasProps, 'currency' | 'onCurrencyAssetsReady'>) {
+  useLoader(GLTFLoader, modelAddresses(currency));
+  useEffect(() => onCurrencyAssetsReady(currency), [currency, onCurrencyAssetsReady]);
+  return null;
+}
+
+function RestDetector({ interacting, onIdle }: { interacting: { current: boolean }; onIdle: () => void }) {
+  const { world } = useRapier();
+  const isBusy = useCallback(() => {
+    let awake = false;
+    world.forEachRigidBody((body) => {
+      if (body.isDynamic() && !body.isSleeping()) awake = true;
+    });
+    return awake || interacting.current;
+  }, [world, interacting]);
+  return <IdleFrameDetector isBusy={isBusy} onIdle={onIdle} />;
+}
+
+/** On the next frame, or soon after when the page draws none. */
+function useReadyReport(onSceneReady: () => void): void {
+  const invalidate = useThree((state) => state.invalidate);
+  const report = useRef<() => void>(onSceneReady);
+  useEffect(() => {
+    const tell = () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+      report.current();
+      report.current = () => {};
+    };
+    const frame = requestAnimationFrame(tell);
+    const timer = setTimeout(tell, 150);
+    invalidate();
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
+  }, [invalidate]);
+}

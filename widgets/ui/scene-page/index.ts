@@ -1,0 +1,6 @@
+import './scene-page.css';
+
+export * from './use-is-wide.ts';
+export * from './use-next-frame.ts';
+export * from './use-scene-splash.ts';
+export * from './use-settings-panel.ts';
