@@ -8,6 +8,8 @@ const source = (path) => join(project, path);
 /** The pages that ship: the folder of their sources, their document in it, and where they stand in the build. */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
+  ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
+  ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 

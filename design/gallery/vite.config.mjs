@@ -13,5 +13,10 @@ export default defineConfig({
   plugins: [react()],
   // The packages may stand outside the folder behind a link.
   server: { port: 0, fs: { allow: [root, realpathSync(`${root}node_modules`)] } },
-  build: { outDir: `${root}build/gallery`, emptyOutDir: true, chunkSizeWarningLimit: 2000 },
+  build: {
+    outDir: `${root}build/gallery`,
+    emptyOutDir: true,
+    chunkSizeWarningLimit: 2000,
+    rollupOptions: { input: ['index.html', 'overlays/index.html'].map((page) => `${root}design/gallery/${page}`) },
+  },
 });

@@ -1,9 +1,9 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:http';
+import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
+import { extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { build, type Rolldown } from 'vite';
+import { type Rolldown, build as viteBuild } from 'vite';
 import { BUILT_IN_WIDGET_TYPES, SecureStorageConstant } from '#common';
 import {
   createWidgetSettingsHub,
@@ -16,11 +16,27 @@ import { DeskhostHubCore } from '#hub/desktop';
 import { FileHubBackend } from '#hub/persistence';
 import { SocketPages } from './socket-pages.ts';
 
-/** Answers the address of the presenter's page; a widget's page is `widget?channel=<instance id>`. */
-export async function startHub({ folder, user }: { folder: string; user?: string }): Promise<string> {
+interface HubOptions {
+  /** Keeps the hub's state. */
+  folder: string;
+  /** The e-mail address of who is signed in. */
+  user?: string;
+  /** A build, whose widgets are served below `widgets/`. */
+  build?: string;
+}
+
+/**
+ * Answers the address of the presenter's page. A widget's page is `widget?channel=<instance id>`, or the widget's own one:
+ * `widgets/dice/index.html?channel=<instance id>`.
+ */
+export async function startHub({ folder, user, build }: HubOptions): Promise<string> {
   const script = await bundlePage();
   const server = createServer((request, response) => {
     const { pathname } = new URL(request.url ?? '/', 'http://localhost');
+    if (build && pathname.startsWith('/widgets/')) {
+      answerWithFile(response, join(build, 'dist-deskhost', pathname));
+      return;
+    }
     const isScript = pathname === '/page.js';
     response.setHeader('content-type', isScript ? 'text/javascript' : 'text/html');
     response.end(isScript ? script : document(hub.presenter.current()?.channelId));
@@ -38,7 +54,7 @@ export async function startHub({ folder, user }: { folder: string; user?: string
     widgetTypes: BUILT_IN_WIDGET_TYPES.map((type) => ({ ...type, maximumInstances: 20 })),
     persistence: new FileHubBackend({ directory: folder }),
     resolvePersistenceBackend: createWidgetSettingsResolver(settings),
-    plugins: [createWidgetSettingsHub(settings), new EchoPlugin()],
+    plugins: [createWidgetSettingsHub(settings), new TestPlugin((locale) => hub.setLocale(locale))],
     windowLifecycle: {
       createWindow: async ({ instanceId }) => hub.bindWidgetPeer(instanceId, pages.page(instanceId)),
       destroyWindow: (instanceId) => pages.close(instanceId),
@@ -59,13 +75,21 @@ export async function startHub({ folder, user }: { folder: string; user?: string
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
 }
 
-class EchoPlugin extends HubPlugin {
+/** Answers what it is asked, and lets a test choose the language. */
+class TestPlugin extends HubPlugin {
   readonly id = 'test.echo';
-  readonly name = 'Echo';
+  readonly name = 'Test';
   readonly version = '1.0.0';
+  readonly #setLocale: (locale: string) => void;
+
+  constructor(setLocale: (locale: string) => void) {
+    super();
+    this.#setLocale = setLocale;
+  }
 
   override onRegisterHandlers(): void {
     this.registerHandler('test.echo', (args) => args);
+    this.registerHandler('test.set-locale', (locale) => this.#setLocale(locale as string));
   }
 }
 
@@ -79,12 +103,32 @@ function fileStorage(path: string): SecureStorage {
   };
 }
 
+const fileTypes: Readonly<Record<string, string>> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.svg': 'image/svg+xml',
+};
+
+/** A widget's document gets the bridges to the hub before its own script runs, as in the desktop's windows. */
+function answerWithFile(response: ServerResponse, path: string): void {
+  if (!existsSync(path)) {
+    response.writeHead(404).end();
+    return;
+  }
+  const type = fileTypes[extname(path)];
+  if (type) response.setHeader('content-type', type);
+  const content = readFileSync(path);
+  const bridges = '<script type="module" src="/page.js"></script>';
+  response.end(type === 'text/html' ? String(content).replace('<head>', `<head>${bridges}`) : content);
+}
+
 function document(presenterChannel = ''): string {
   return `<!doctype html><html lang="en" data-presenter-channel="${presenterChannel}"><title>Hub</title><script type="module" src="/page.js"></script></html>`;
 }
 
 async function bundlePage(): Promise<string> {
-  const { output } = (await build({
+  const { output } = (await viteBuild({
     configFile: false,
     logLevel: 'error',
     define: { 'process.env.NODE_ENV': '"production"' },

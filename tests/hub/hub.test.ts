@@ -1,16 +1,14 @@
-import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type {} from './page.ts';
+import { RunningHub } from './running-hub.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-hub-'));
 let browser: Browser;
-let command: ChildProcess | undefined;
-let address: string;
+let hub: RunningHub | undefined;
 
 beforeAll(async () => {
   browser = await chromium.launch({
@@ -28,29 +26,17 @@ afterAll(async () => {
 });
 
 async function startHub(user?: string): Promise<void> {
-  const script = join(import.meta.dirname, 'start.mjs');
-  const hub = spawn(process.execPath, [script, folder, ...(user ? [user] : [])], {
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
-  command = hub;
-  address = await new Promise((resolve, reject) => {
-    hub.once('exit', () => reject(new Error('The hub ended before it printed an address')));
-    createInterface(hub.stdout).on('line', (line) => line.startsWith('http://') && resolve(line));
-  });
+  hub = await RunningHub.start({ folder, user });
 }
 
 async function stopHub(): Promise<void> {
-  const ending = command;
-  command = undefined;
-  if (!ending) return;
-  const ended = new Promise((resolve) => ending.once('exit', resolve));
-  ending.kill();
-  await ended;
+  await hub?.stop();
+  hub = undefined;
 }
 
 async function openPage(path = ''): Promise<Page> {
   const page = await browser.newPage();
-  await page.goto(address + path);
+  await page.goto(hub!.address + path);
   return page;
 }
 

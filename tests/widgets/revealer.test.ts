@@ -1,0 +1,119 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import type { RevealerRemoteState } from '#widgets/revealer';
+import type { Hands } from '../gestures/input.fixture.ts';
+import { type Peer, press, WidgetDesk } from './widget-desk.fixture.ts';
+
+let desk: WidgetDesk;
+beforeAll(async () => {
+  desk = await WidgetDesk.open();
+  await desk.signIn('ada@school.example');
+});
+afterEach(() => desk.clear());
+afterAll(() => desk?.close());
+
+type Shared = { revealer: RevealerRemoteState | null };
+
+async function openRevealer(launchInput?: 'keyboard'): Promise<{ hands: Hands; peer: Peer<Shared> }> {
+  const peer = await desk.openPeer<Shared>('revealer', 'revealer-sync');
+  const hands = await desk.openWidget('revealer', launchInput);
+  await hands.page.getByRole('button', { name: 'Revealer', exact: true }).waitFor();
+  await expect.poll(async () => (await peer.state()).revealer).toMatchObject(closed);
+  return { hands, peer };
+}
+
+const closed = { extent: 720, canvasWidth: 1280, canvasHeight: 720 };
+
+/** Whether the screen below is covered at a place: what a class would see there. */
+function isCovered({ page }: Hands, x: number, y: number): Promise<boolean> {
+  const read = ([x, y]: readonly number[]) =>
+    document.querySelector('canvas')!.getContext('2d')!.getImageData(x!, y!, 1, 1).data[3] === 255;
+  return page.evaluate(read, [x, y]);
+}
+
+test.each<[string, (hands: Hands) => Promise<void>, Partial<RevealerRemoteState>]>([
+  [
+    'the mouse',
+    (hands) =>
+      hands.stroke([
+        [600, 200],
+        [600, 300],
+        [600, 400],
+      ]),
+    { direction: 'bottom-to-top', extent: 520 },
+  ],
+  [
+    'a finger',
+    async (hands) => {
+      await hands.touch({ 1: [900, 300] });
+      for (const x of [800, 700, 600]) await hands.slide({ 1: [x, 300] });
+      await hands.lift(1);
+    },
+    { direction: 'left-to-right', extent: 980 },
+  ],
+  ['the wheel', (hands) => hands.wheel([600, 300], -120), { direction: 'top-to-bottom', extent: 600 }],
+  ['an arrow key', (hands) => press(hands, 'ArrowRight', 'keyboard'), { direction: 'right-to-left', extent: 1180 }],
+  [
+    'a remote control',
+    (hands) => press(hands, 'ArrowDown', 'remote control'),
+    { direction: 'bottom-to-top', extent: 620 },
+  ],
+])('%s pulls the cover back, and the next window is closed again', async (_, pull, expected) => {
+  const { hands, peer } = await openRevealer();
+  await pull(hands);
+  await expect.poll(async () => (await peer.state()).revealer).toMatchObject(expected);
+});
+
+test('a cover follows another surface and tells nothing back', async () => {
+  const { hands, peer } = await openRevealer();
+  const state = { direction: 'left-to-right', extent: 100, canvasWidth: 400, canvasHeight: 300 } as const;
+  await peer.tell({ revealer: state });
+  await expect.poll(() => isCovered(hands, 330, 300)).toBe(false);
+  await expect.poll(() => isCovered(hands, 310, 300)).toBe(true);
+  await hands.pause(100);
+  expect((await peer.state()).revealer).toEqual(state);
+});
+
+test.each(['keyboard', 'remote control'] as const)('with the %s alone everything is reached', async (device) => {
+  const { hands } = await openRevealer('keyboard');
+  const { page } = hands;
+  const keys = async (...names: string[]) => {
+    for (const name of names) await press(hands, name, device);
+  };
+  const focused = (role: 'button' | 'tab' | 'slider' | 'switch', name: string) =>
+    expect.poll(() => page.getByRole(role, { name }).evaluate((element) => element === document.activeElement));
+
+  await keys('Escape', 'ArrowRight');
+  await focused('button', 'Settings').toBe(true);
+  await keys('Enter');
+  await focused('tab', 'Style').toBe(true);
+  await keys('ArrowDown', 'ArrowDown');
+  await focused('button', 'Quilvane purple, selected').toBe(true);
+  await keys('ArrowDown', 'ArrowDown', 'ArrowRight', 'Enter');
+  await focused('button', 'Star, selected').toBe(true);
+  await page.getByText('Star emoji decoration selected.').waitFor({ state: 'attached' });
+  await keys('Enter');
+  await focused('button', 'Star').toBe(true);
+  await page.getByText('Emoji decoration removed.').waitFor({ state: 'attached' });
+  await keys('ArrowDown', 'ArrowLeft');
+  await focused('slider', 'Opacity').toBe(true);
+  await expect.poll(() => page.getByRole('slider', { name: 'Opacity' }).getAttribute('aria-valuetext')).toBe('95%');
+  await keys('ArrowRight', 'Escape');
+  await focused('button', 'Settings').toBe(true);
+  await keys('ArrowLeft', 'Enter', 'ArrowDown');
+  await expect.poll(() => isCovered(hands, 600, 50)).toBe(false);
+});
+
+test('the settings wait for the teacher who chose them, and for nobody else', async () => {
+  const chooseOrFind = async (user: string, colour?: string) => {
+    await desk.signIn(user);
+    const { page } = (await openRevealer()).hands;
+    await page.getByRole('button', { name: 'Settings' }).click();
+    if (colour) await page.getByRole('button', { name: colour }).click();
+    const chosen = await page.getByRole('button', { name: /selected/ }).getAttribute('aria-label');
+    await page.getByRole('button', { name: 'Close settings' }).click();
+    return chosen;
+  };
+  expect(await chooseOrFind('ben@school.example', 'Teal')).toBe('Teal, selected');
+  expect(await chooseOrFind('cleo@school.example')).toBe('Quilvane purple, selected');
+  expect(await chooseOrFind('ben@school.example')).toBe('Teal, selected');
+});

@@ -1,0 +1,146 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import type { SpotlightRemoteState, SpotlightShape } from '#widgets/spotlight';
+import { type Hands, modifier } from '../gestures/input.fixture.ts';
+import { type Peer, press, WidgetDesk } from './widget-desk.fixture.ts';
+
+let desk: WidgetDesk;
+beforeAll(async () => {
+  desk = await WidgetDesk.open();
+  await desk.signIn('ada@school.example');
+});
+afterEach(() => desk.clear());
+afterAll(() => desk?.close());
+
+type Shared = { spotlight: SpotlightRemoteState | null };
+
+const centred: SpotlightRemoteState = {
+  shape: 'circle',
+  x: 640,
+  y: 360,
+  radius: 100,
+  width: 200,
+  height: 200,
+  canvasWidth: 1280,
+  canvasHeight: 720,
+};
+
+async function openSpotlight(): Promise<{ hands: Hands; peer: Peer<Shared> }> {
+  const peer = await desk.openPeer<Shared>('spotlight', 'spotlight-sync');
+  const hands = await desk.openWidget('spotlight');
+  await hands.page.getByRole('button', { name: 'Spotlight', exact: true }).waitFor();
+  await expect.poll(async () => (await peer.state()).spotlight).toMatchObject({ x: 640, y: 360, radius: 100 });
+  return { hands, peer };
+}
+
+/** Whether the screen below is clearly seen at a place. */
+function isLit({ page }: Hands, x: number, y: number): Promise<boolean> {
+  const read = ([x, y]: readonly number[]) =>
+    document.querySelector('canvas')!.getContext('2d')!.getImageData(x!, y!, 1, 1).data[3] === 0;
+  return page.evaluate(read, [x, y]);
+}
+
+async function chooseSettings({ page }: Hands, choose: () => Promise<void>): Promise<void> {
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await choose();
+  await page.getByRole('button', { name: 'Close settings' }).click();
+}
+
+test.each<[string, (hands: Hands) => Promise<void>, Partial<SpotlightRemoteState>]>([
+  [
+    'a drag from anywhere moves the spot',
+    (hands) =>
+      hands.stroke([
+        [200, 200],
+        [250, 200],
+        [300, 300],
+      ]),
+    { x: 740, y: 460, radius: 100 },
+  ],
+  [
+    'two fingers spread it',
+    async (hands) => {
+      await hands.touch({ 1: [300, 300] });
+      await hands.touch({ 2: [400, 300] });
+      for (const x of [425, 450, 475, 500]) await hands.slide({ 2: [x, 300] });
+      await hands.lift(1, 2);
+    },
+    { radius: 200, width: 400, height: 400 },
+  ],
+  ['the wheel makes it smaller', (hands) => hands.wheel([300, 300], 120), { radius: 95 }],
+  ['with Control too', (hands) => hands.wheel([300, 300], 120, modifier.control), { radius: 95 }],
+  ['an arrow key moves it by its size', (hands) => press(hands, 'ArrowLeft', 'keyboard'), { x: 440, y: 360 }],
+  ['a remote control does', (hands) => press(hands, 'ArrowUp', 'remote control'), { x: 640, y: 160 }],
+  ['plus makes it larger', (hands) => press(hands, '+', 'keyboard'), { radius: 108, width: 216 }],
+  [
+    'and no key drives it off the screen',
+    (hands) => repeat(5, () => press(hands, 'ArrowDown', 'keyboard')),
+    { y: 720 },
+  ],
+])('%s', async (_, move, expected) => {
+  const { hands, peer } = await openSpotlight();
+  await move(hands);
+  await expect.poll(async () => (await peer.state()).spotlight).toMatchObject(expected);
+});
+
+async function repeat(times: number, act: () => Promise<void>): Promise<void> {
+  for (let time = 0; time < times; time++) await act();
+}
+
+test.each<[SpotlightShape, string, lit: readonly [number, number], dark: readonly [number, number]]>([
+  ['circle', 'Circle', [575, 295], [567, 287]],
+  ['square', 'Square', [545, 265], [537, 265]],
+  ['triangle', 'Triangle', [555, 445], [560, 280]],
+  ['heart', 'Heart', [590, 290], [640, 275]],
+  ['five-point-star', 'Five-point star', [640, 275], [590, 290]],
+  ['sunburst', 'Sunburst', [637, 280], [659, 278]],
+])('a %s is cut out of the darkness', async (shape, name, lit, dark) => {
+  const { hands, peer } = await openSpotlight();
+  await chooseSettings(hands, () => hands.page.getByRole('radio', { name }).click());
+  await expect.poll(async () => (await peer.state()).spotlight?.shape).toBe(shape);
+  await expect.poll(() => isLit(hands, ...lit)).toBe(true);
+  expect(await isLit(hands, 640, 370)).toBe(true);
+  expect(await isLit(hands, ...dark)).toBe(false);
+});
+
+test('in direct mode the first tap calls the spot, and it stays', async () => {
+  const { hands, peer } = await openSpotlight();
+  const { page } = hands;
+  await chooseSettings(hands, async () => {
+    await page.getByRole('radio', { name: 'Circle' }).click();
+    await page.getByRole('tab', { name: 'Interaction' }).click();
+    await page.getByRole('switch').click();
+  });
+  await hands.tap([[200, 500]]);
+  await expect.poll(async () => (await peer.state()).spotlight).toMatchObject({ x: 200, y: 500 });
+  await hands.pause(300);
+  expect((await peer.state()).spotlight).toMatchObject({ x: 200, y: 500 });
+  expect(await isLit(hands, 200, 500)).toBe(true);
+});
+
+test('a spot of another surface keeps its place and its size, and an arrow key moves it by what it has here', async () => {
+  const { hands, peer } = await openSpotlight();
+  await hands.wheel([300, 300], 120);
+  await expect.poll(async () => (await peer.state()).spotlight).toMatchObject({ radius: 95 });
+  await peer.tell({
+    spotlight: { ...centred, shape: 'heart', x: 80, y: 90, canvasWidth: 320, canvasHeight: 180, width: 50, height: 50 },
+  });
+  // Its left edge has arrived.
+  await expect.poll(() => isLit(hands, 221, 319)).toBe(true);
+  await press(hands, 'ArrowRight', 'keyboard');
+  await expect
+    .poll(async () => (await peer.state()).spotlight)
+    .toMatchObject({ shape: 'heart', x: expect.closeTo(520, -1), y: 360 });
+  await hands.page.getByText('Spotlight in the center. Heart, 200 by 200 pixels.').waitFor({ state: 'attached' });
+  await chooseSettings(hands, () => hands.page.getByRole('radio', { name: 'Heart, selected' }).waitFor());
+});
+
+test('in Arabic the page reads from right to left, and its arrow keys too', async () => {
+  const { hands, peer } = await openSpotlight();
+  const { page } = hands;
+  await peer.speak('ar');
+  await expect.poll(() => page.evaluate(() => document.body.dir)).toBe('rtl');
+  await press(hands, 'Escape', 'keyboard');
+  await press(hands, 'ArrowLeft', 'keyboard');
+  const settings = page.getByRole('button', { name: 'Settings' });
+  await expect.poll(() => settings.evaluate((button) => button === document.activeElement)).toBe(true);
+});

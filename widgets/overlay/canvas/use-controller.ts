@@ -1,0 +1,37 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+
+/** A controller's setters, and what each is to be given. */
+export type ControllerInputs<Controller> = {
+  [Name in keyof Controller]?: Controller[Name] extends (value: infer Value) => void ? Value : never;
+};
+
+/**
+ * Keeps a controller for as long as the component is there. Its inputs are passed on in the order in which they stand,
+ * each one when it has changed.
+ */
+export function useController<Controller extends { destroy(): void }>(
+  create: () => Controller,
+  inputs: ControllerInputs<Controller>,
+): RefObject<Controller | null> {
+  const controller = useRef<Controller>(null);
+  const given = useRef<ControllerInputs<Controller>>({});
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one controller for the component's whole life
+  useLayoutEffect(() => {
+    const created = create();
+    controller.current = created;
+    given.current = {};
+    return () => created.destroy();
+  }, []);
+
+  useLayoutEffect(() => {
+    const receiver = controller.current!;
+    for (const name of Object.keys(inputs) as (keyof Controller)[]) {
+      const value = inputs[name];
+      if (name in given.current && Object.is(given.current[name], value)) continue;
+      given.current[name] = value;
+      (receiver[name] as (value: unknown) => void)(value);
+    }
+  });
+  return controller;
+}

@@ -1,0 +1,38 @@
+/** Milliseconds that a movement must pause before a screen reader tells where it has led. */
+const ANNOUNCEMENT_DELAY = 400;
+
+/** Tells a screen reader what changes, once it has stopped changing, and nothing twice. */
+export class StateAnnouncer<State> {
+  readonly #announce: (text: string) => void;
+  readonly #formatState: (state: State) => string;
+  readonly #delay: number;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #last = '';
+
+  constructor(announce: (text: string) => void, formatState: (state: State) => string, delay = ANNOUNCEMENT_DELAY) {
+    this.#announce = announce;
+    this.#formatState = formatState;
+    this.#delay = delay;
+  }
+
+  scheduleState(state: State): void {
+    const text = this.#formatState(state);
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.#tell(text), this.#delay);
+  }
+
+  announceNow(text: string): void {
+    clearTimeout(this.#timer);
+    this.#tell(text);
+  }
+
+  destroy(): void {
+    clearTimeout(this.#timer);
+  }
+
+  #tell(text: string): void {
+    if (text === this.#last) return;
+    this.#last = text;
+    this.#announce(text);
+  }
+}

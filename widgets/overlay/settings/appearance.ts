@@ -1,0 +1,46 @@
+import type { ImageFit } from '../canvas/image-layer.ts';
+import { type DecorationChoice, decorationTile, resolveDecoration } from './decorations.ts';
+import { type OverlaySettings, overlayOpacity } from './overlay-settings.ts';
+import { patternAssets } from './patterns.ts';
+
+export interface OverlayAppearance {
+  backgroundColor: string;
+  backgroundAlpha: number;
+  /** The address of a picture. */
+  backgroundPattern: string | null;
+  backgroundPatternFit: ImageFit;
+}
+
+/** Shows until a pattern's picture has loaded. */
+const PATTERN_GROUND = '#F2F2F2';
+
+/** Below this opacity an overlay is hardly seen, and needs a frame. */
+export const SAFETY_EDGE_THRESHOLD = 0.2;
+
+/** What the settings make of an overlay, on a machine that can draw these decorations. */
+export function overlayAppearance(
+  settings: OverlaySettings,
+  available: readonly DecorationChoice[],
+  overlay: string,
+): OverlayAppearance {
+  const backgroundAlpha = overlayOpacity(settings);
+  if (settings.backgroundStyle === 'pattern') {
+    return {
+      backgroundColor: PATTERN_GROUND,
+      backgroundAlpha,
+      backgroundPattern: patternAssets[settings.pattern].backdropUrl,
+      backgroundPatternFit: 'cover',
+    };
+  }
+  const decoration = resolveDecoration(settings.decoration, available);
+  return {
+    backgroundColor: settings.backgroundColor,
+    backgroundAlpha,
+    backgroundPattern: decoration && decorationTile(decoration, overlay),
+    backgroundPatternFit: 'tile',
+  };
+}
+
+export function needsSafetyEdge(opacity: number): boolean {
+  return opacity < SAFETY_EDGE_THRESHOLD;
+}

@@ -1,0 +1,25 @@
+import { SyncedStore, WidgetSDK, WindowPlugin } from '#hub/sdk';
+import type { RevealerRemoteState } from '../cover/revealer-remote-state.ts';
+import { type RevealerSettings, revealerSettingsDefaults } from '../settings/revealer-settings.ts';
+
+/** Kept by the hub for whoever is signed in. */
+export const revealerSettingsStore = new SyncedStore<RevealerSettings>({
+  channel: 'widget-settings:revealer',
+  defaultState: revealerSettingsDefaults,
+  persist: true,
+});
+
+/** Where the cover is, for whoever else shows or moves it. */
+export const revealerSessionStore = new SyncedStore<{ revealer: RevealerRemoteState | null }>({
+  channel: 'revealer-sync',
+  scope: 'session',
+  defaultState: { revealer: null },
+});
+
+export const revealerWindow = new WindowPlugin();
+
+export const revealerSdk = new WidgetSDK({
+  name: 'Revealer',
+  debug: true,
+  plugins: [revealerWindow, revealerSettingsStore, revealerSessionStore],
+});

@@ -1,0 +1,406 @@
+import type { Point, Size } from '#common';
+import {
+  GestureEventPhase,
+  GestureManager,
+  type KeyboardGestureEvent,
+  type PointerGestureEvent,
+  type WheelGestureEvent,
+} from '#gestures';
+import {
+  type FocusIndicatorProfile,
+  FrameTask,
+  Glide,
+  type ImageFit,
+  ImageLayer,
+  type InteractionInput,
+  type OverlayInputMode,
+  prefersReducedMotion,
+  RemoteEmitter,
+} from '#widgets/overlay';
+import { type CoverLook, drawCover, type PatternMode } from './cover-drawing.ts';
+import type { RevealDirection } from './reveal-direction.ts';
+import { arrowHotkeys, createRevealerRecognizers, leavingHotkeys } from './revealer-gestures.ts';
+import { type CoverMove, type CoverMoveResult, RevealerInteraction } from './revealer-interaction.ts';
+import { isRevealerRemoteState, type RevealerRemoteState, remoteStateKey } from './revealer-remote-state.ts';
+
+type Look = Omit<CoverLook, 'image'>;
+
+interface Listeners {
+  direction?: (direction: RevealDirection) => void;
+  tap?: () => void;
+  escape?: () => void;
+  interactionStart?: (input: InteractionInput) => void;
+  resetComplete?: () => void;
+}
+
+/**
+ * The canvas that covers the screen. It turns input into movements of the cover, draws the cover, tells other surfaces
+ * where it is and follows them.
+ */
+export class RevealerController {
+  /** Its limits are measured in the pixels of the screen, so it has no viewport of its own to measure by. */
+  readonly interaction = new RevealerInteraction();
+  readonly #canvas: HTMLCanvasElement;
+  readonly #context: CanvasRenderingContext2D | null;
+  readonly #gestures: GestureManager;
+  readonly #listening = new AbortController();
+  readonly #image = new ImageLayer(() => this.#redraw.request());
+  readonly #redraw = new FrameTask(() => this.#draw());
+  readonly #animation = new FrameTask((now) => this.#animate(now));
+  readonly #glide = new Glide<{ extent: number }>(({ extent }, isOwnInput) => {
+    this.interaction.setExtent(extent, this.#viewport);
+    this.#show({ report: isOwnInput });
+  });
+  readonly #emitter = new RemoteEmitter<RevealerRemoteState>({
+    build: () => this.buildRemoteState(),
+    keyOf: remoteStateKey,
+  });
+  #viewport: Size = { width: 0, height: 0 };
+  #dpr = 1;
+  #look: Look = { colour: '#1E1A28', opacity: 1, mode: 'overlay', focus: null };
+  #arrowStep = 100;
+  #inputMode: OverlayInputMode = 'indirect';
+  #keyboardInputEnabled = true;
+  #hover: Point | null = null;
+  #contactId: number | null = null;
+  #resetPending = false;
+  #pendingRemoteState: RevealerRemoteState | null = null;
+  #tell: Listeners = {};
+
+  constructor({ canvas }: { canvas: HTMLCanvasElement }) {
+    this.#canvas = canvas;
+    this.#context = canvas.getContext('2d');
+    this.#hear('pointerdown', (event) => this.#contact(event));
+    this.#hear('pointermove', (event) => this.#hoverAt(positionOn(canvas, event)));
+    this.#hear('pointerleave', () => this.#hoverAt(null));
+    this.#hear('pointerup', (event) => this.#endContact(event, true));
+    this.#hear('pointercancel', (event) => this.#endContact(event, false));
+    this.#gestures = new GestureManager({ target: canvas, shouldPreventScrolling: true });
+    const recognizers = createRevealerRecognizers({
+      tap: ({ phase }) => phase === GestureEventPhase.complete && this.#tell.tap?.(),
+      drag: (event) => this.#drag(event),
+      wheel: (event) => this.#wheel(event),
+      keyboard: (event) => this.#key(event),
+    });
+    for (const recognizer of recognizers) this.#gestures.addGestureRecognizer(recognizer);
+    this.#updateCursor();
+  }
+
+  /** The canvas has got this size, and with it lost what was drawn. */
+  setSize(width: number, height: number, dpr: number): void {
+    const { interaction } = this;
+    const wasResetting = interaction.isResetAnimating;
+    this.#viewport = { width, height };
+    this.#dpr = dpr;
+    interaction.cancelPointerCoordinates();
+    this.#stopAnimation();
+    this.#glide.cancel();
+    interaction.setExtent(wasResetting ? this.#axisSize : interaction.extent(this.#viewport), this.#viewport);
+    this.#image.setScreen({ width, height, dpr });
+    const received = this.#pendingRemoteState;
+    this.#pendingRemoteState = null;
+    if (received) this.#applyRemoteState(received, { immediate: true });
+    else this.#emitter.schedule();
+    if (wasResetting) this.#tell.resetComplete?.();
+    if (this.#resetPending) this.requestReset();
+    this.#updateCursor();
+    // Not on the next frame: until then everything below would lie open.
+    this.#draw();
+  }
+
+  setBackgroundColor(colour: string): void {
+    this.#restyle({ colour });
+  }
+
+  setBackgroundAlpha(opacity: number): void {
+    this.#restyle({ opacity });
+  }
+
+  setPattern(address: string | null): void {
+    this.#image.setSource(address);
+  }
+
+  setPatternFit(fit: ImageFit): void {
+    this.#image.setFit(fit);
+  }
+
+  setPatternMode(mode: PatternMode): void {
+    this.#restyle({ mode });
+  }
+
+  setDirection(direction: RevealDirection): void {
+    this.#stopAnimation();
+    if (this.interaction.setDirection(direction)) this.#show({ report: true });
+  }
+
+  /** The cover has no handle: whichever is asked for, its edge is a line. */
+  setHandleIndicator(_indicator: string): void {}
+
+  setArrowStepSize(pixels: number): void {
+    this.#arrowStep = pixels;
+  }
+
+  setInputMode(mode: OverlayInputMode): void {
+    if (mode === this.#inputMode) return;
+    this.#inputMode = mode;
+    this.#hover = null;
+    this.#releaseContact();
+    if (this.#glide.isOwnInput) this.#glide.cancel();
+    if (this.interaction.isPointerGestureActive) this.interaction.endPointerGesture(this.#viewport, false);
+    this.#updateCursor();
+  }
+
+  /** A reset under way goes on to its end. */
+  setKeyboardInputEnabled(enabled: boolean): void {
+    this.#keyboardInputEnabled = enabled;
+    if (!enabled && !this.interaction.isResetAnimating) this.#stopAnimation();
+  }
+
+  setFocusIndicatorProfile(profile: FocusIndicatorProfile | null): void {
+    this.#restyle({ focus: profile });
+  }
+
+  onDirectionChange(listener?: (direction: RevealDirection) => void): void {
+    this.#tell.direction = listener;
+  }
+
+  onTap(listener?: () => void): void {
+    this.#tell.tap = listener;
+  }
+
+  onEscape(listener?: () => void): void {
+    this.#tell.escape = listener;
+  }
+
+  onInteractionStart(listener?: (input: InteractionInput) => void): void {
+    this.#tell.interactionStart = listener;
+  }
+
+  onResetComplete(listener?: () => void): void {
+    this.#tell.resetComplete = listener;
+  }
+
+  onRemoteStateChange(listener?: (state: RevealerRemoteState) => void): void {
+    this.#emitter.listener = listener;
+  }
+
+  requestReset(): void {
+    this.#resetPending = this.#axisSize === 0;
+    if (this.#resetPending) return;
+    this.#glide.cancel();
+    this.interaction.requestReset(this.#viewport, performance.now(), prefersReducedMotion());
+    this.#afterKeyboardAction();
+    if (!this.interaction.isResetAnimating) this.#tell.resetComplete?.();
+  }
+
+  /** Shows a cover that another surface has sent; its own ones come back and are left alone. */
+  setRemoteState(state: RevealerRemoteState | null | undefined): void {
+    if (!isRevealerRemoteState(state) || this.#emitter.isOwn(state)) return;
+    this.#emitter.drop();
+    if (this.#axisSize === 0) this.#pendingRemoteState = state;
+    else this.#applyRemoteState(state, { immediate: false });
+  }
+
+  buildRemoteState(): RevealerRemoteState | null {
+    return this.interaction.buildRemoteState(this.#viewport);
+  }
+
+  destroy(): void {
+    this.#listening.abort();
+    this.#releaseContact();
+    this.#gestures.destroy();
+    this.#image.destroy();
+    for (const task of [this.#redraw, this.#animation, this.#glide, this.#emitter]) task.destroy();
+    this.#tell = {};
+  }
+
+  get #axisSize(): number {
+    return this.interaction.axisSize(this.#viewport);
+  }
+
+  /** In direct mode a press alone moves the edge, before anything can be told from its way. */
+  #contact(event: PointerEvent): void {
+    if (this.#inputMode !== 'direct' || (event.pointerType === 'mouse' && event.button !== 0)) return;
+    this.#hover = positionOn(this.#canvas, event);
+    const { accepted, ...move } = this.interaction.beginDirectPointerGesture(this.#hover, this.#viewport);
+    if (!accepted) {
+      this.#updateCursor();
+      return;
+    }
+    this.#glide.cancel();
+    this.#stopAnimation();
+    this.#contactId = event.pointerId;
+    attempt(() => this.#canvas.setPointerCapture(event.pointerId));
+    this.#tell.interactionStart?.('pointer');
+    this.#follow(move);
+  }
+
+  #endContact(event: PointerEvent, completed: boolean): void {
+    if (event.pointerId === this.#contactId) this.#endGesture(completed);
+  }
+
+  #drag(event: PointerGestureEvent): void {
+    const { interaction } = this;
+    if (event.final) {
+      if (interaction.isPointerGestureActive) this.#endGesture(event.phase === GestureEventPhase.complete);
+      return;
+    }
+    if (interaction.isResetAnimating) return;
+    const isDirect = this.#inputMode === 'direct';
+    // Also a drag that began while the cover was closing.
+    if (!isDirect && !interaction.isPointerGestureActive) {
+      this.#tell.interactionStart?.('pointer');
+      interaction.beginPointerGesture();
+    }
+    const keepsTarget = isDirect && this.#glide.isOwnInput;
+    if (!keepsTarget) this.#glide.cancel();
+    this.#stopAnimation();
+    const { x, y } = event.deltaTranslation;
+    this.#follow(
+      isDirect
+        ? interaction.movePointerTo(event.center, x, y, this.#viewport, keepsTarget)
+        : interaction.movePointerBy(x, y, this.#viewport),
+    );
+  }
+
+  #endGesture(completed: boolean): void {
+    this.#releaseContact();
+    if (!completed && this.#glide.isOwnInput) this.#glide.cancel();
+    const isGliding = this.#glide.isOwnInput;
+    const snapped = this.interaction.endPointerGesture(this.#viewport, completed, isGliding);
+    if (snapped) {
+      this.#glide.cancel();
+      this.#show({ report: true });
+    }
+    this.#updateCursor();
+  }
+
+  #wheel({ isTranslating, deltaTranslation, phase }: WheelGestureEvent): void {
+    const ended = phase === GestureEventPhase.complete || phase === GestureEventPhase.cancel;
+    if (ended || !isTranslating || this.#axisSize === 0 || this.interaction.isResetAnimating) return;
+    const from = this.#glide.isOwnInput ? this.#glide.target?.extent : undefined;
+    if (from === undefined) this.#glide.cancel();
+    this.#stopAnimation();
+    this.#follow(this.interaction.moveByWheel(deltaTranslation.x, deltaTranslation.y, this.#viewport, from));
+  }
+
+  #key({ phase, hotkey }: KeyboardGestureEvent): void {
+    const isFirst = phase === GestureEventPhase.start;
+    if (!this.#keyboardInputEnabled || !(isFirst || phase === GestureEventPhase.update)) return;
+    if (leavingHotkeys.includes(hotkey)) {
+      if (!isFirst) return;
+      if (this.#tell.escape) this.#tell.escape();
+      else this.requestReset();
+      return;
+    }
+    const arrow = arrowHotkeys.get(hotkey);
+    if (!arrow || this.#axisSize === 0) return;
+    if (isFirst) this.#tell.interactionStart?.('keyboard');
+    this.#glide.cancel();
+    const now = performance.now();
+    const move = this.interaction.moveByArrow(arrow, this.#arrowStep, this.#viewport, now, prefersReducedMotion());
+    if (move.directionChanged) this.#tell.direction?.(this.interaction.direction);
+    if (move.moved) this.#afterKeyboardAction();
+  }
+
+  /** Shows what a movement of the teacher's hand did, or brings the edge where it leads. */
+  #follow(move: CoverMove | CoverMoveResult): void {
+    if (move.directionChanged) this.#tell.direction?.(this.interaction.direction);
+    if ('targetExtent' in move && move.targetExtent !== null && move.moved) {
+      this.#glideTo(move.targetExtent, { isOwnInput: true });
+    } else if (move.moved || move.directionChanged) this.#show({ report: true });
+    this.#updateCursor();
+  }
+
+  #glideTo(extent: number, { isOwnInput }: { isOwnInput: boolean }): void {
+    this.#glide.to({ extent }, { from: { extent: this.interaction.extent(this.#viewport) }, isOwnInput });
+  }
+
+  #applyRemoteState(state: RevealerRemoteState, { immediate }: { immediate: boolean }): void {
+    this.#stopAnimation();
+    const resolved = this.interaction.resolveRemoteState(state);
+    if (!resolved) return;
+    if (resolved.directionChanged) this.#tell.direction?.(this.interaction.direction);
+    const extent = this.interaction.boundExtent(resolved.coverage * this.#axisSize, this.#viewport);
+    if (immediate) this.interaction.setExtent(extent, this.#viewport);
+    else this.#glideTo(extent, { isOwnInput: false });
+    this.#updateCursor();
+  }
+
+  #afterKeyboardAction(): void {
+    if (this.interaction.isAnimating) this.#animation.request();
+    else this.#show({ report: true });
+  }
+
+  #animate(now: number): void {
+    const wasResetting = this.interaction.isResetAnimating;
+    if (this.interaction.advanceAnimation(now, this.#viewport, prefersReducedMotion())) this.#show({ report: true });
+    if (this.interaction.isAnimating) this.#animation.request();
+    else if (wasResetting) this.#tell.resetComplete?.();
+  }
+
+  #stopAnimation(): void {
+    this.interaction.cancelAnimation();
+    this.#animation.cancel();
+  }
+
+  #show({ report }: { report: boolean }): void {
+    this.#updateCursor();
+    if (report) this.#emitter.schedule();
+    this.#redraw.request();
+  }
+
+  #restyle(change: Partial<Look>): void {
+    this.#look = { ...this.#look, ...change };
+    this.#redraw.request();
+  }
+
+  #draw(): void {
+    const { interaction } = this;
+    if (!this.#context || this.#axisSize === 0) return;
+    const place = {
+      direction: interaction.direction,
+      extent: interaction.extent(this.#viewport),
+      dpr: this.#dpr,
+    };
+    drawCover(this.#context, place, { ...this.#look, image: this.#image.fillFor(this.#context) });
+  }
+
+  #hoverAt(position: Point | null): void {
+    if (this.#inputMode !== 'direct') return;
+    this.#hover = position;
+    this.#updateCursor();
+  }
+
+  #updateCursor(): void {
+    const { interaction } = this;
+    const hovered = this.#hover ? interaction.directCursorAt(this.#hover, this.#viewport) : 'default';
+    this.#canvas.style.cursor = this.#inputMode === 'direct' ? hovered : interaction.cursor;
+  }
+
+  #releaseContact(): void {
+    const id = this.#contactId;
+    this.#contactId = null;
+    if (id !== null) attempt(() => this.#canvas.releasePointerCapture(id));
+  }
+
+  /** Only the first finger counts. */
+  #hear(name: `pointer${'down' | 'move' | 'leave' | 'up' | 'cancel'}`, listener: (event: PointerEvent) => void): void {
+    const { signal } = this.#listening;
+    this.#canvas.addEventListener(name, (event) => event.isPrimary && listener(event), { signal });
+  }
+}
+
+function positionOn(canvas: HTMLCanvasElement, { clientX, clientY }: PointerEvent): Point {
+  const { left, top } = canvas.getBoundingClientRect();
+  return { x: clientX - left, y: clientY - top };
+}
+
+/** A pointer may be gone by now, and nothing depends on its capture. */
+function attempt(capture: () => void): void {
+  try {
+    capture();
+  } catch {
+    // As above.
+  }
+}

@@ -1,0 +1,71 @@
+import type { Point, Size } from '#common';
+import type { SpotlightShape } from './spotlight-remote-state.ts';
+
+/** CSS pixels. */
+export const MIN_SPOTLIGHT_SIZE = 100;
+/** How far the edge of a spot may leave the screen. */
+const OUTSIDE = 10;
+
+/** How large a spot is, in both ways of saying it, so that a change of shape keeps it. */
+export type ApertureSize = {
+  /** A circle's. */
+  radius: number;
+  /** Every other shape's. */
+  width: number;
+  height: number;
+};
+
+export type Aperture = ApertureSize & { x: number; y: number };
+
+export interface ApertureBounds {
+  surface: Size;
+  /** The centre stays on the screen; else the whole spot may leave it. */
+  keepInBounds: boolean;
+}
+
+/** The nearest size that a spot may have here. */
+export function boundSize({ radius, width, height }: ApertureSize, surface: Size): ApertureSize {
+  const most = maxSpotlightSize(surface);
+  return {
+    radius: clampToRange(radius, MIN_SPOTLIGHT_SIZE / 2, most / 2),
+    width: clampToRange(width, MIN_SPOTLIGHT_SIZE, most),
+    height: clampToRange(height, MIN_SPOTLIGHT_SIZE, most),
+  };
+}
+
+/** The nearest place that a spot may have here. */
+export function boundCenter(
+  { x, y }: Point,
+  size: ApertureSize,
+  shape: SpotlightShape,
+  { surface, keepInBounds }: ApertureBounds,
+): Point {
+  const half = halfSize(size, shape);
+  const across = keepInBounds ? 0 : half.width + OUTSIDE;
+  const down = keepInBounds ? 0 : half.height + OUTSIDE;
+  return {
+    x: clampToRange(x, -across, surface.width + across),
+    y: clampToRange(y, -down, surface.height + down),
+  };
+}
+
+export function halfSize({ radius, width, height }: ApertureSize, shape: SpotlightShape): Size {
+  return shape === 'circle' ? { width: radius, height: radius } : { width: width / 2, height: height / 2 };
+}
+
+export function sizeOfDiameter(diameter: number): ApertureSize {
+  return { radius: diameter / 2, width: diameter, height: diameter };
+}
+
+export function scaleSize({ radius, width, height }: ApertureSize, factor: number): ApertureSize {
+  return { radius: radius * factor, width: width * factor, height: height * factor };
+}
+
+export function maxSpotlightSize({ width, height }: Size): number {
+  return width > 0 && height > 0 ? Math.min(width, height) : Number.POSITIVE_INFINITY;
+}
+
+/** On a surface too small for the lower bound, the upper one holds. */
+export function clampToRange(value: number, low: number, high: number): number {
+  return Math.max(Math.min(low, high), Math.min(value, high));
+}

@@ -1,0 +1,442 @@
+import { clamp, type Point, type Rect, unionRect } from '#common';
+import {
+  GestureEventPhase,
+  GestureManager,
+  type HotkeyChord,
+  type KeyboardGestureEvent,
+  PointerButton,
+  type PointerGestureEvent,
+  type WheelGestureEvent,
+} from '#gestures';
+import {
+  type FocusIndicatorProfile,
+  FrameTask,
+  focusColours,
+  type ImageFit,
+  ImageLayer,
+  type InteractionInput,
+  type OverlayInputMode,
+  RemoteEmitter,
+} from '#widgets/overlay';
+import { MovingAperture } from './moving-aperture.ts';
+import { PictureInPicture, pipPlacementForX } from './picture-in-picture.ts';
+import { areaOf, drawSpotlight, type SpotlightLook } from './spotlight-drawing.ts';
+import { createSpotlightRecognizers, spotlightHotkeys } from './spotlight-gestures.ts';
+import {
+  isSpotlightRemoteState,
+  type SpotlightRemoteState,
+  type SpotlightShape,
+  spotlightStateKey,
+} from './spotlight-remote-state.ts';
+
+/** CSS pixels. */
+export const DEFAULT_ARROW_STEP = 100;
+/** What a press of a size key adds to a radius. */
+export const KEYBOARD_RESIZE_STEP = 8;
+/** What one event of the wheel may do to the size. */
+export const WHEEL_SCALE_MIN = 0.95;
+export const WHEEL_SCALE_MAX = 1.05;
+
+/** "preview": the spot goes where the pointer is, and a miniature of the screen shows meanwhile. */
+export type SpotlightInputMode = OverlayInputMode | 'preview';
+
+const steps: ReadonlyMap<HotkeyChord, Point> = new Map<HotkeyChord, Point>([
+  [spotlightHotkeys.arrowUp, { x: 0, y: -1 }],
+  [spotlightHotkeys.arrowDown, { x: 0, y: 1 }],
+  [spotlightHotkeys.arrowLeft, { x: -1, y: 0 }],
+  [spotlightHotkeys.arrowRight, { x: 1, y: 0 }],
+]);
+const growth: ReadonlyMap<HotkeyChord, number> = new Map<HotkeyChord, number>([
+  [spotlightHotkeys.increaseSize, KEYBOARD_RESIZE_STEP],
+  [spotlightHotkeys.increaseSizeShifted, KEYBOARD_RESIZE_STEP],
+  [spotlightHotkeys.increaseSizeNumpad, KEYBOARD_RESIZE_STEP],
+  [spotlightHotkeys.decreaseSize, -KEYBOARD_RESIZE_STEP],
+  [spotlightHotkeys.decreaseSizeNumpad, -KEYBOARD_RESIZE_STEP],
+]);
+
+interface Look extends Omit<SpotlightLook, 'image' | 'ring'> {
+  focusStyle: FocusIndicatorProfile;
+  isFocusVisible: boolean;
+  isSafetyEdgeVisible: boolean;
+}
+
+interface Listeners {
+  close?: () => void;
+  escape?: () => void;
+  shape?: (shape: SpotlightShape) => void;
+  tap?: () => void;
+  interactionStart?: (input: InteractionInput) => void;
+}
+
+/**
+ * The canvas that darkens the screen but for one spot. It turns input into movements of the spot, draws it, tells other
+ * surfaces where it is and follows them.
+ */
+export class SpotlightController {
+  readonly #canvas: HTMLCanvasElement;
+  readonly #context: CanvasRenderingContext2D | null;
+  readonly #gestures: GestureManager;
+  readonly #recognizers = createSpotlightRecognizers({
+    pointerMove: (event) => this.#movePointer(event),
+    mouseTap: (event) => this.#tapMouse(event),
+    touchTap: (event) => this.#tapTouch(event),
+    doubleTap: (event) => this.#tapTwice(event),
+    twoFingerTap: ({ phase }) => phase === GestureEventPhase.complete && this.#toggleShapeIfAllowed(),
+    touchTransform: (event) => this.#transform(event),
+    wheel: (event) => this.#wheel(event),
+    keyboard: (event) => this.#key(event),
+    identifyTarget: ({ point }) => (this.isPointInSpotlight(point) ? 'spotlight' : undefined),
+  });
+  readonly #redraw = new FrameTask(() => this.#draw());
+  readonly #image = new ImageLayer(() => this.#redrawAll());
+  readonly #pip = new PictureInPicture(() => this.#redraw.request());
+  readonly #emitter = new RemoteEmitter<SpotlightRemoteState>({
+    build: () => this.buildRemoteState(),
+    keyOf: spotlightStateKey,
+  });
+  readonly #aperture = new MovingAperture(({ report }) => {
+    if (report) this.#emitter.schedule();
+    this.#redraw.request();
+  });
+  #dpr = 1;
+  /** Where the spot was drawn last, in device pixels; null when everything is to be drawn. */
+  #spotArea: Rect | null = null;
+  #look: Look = {
+    colour: '#000000',
+    opacity: 0.7,
+    edge: null,
+    focusStyle: 'active',
+    ringColours: focusColours,
+    isFocusVisible: false,
+    isSafetyEdgeVisible: false,
+  };
+  #inputMode: SpotlightInputMode = 'direct';
+  #hoverEnabled = false;
+  #allowShapeToggleGestures = true;
+  #allowDoubleTapClose = true;
+  #animateKeyboardMovement = false;
+  #keyboardInputEnabled = true;
+  #arrowStep = DEFAULT_ARROW_STEP;
+  #wheelAxis: 'horizontal' | 'vertical' | null = null;
+  #pendingRemoteState: SpotlightRemoteState | null = null;
+  #tell: Listeners = {};
+  readonly #hearContact = (event: PointerEvent) => this.#contact(event);
+
+  constructor({ canvas }: { canvas: HTMLCanvasElement }) {
+    this.#canvas = canvas;
+    this.#context = canvas.getContext('2d');
+    canvas.addEventListener('pointerdown', this.#hearContact);
+    this.#gestures = new GestureManager({ target: canvas, shouldPreventScrolling: true });
+    for (const recognizer of this.#recognizers.others) this.#gestures.addGestureRecognizer(recognizer);
+  }
+
+  /** The canvas has got this size, and with it lost what was drawn. */
+  setSize(width: number, height: number, dpr: number): void {
+    this.#dpr = dpr;
+    this.#aperture.setSurface({ width, height });
+    this.#image.setScreen({ width, height, dpr });
+    const received = this.#pendingRemoteState;
+    this.#pendingRemoteState = null;
+    if (received) this.#follow(received, { immediate: true });
+    else this.#emitter.schedule();
+    this.#spotArea = null;
+    // Not on the next frame: until then everything below would lie in the light.
+    this.#draw();
+  }
+
+  /** Keeps the size. */
+  setShape(shape: SpotlightShape): void {
+    this.#aperture.setShape(shape);
+  }
+
+  /** Takes a diameter, which is also the width and the height of the other shapes. */
+  setApertureSize(diameter?: number): void {
+    if (diameter !== undefined) this.#aperture.setDiameter(diameter);
+  }
+
+  setInputMode(mode: SpotlightInputMode): void {
+    if (mode === this.#inputMode) return;
+    this.#inputMode = mode;
+    this.#aperture.stopOwnGlide();
+    this.#redrawAll();
+  }
+
+  setArrowStepSize(pixels: number): void {
+    this.#arrowStep = pixels;
+  }
+
+  /** Whether the spot follows a mouse that isn't pressed. */
+  setHoverEnabled(enabled: boolean): void {
+    if (enabled === this.#hoverEnabled) return;
+    this.#hoverEnabled = enabled;
+    if (enabled) this.#gestures.addGestureRecognizer(this.#recognizers.hover);
+    else this.#gestures.removeGestureRecognizer(this.#recognizers.hover);
+  }
+
+  setAllowShapeToggleGestures(allowed: boolean): void {
+    this.#allowShapeToggleGestures = allowed;
+  }
+
+  setAllowDoubleTapClose(allowed: boolean): void {
+    this.#allowDoubleTapClose = allowed;
+  }
+
+  setKeepInBounds(keep: boolean): void {
+    this.#aperture.setKeepInBounds(keep);
+  }
+
+  setAnimateKeyboardMovement(animate: boolean): void {
+    this.#animateKeyboardMovement = animate;
+    if (!animate) this.#aperture.stopKeyboardMove();
+  }
+
+  setKeyboardInputEnabled(enabled: boolean): void {
+    this.#keyboardInputEnabled = enabled;
+    if (!enabled) this.#aperture.stopKeyboardMove();
+  }
+
+  setBackgroundColor(colour: string): void {
+    this.#restyle({ colour });
+  }
+
+  setBackgroundAlpha(opacity: number): void {
+    this.#restyle({ opacity });
+  }
+
+  setPattern(address: string | null): void {
+    this.#image.setSource(address);
+  }
+
+  setPatternFit(fit: ImageFit): void {
+    this.#image.setFit(fit);
+  }
+
+  setApertureEdge(edge: SpotlightLook['edge']): void {
+    this.#restyle({ edge });
+  }
+
+  /** The ring shows even when the keyboard is elsewhere: on a screen that is hardly dimmed nothing else shows the spot. */
+  setSafetyEdgeVisible(isSafetyEdgeVisible: boolean): void {
+    this.#restyle({ isSafetyEdgeVisible });
+  }
+
+  setFocusIndicatorVisible(isFocusVisible: boolean): void {
+    this.#restyle({ isFocusVisible });
+  }
+
+  setFocusIndicatorStyle(focusStyle: FocusIndicatorProfile): void {
+    this.#restyle({ focusStyle });
+  }
+
+  setFocusIndicatorColor(middle: string): void {
+    this.#restyle({ ringColours: { ...this.#look.ringColours, middle } });
+  }
+
+  setFocusIndicatorUnderlayColor(underlay: string): void {
+    this.#restyle({ ringColours: { ...this.#look.ringColours, underlay } });
+  }
+
+  onClose(listener?: () => void): void {
+    this.#tell.close = listener;
+  }
+
+  onEscape(listener?: () => void): void {
+    this.#tell.escape = listener;
+  }
+
+  onShapeChange(listener?: (shape: SpotlightShape) => void): void {
+    this.#tell.shape = listener;
+  }
+
+  onTap(listener?: () => void): void {
+    this.#tell.tap = listener;
+  }
+
+  onInteractionStart(listener?: (input: InteractionInput) => void): void {
+    this.#tell.interactionStart = listener;
+  }
+
+  onRemoteStateChange(listener?: (state: SpotlightRemoteState) => void): void {
+    this.#emitter.listener = listener;
+  }
+
+  /** Shows a spot that another surface has sent; its own ones come back and are left alone. */
+  setRemoteState(state: SpotlightRemoteState | null | undefined): void {
+    if (!isSpotlightRemoteState(state) || this.#emitter.isOwn(state)) return;
+    this.#emitter.drop();
+    if (this.#aperture.isMeasured) this.#follow(state, { immediate: false });
+    else this.#pendingRemoteState = state;
+  }
+
+  buildRemoteState(): SpotlightRemoteState | null {
+    return this.#aperture.toRemoteState();
+  }
+
+  isPointInSpotlight(point: Point): boolean {
+    return this.#aperture.contains(point, this.#context);
+  }
+
+  destroy(): void {
+    this.#canvas.removeEventListener('pointerdown', this.#hearContact);
+    this.#gestures.destroy();
+    const parts = [this.#redraw, this.#image, this.#pip, this.#emitter, this.#aperture];
+    for (const part of parts) part.destroy();
+    this.#tell = {};
+  }
+
+  /** In direct mode a press alone calls the spot, before anything can be told from its way. */
+  #contact({ isPrimary, pointerType, button, clientX, clientY }: PointerEvent): void {
+    if (this.#inputMode !== 'direct' || !isPrimary || (pointerType === 'mouse' && button !== PointerButton.Main))
+      return;
+    const { left, top } = this.#canvas.getBoundingClientRect();
+    this.#tell.interactionStart?.('pointer');
+    this.#aperture.glideTo({ x: clientX - left, y: clientY - top });
+  }
+
+  #movePointer(event: PointerGestureEvent): void {
+    if (this.#beginPointerEvent(event)) this.#followPointer(event);
+  }
+
+  #transform(event: PointerGestureEvent): void {
+    if (!this.#beginPointerEvent(event)) return;
+    const isPinch = (event.pointerInput.length || event.pointersDown) >= 2;
+    this.#followPointer(event, isPinch ? event.deltaScale : undefined);
+  }
+
+  /** Answers whether the event tells a movement. */
+  #beginPointerEvent({ phase, final, center }: PointerGestureEvent): boolean {
+    const isPreview = this.#inputMode === 'preview';
+    if (final) {
+      if (isPreview) this.#pip.scheduleHide();
+      return false;
+    }
+    if (phase === GestureEventPhase.start) {
+      this.#tell.interactionStart?.('pointer');
+      if (isPreview) this.#pip.holdsGesture = this.#pip.contains(center, this.#aperture.surface);
+    }
+    if (isPreview) this.#pip.show();
+    return true;
+  }
+
+  #followPointer({ center, deltaTranslation }: PointerGestureEvent, scale?: number): void {
+    if (this.#inputMode === 'direct' && scale === undefined) {
+      this.#aperture.glideTo(center);
+      return;
+    }
+    const { current, surface } = this.#aperture;
+    let place = center;
+    if (this.#inputMode === 'indirect') {
+      place = { x: current.x + deltaTranslation.x, y: current.y + deltaTranslation.y };
+    } else if (this.#pip.holdsGesture) place = this.#pip.toCanvas(center, surface);
+    this.#aperture.put(place, scale);
+  }
+
+  #tapMouse({ phase, triggeringInput }: PointerGestureEvent): void {
+    if (phase !== GestureEventPhase.complete) return;
+    this.#tell.tap?.();
+    if (triggeringInput.button === PointerButton.Secondary) this.#toggleShapeIfAllowed();
+    else if (this.#inputMode === 'preview') this.#flashPip();
+  }
+
+  #tapTouch({ phase, center }: PointerGestureEvent): void {
+    if (phase !== GestureEventPhase.complete) return;
+    this.#tell.tap?.();
+    if (this.#inputMode === 'preview') this.#flashPip();
+    if (this.#inputMode !== 'direct') return;
+    this.#tell.interactionStart?.('pointer');
+    this.#aperture.glideTo(center);
+  }
+
+  #tapTwice({ phase, center }: PointerGestureEvent): void {
+    if (phase !== GestureEventPhase.complete) return;
+    if (this.#inputMode === 'preview') {
+      this.#pip.placement = pipPlacementForX(center.x, this.#aperture.surface.width);
+      this.#flashPip();
+    } else if (this.#allowDoubleTapClose) this.#tell.close?.();
+  }
+
+  #flashPip(): void {
+    this.#pip.show();
+    this.#pip.scheduleHide();
+  }
+
+  #wheel({ phase, deltaTranslation, deltaScale, isScaling, isTranslating }: WheelGestureEvent): void {
+    const isPreview = this.#inputMode === 'preview';
+    if (phase === GestureEventPhase.complete || phase === GestureEventPhase.cancel) {
+      this.#wheelAxis = null;
+      if (isPreview) this.#pip.scheduleHide();
+      return;
+    }
+    const { x, y } = deltaTranslation;
+    this.#wheelAxis ??= Math.abs(x) >= Math.abs(y) ? 'horizontal' : 'vertical';
+    if (isPreview) this.#pip.show();
+    if (!isScaling && !isTranslating) return;
+    if (phase === GestureEventPhase.start) this.#tell.interactionStart?.('pointer');
+    const turned = this.#wheelAxis === 'horizontal' ? -x : y;
+    const scale = isScaling ? deltaScale : clamp(1 + turned / 100, WHEEL_SCALE_MIN, WHEEL_SCALE_MAX);
+    this.#aperture.put(this.#aperture.current, scale);
+  }
+
+  #key({ phase, hotkey }: KeyboardGestureEvent): void {
+    const isFirst = phase === GestureEventPhase.start;
+    if (!this.#keyboardInputEnabled || !(isFirst || phase === GestureEventPhase.update)) return;
+    const step = steps.get(hotkey);
+    const change = growth.get(hotkey);
+    if (step || change) {
+      if (isFirst) this.#tell.interactionStart?.('keyboard');
+      if (step) this.#step(step);
+      else this.#aperture.resizeBy(change!);
+    } else if (isFirst && hotkey === spotlightHotkeys.space) this.#toggleShapeIfAllowed();
+    else if (isFirst && hotkey === spotlightHotkeys.escape) (this.#tell.escape ?? this.#tell.close)?.();
+  }
+
+  #step({ x, y }: Point): void {
+    this.#aperture.moveBy(x * this.#arrowStep, y * this.#arrowStep, { animate: this.#animateKeyboardMovement });
+  }
+
+  #toggleShapeIfAllowed(): void {
+    if (!this.#allowShapeToggleGestures) return;
+    this.#aperture.shape = this.#aperture.shape === 'circle' ? 'square' : 'circle';
+    this.#tell.shape?.(this.#aperture.shape);
+    this.#aperture.place({});
+  }
+
+  #follow(state: SpotlightRemoteState, how: { immediate: boolean }): void {
+    if (this.#aperture.follow(state, how)) this.#tell.shape?.(state.shape);
+  }
+
+  #restyle(change: Partial<Look>): void {
+    this.#look = { ...this.#look, ...change };
+    this.#redrawAll();
+  }
+
+  #draw(): void {
+    const { current, shape, surface, isMeasured } = this.#aperture;
+    if (!this.#context || !isMeasured) return;
+    const spot = { center: current, shape, size: current, dpr: this.#dpr };
+    const { colour, opacity, edge, focusStyle, ringColours, isFocusVisible, isSafetyEdgeVisible } = this.#look;
+    const area = areaOf(spot);
+    drawSpotlight(this.#context, this.#spotArea ? unionRect(this.#spotArea, area) : wholeOf(this.#canvas), spot, {
+      colour,
+      opacity,
+      image: this.#image.fillFor(this.#context),
+      edge: isSafetyEdgeVisible ? null : edge,
+      ring: isFocusVisible || isSafetyEdgeVisible ? focusStyle : null,
+      ringColours,
+    });
+    this.#spotArea = area;
+    if (this.#inputMode !== 'preview') return;
+    this.#pip.draw(this.#context, surface, this.#dpr, { aperture: current, shape });
+    this.#spotArea = null;
+  }
+
+  /** What is drawn everywhere has changed, not only the place of the spot. */
+  #redrawAll(): void {
+    this.#spotArea = null;
+    this.#redraw.request();
+  }
+}
+
+function wholeOf({ width, height }: HTMLCanvasElement): Rect {
+  return { x: 0, y: 0, width, height };
+}

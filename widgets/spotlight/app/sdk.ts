@@ -1,0 +1,25 @@
+import { SyncedStore, WidgetSDK, WindowPlugin } from '#hub/sdk';
+import type { SpotlightRemoteState } from '../aperture/spotlight-remote-state.ts';
+import { type SpotlightSettings, spotlightSettingsDefaults } from '../settings/spotlight-settings.ts';
+
+/** Kept by the hub for whoever is signed in. */
+export const spotlightSettingsStore = new SyncedStore<SpotlightSettings>({
+  channel: 'widget-settings:spotlight',
+  defaultState: spotlightSettingsDefaults,
+  persist: true,
+});
+
+/** Where the spot is, for whoever else shows or moves it. */
+export const spotlightSessionStore = new SyncedStore<{ spotlight: SpotlightRemoteState | null }>({
+  channel: 'spotlight-sync',
+  scope: 'session',
+  defaultState: { spotlight: null },
+});
+
+export const spotlightWindow = new WindowPlugin();
+
+export const spotlightSdk = new WidgetSDK({
+  name: 'Spotlight',
+  debug: true,
+  plugins: [spotlightWindow, spotlightSettingsStore, spotlightSessionStore],
+});

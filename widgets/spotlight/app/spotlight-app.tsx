@@ -1,0 +1,122 @@
+import { useCallback } from 'react';
+import { useFormatter } from '#i18n/widgets/spotlight';
+import {
+  availableDecorations,
+  type FocusIndicatorProfile,
+  needsSafetyEdge,
+  OverlayInteractionPane,
+  OverlayPage,
+  type OverlayPageState,
+  OverlayStylePane,
+  overlayAppearance,
+  overlayOpacity,
+  useAnnouncer,
+  useOverlayPage,
+} from '#widgets/overlay';
+import { useWidgetInitialization } from '#widgets/ui';
+import { SpotlightOverlay } from '../aperture/spotlight-overlay.tsx';
+import type { SpotlightRemoteState } from '../aperture/spotlight-remote-state.ts';
+import {
+  arrowStepPixels,
+  INITIAL_APERTURE_SIZE,
+  type SpotlightSettings,
+  sanitizeSpotlightSettings,
+} from '../settings/spotlight-settings.ts';
+import { spotlightAnnouncementText } from './announcement.ts';
+import { spotlightSdk, spotlightSettingsStore, spotlightWindow } from './sdk.ts';
+import { SpotlightShapeSettings } from './shape-settings.tsx';
+import { useSpotlightSession } from './use-spotlight-session.ts';
+
+const decorations = availableDecorations();
+/** A full screen's worth of fine pixels is too much for the graphics of most panels. */
+const maxDpr = /android/i.test(navigator.userAgent) ? 1 : 2;
+
+/** The Spotlight's page: a darkened screen with one spot in the light, and how to handle it. */
+export function SpotlightApp() {
+  const { isWidgetInitialized } = useWidgetInitialization(spotlightSdk);
+  const formatter = useFormatter();
+  const { formatMessage } = formatter;
+  const settings = sanitizeSpotlightSettings(spotlightSettingsStore.useStore());
+  const session = useSpotlightSession(isWidgetInitialized, settings.shape);
+
+  const announcer = useAnnouncer(
+    useCallback((state: SpotlightRemoteState) => spotlightAnnouncementText(state, formatter), [formatter]),
+    {
+      active: formatMessage({ id: 'spotlight.a11y.activeInstructions' }),
+      navigation: formatMessage({ id: 'spotlight.a11y.navigationInstructions' }),
+    },
+  );
+  const page = useOverlayPage({ announcer, keepsTab: false, onUse: session.handleInteractionStart });
+  const { control, direction } = page;
+
+  const change = (patch: Partial<SpotlightSettings>) =>
+    spotlightSettingsStore.setState(sanitizeSpotlightSettings({ ...spotlightSettingsStore.getState(), ...patch }));
+  const pane = { name: 'spotlight', settings, direction, onChange: change } as const;
+  const close = () => spotlightWindow.requestClose();
+  const screen = { width: window.innerWidth, height: window.innerHeight };
+
+  return (
+    <OverlayPage
+      name="spotlight"
+      state={page}
+      announcements={[announcer.announcement]}
+      isTooltipOpen={session.showLaunchTooltip}
+      onClose={close}
+      panes={{
+        style: (
+          <OverlayStylePane
+            {...pane}
+            fillMessage="spotlight.settings.style"
+            decorations={decorations}
+            onDecorationChange={(decoration) => change({ decoration })}
+          >
+            {(focusOnOpacity) => <SpotlightShapeSettings {...pane} onNavigateUp={focusOnOpacity} />}
+          </OverlayStylePane>
+        ),
+        interaction: <OverlayInteractionPane {...pane} />,
+      }}
+    >
+      {session.isInitialized && (
+        <SpotlightOverlay
+          {...control.canvasProps}
+          {...overlayAppearance(settings, decorations, 'Spotlight')}
+          ariaLabel={formatMessage({ id: 'spotlight.a11y.name' })}
+          ariaDescribedBy="spotlight-instructions"
+          inputMode={settings.inputMode}
+          shape={settings.shape}
+          apertureSize={INITIAL_APERTURE_SIZE}
+          arrowStepSize={arrowStepPixels(session.remoteState ?? null, settings.arrowStepSize, screen)}
+          showSafetyEdge={needsSafetyEdge(overlayOpacity(settings))}
+          hoverEnabled={false}
+          maxDpr={maxDpr}
+          keepInBounds
+          tapGlow={false}
+          showFocusIndicator={control.mode === 'active' ? control.activeInput === 'keyboard' : control.isCanvasFocused}
+          focusIndicatorStyle={focusStyleFor(control)}
+          animateKeyboardMovement
+          keyboardInputEnabled={control.mode === 'active'}
+          allowShapeToggleGestures={false}
+          allowDoubleTapClose={false}
+          remoteState={session.remoteState}
+          onRemoteStateChange={(state) => {
+            announcer.handleStateChange(state);
+            session.handleRemoteStateChange(state);
+          }}
+          onInteractionStart={(input) => {
+            announcer.handleInteractionStart();
+            session.handleInteractionStart();
+            control.activate(input);
+          }}
+          onClose={close}
+          onEscape={control.leaveCanvas}
+          onShapeChange={(shape) => change({ shape })}
+        />
+      )}
+    </OverlayPage>
+  );
+}
+
+function focusStyleFor({ mode, isCanvasFocused }: OverlayPageState['control']): FocusIndicatorProfile {
+  if (mode === 'active') return 'active';
+  return isCanvasFocused ? 'navigation' : 'navigation-unfocused';
+}
