@@ -8,6 +8,8 @@ const source = (path) => join(project, path);
 /** The pages that ship: the folder of their sources, their document in it, and where they stand in the build. */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
+  ['widgets/coin-counter', 'index.html', 'dist-deskhost/widgets/coin-counter'],
+  ['widgets/dice', 'index.html', 'dist-deskhost/widgets/dice'],
   ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
@@ -43,8 +45,10 @@ export function targets({ folder, production }) {
       outDir: join(folder, out),
       rollupOptions: {
         input: source(join(root, input)),
-        // A page takes from the component library only what it draws.
-        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id) },
+        // A page takes from the component libraries only what it draws.
+        treeshake: {
+          moduleSideEffects: (id) => !/\/(design|widgets\/ui)\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id),
+        },
       },
     },
   });

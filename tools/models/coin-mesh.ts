@@ -8,7 +8,7 @@ import {
   type Object3D,
 } from 'three';
 import { mergeVertices } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
-import { allCoinTypes, type CoinType, coinRotation, coinSpecs } from '../../widgets/coin-counter/index.ts';
+import { type CoinType, coinRotation, coinSpecs } from '../../widgets/coin-counter/index.ts';
 import { faces } from './coin-faces.ts';
 import { Relief } from './relief.ts';
 import { paintFaces, type Rgb } from './surface.ts';
@@ -67,8 +67,6 @@ const makes: Readonly<Record<CoinType, Make>> = {
   },
   two_pounds_uk: { metal: GOLD, core: { metal: SILVER, radius: 0.7 }, reeds: 80 },
 };
-
-export const coinNames: readonly string[] = allCoinTypes;
 
 const PICTURE = 1024;
 const ATLAS = 512;

@@ -1,16 +1,9 @@
 import { lazy, Suspense, useCallback, useEffect, useRef, useState } from 'react';
 import { classes } from '#design';
-import { useWidgetLocale } from '#i18n/widgets';
 import { useFormatter } from '#i18n/widgets/coin-counter';
-import {
-  blurActiveElementWithin,
-  useRemoteControlKeys,
-  useWidgetInitialization,
-  useWidgetShortcuts,
-  WidgetControlBar,
-} from '#widgets/ui';
+import { blurActiveElementWithin, useWidgetInitialization, useWidgetShortcuts, WidgetControlBar } from '#widgets/ui';
 import type { FrameLoop } from '#widgets/ui/scene';
-import { useIsWide, useSceneSplash, useSettingsPanel } from '#widgets/ui/scene-page';
+import { ScenePage, useIsWide, useSceneSplash, useSettingsPanel } from '#widgets/ui/scene-page';
 import { type Currency, coinValue } from '../coins/coin-types.ts';
 import { CoinCounterSettingsPanel } from './coin-counter-settings-panel.tsx';
 import { CoinValuesOverlay } from './coin-values-overlay.tsx';
@@ -24,7 +17,6 @@ const CoinCanvas = lazy(() => import('../scene/coin-canvas.tsx'));
 /** A table with coins to count. */
 export function CoinCounterApp() {
   const { formatMessage } = useFormatter();
-  const { locale, isRtl } = useWidgetLocale();
   const { isWidgetInitialized } = useWidgetInitialization(sdk);
   const isWide = useIsWide();
   const controlBarRef = useRef<HTMLDivElement>(null);
@@ -62,7 +54,6 @@ export function CoinCounterApp() {
     shuffle(chosenCoins(), 0);
   }, [isWidgetInitialized, isSceneReady, isSplashVisible, shuffle]);
 
-  useRemoteControlKeys();
   useWidgetShortcuts({
     controlBarRef,
     showSettings,
@@ -89,7 +80,7 @@ export function CoinCounterApp() {
   const hidden = !coinViewVisible && 'coin-view-hidden';
   const shifted = offsetForSettings && 'settings-open';
   return (
-    <main id="coin-counter-main" className="app-container" dir={isRtl ? 'rtl' : 'ltr'} lang={locale} aria-label={label}>
+    <ScenePage id="coin-counter-main" label={label}>
       <h1 id="coin-counter-title" className="visually-hidden">
         {label}
       </h1>
@@ -149,6 +140,6 @@ export function CoinCounterApp() {
         />
       </div>
       <CoinCounterSettingsPanel isOpen={showSettings} isWide={isWide} isBusy={isBusy} onClose={closeSettings} />
-    </main>
+    </ScenePage>
   );
 }

@@ -1,5 +1,4 @@
-import './scene-page.css';
-
+export * from './scene-page.tsx';
 export * from './use-is-wide.ts';
 export * from './use-next-frame.ts';
 export * from './use-scene-splash.ts';
