@@ -5,7 +5,7 @@ import {
   Group,
   Matrix4,
   Mesh,
-  MeshPhysicalMaterial,
+  MeshStandardMaterial,
   type Object3D,
   Vector3,
 } from 'three';
@@ -43,10 +43,9 @@ const sides: readonly [value: number, turn: Euler][] = [
 
 /** A die with sides of 2. The widget colours it anew, and tells the ink by its red. */
 export function dieModel(): Object3D {
-  const lacquer = { clearcoat: 0.6, clearcoatRoughness: 0.12, metalness: 0 };
   const body = new Mesh(
-    new RoundedBoxGeometry(2, 2, 2, 6, 0.32),
-    new MeshPhysicalMaterial({ ...lacquer, color: '#f4f1ea', roughness: 0.35 }),
+    new RoundedBoxGeometry(2, 2, 2, 4, 0.32),
+    new MeshStandardMaterial({ color: '#f4f1ea', roughness: 0.24, metalness: 0 }),
   );
   const pips = sides.flatMap(([value, turn]) =>
     spots[value]!.map(([x, y]) => {
@@ -54,7 +53,10 @@ export function dieModel(): Object3D {
       return hollow().applyMatrix4(place).applyMatrix4(new Matrix4().makeRotationFromEuler(turn));
     }),
   );
-  const ink = new Mesh(mergeGeometries(pips), new MeshPhysicalMaterial({ ...lacquer, color: '#d0202a', roughness: 0.3 }));
+  const ink = new Mesh(
+    mergeGeometries(pips),
+    new MeshStandardMaterial({ color: '#d0202a', roughness: 0.3, metalness: 0 }),
+  );
   body.name = 'body';
   ink.name = 'pips';
   return new Group().add(body, ink);
@@ -62,7 +64,7 @@ export function dieModel(): Object3D {
 
 /** A flat disc whose normals lean inwards: light falls on it as into a bowl. */
 function hollow(): BufferGeometry {
-  const disc = new CircleGeometry(PIP, 28);
+  const disc = new CircleGeometry(PIP, 20);
   const { position, normal } = disc.attributes;
   for (let index = 0; index < position!.count; index += 1) {
     const lean = new Vector3(-position!.getX(index) / PIP, -position!.getY(index) / PIP, 0).multiplyScalar(0.9);

@@ -1,9 +1,9 @@
-import { lazy, Suspense, useCallback, useEffect, useRef, useState } from 'react';
+import { lazy, useCallback, useEffect, useRef, useState } from 'react';
 import { classes } from '#design';
 import { useFormatter } from '#i18n/widgets/coin-counter';
 import { blurActiveElementWithin, useWidgetInitialization, useWidgetShortcuts, WidgetControlBar } from '#widgets/ui';
 import type { FrameLoop } from '#widgets/ui/scene';
-import { ScenePage, useIsWide, useSceneSplash, useSettingsPanel } from '#widgets/ui/scene-page';
+import { SceneFrame, ScenePage, useIsWide, useSceneSplash, useSettingsPanel } from '#widgets/ui/scene-page';
 import { type Currency, coinValue } from '../coins/coin-types.ts';
 import { CoinCounterSettingsPanel } from './coin-counter-settings-panel.tsx';
 import { CoinValuesOverlay } from './coin-values-overlay.tsx';
@@ -97,7 +97,7 @@ export function CoinCounterApp() {
           aria-labelledby="coin-counter-title"
           aria-describedby="coin-counter-scene-description coin-counter-scene-summary"
         >
-          <Suspense fallback={null}>
+          <SceneFrame name="CoinCounter">
             <CoinCanvas
               coins={coins}
               currency={shownSet.currency}
@@ -109,7 +109,7 @@ export function CoinCounterApp() {
               onRequestIdleRender={useCallback(() => setFrameloop('demand'), [])}
               onRequestActiveRender={drawAlways}
             />
-          </Suspense>
+          </SceneFrame>
         </div>
       </div>
       <div className={classes('scene-overlay values-overlay', shifted, hidden)}>

@@ -62,7 +62,7 @@ export function coinValue(type: CoinType): number {
 }
 
 /** The table has a radius of 5 of these units. */
-const unitsPerMillimetre = 0.08;
+const unitsPerMillimetre = 0.095;
 
 export interface CoinSpec {
   radius: number;

@@ -1,12 +1,12 @@
-import { useLoader, useThree } from '@react-three/fiber';
+import { useThree } from '@react-three/fiber';
 import { CuboidCollider, Physics, RigidBody, useRapier } from '@react-three/rapier';
-import { useCallback, useEffect, useRef } from 'react';
-import { GLTFLoader } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import {
   CameraRig,
   Felt,
   type FrameLoop,
   IdleFrameDetector,
+  PrepareAssets,
   RingWall,
   SceneCanvas,
   StudioLight,
@@ -15,7 +15,7 @@ import { type CoinRecord, TABLE_RADIUS } from '../coins/coin-set.ts';
 import type { Currency } from '../coins/coin-types.ts';
 import { Coin } from './coin.tsx';
 import { CoinLights } from './coin-lights.tsx';
-import { modelAddresses } from './coin-models.ts';
+import { preloadCurrency, useCoinModels } from './coin-models.ts';
 
 export interface CoinCanvasProps {
   coins: readonly CoinRecord[];
@@ -35,10 +35,10 @@ export interface CoinCanvasProps {
 }
 
 /** A table on which coins drop and settle. */
-export default function CoinCanvas({ preloadCurrency, frameloop, ...scene }: CoinCanvasProps) {
-  useEffect(() => useLoader.preload(GLTFLoader, modelAddresses(preloadCurrency)), [preloadCurrency]);
+export default function CoinCanvas({ preloadCurrency: next, frameloop, ...scene }: CoinCanvasProps) {
+  useEffect(() => preloadCurrency(next), [next]);
   return (
-    <SceneCanvas name="CoinCounter" frameloop={frameloop} cameraPosition={[0, 12, 8]}>
+    <SceneCanvas frameloop={frameloop} cameraPosition={[0, 12, 8]}>
       <CoinScene {...scene} />
     </SceneCanvas>
   );
@@ -58,18 +58,20 @@ function CoinScene({
   onRequestActiveRender,
 }: Omit<CoinCanvasProps, 'preloadCurrency' | 'frameloop'>) {
   const interacting = useRef(false);
+  const models = useCoinModels(currency);
+  useEffect(() => onCurrencyAssetsReady(currency), [currency, onCurrencyAssetsReady]);
   useReadyReport(onSceneReady);
   return (
     <>
       <StudioLight intensity={0.45} />
       <CoinLights />
-      <CurrencyModelLoader currency={currency} onCurrencyAssetsReady={onCurrencyAssetsReady} />
+      <PrepareAssets models={useMemo(() => [...models.values()], [models])} />
       <Physics gravity={[0, -GRAVITY, 0]}>
         <Ground />
         <RingWall radius={TABLE_RADIUS} height={30} segments={12} />
         {coins.map((coin, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a coin is its place in the set
-          <Coin key={index} coin={coin} />
+          <Coin key={index} coin={coin} model={models.get(coin.type)} />
         ))}
         <RestDetector interacting={interacting} onIdle={onRequestIdleRender} />
       </Physics>
@@ -92,23 +94,13 @@ function Ground() {
       <RigidBody type="fixed" colliders={false} position={[0, -0.5, 0]} friction={0.5} restitution={0}>
         <CuboidCollider args={[100, 5, 100]} position={[0, -4.5, 0]} />
       </RigidBody>
-      <Felt radius={7.5} />
+      <Felt radius={7} shift={-0.5} />
       <mesh rotation={[-Math.PI / 2, 0, 0]} receiveShadow>
         <planeGeometry args={[200, 200]} />
         <shadowMaterial transparent opacity={0.6} />
       </mesh>
     </>
   );
-}
-
-/** Holds the scene back until all coins of the currency are there. */
-function CurrencyModelLoader({
-  currency,
-  onCurrencyAssetsReady,
-}: Pick<CoinCanvasProps, 'currency' | 'onCurrencyAssetsReady'>) {
-  useLoader(GLTFLoader, modelAddresses(currency));
-  useEffect(() => onCurrencyAssetsReady(currency), [currency, onCurrencyAssetsReady]);
-  return null;
 }
 
 function RestDetector({ interacting, onIdle }: { interacting: { current: boolean }; onIdle: () => void }) {

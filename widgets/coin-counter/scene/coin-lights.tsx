@@ -10,6 +10,7 @@ export function CoinLights() {
         castShadow
         shadow-mapSize={[256, 256]}
         shadow-bias={-0.0005}
+        shadow-radius={5}
       >
         <orthographicCamera attach="shadow-camera" args={[-8, 8, 8, -8, 0.5, 100]} />
       </directionalLight>

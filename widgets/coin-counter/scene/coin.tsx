@@ -1,24 +1,26 @@
-import { useLoader } from '@react-three/fiber';
 import { CuboidCollider, RigidBody } from '@react-three/rapier';
 import { useMemo } from 'react';
-import { Mesh } from 'three';
-import { GLTFLoader } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import { Mesh, type Object3D } from 'three';
 import type { CoinRecord } from '../coins/coin-set.ts';
 import { coinScales, coinSpecs } from '../coins/coin-types.ts';
-import { modelAddress } from './coin-models.ts';
+
+export interface CoinProps {
+  coin: CoinRecord;
+  /** Shared by all coins of the type; missing only for a coin of other money. */
+  model: Object3D | undefined;
+}
 
 /** A coin that drops and settles. To the physics it is a flat box. */
-export function Coin({ coin: { type, position, rotation } }: { coin: CoinRecord }) {
-  const { scene } = useLoader(GLTFLoader, modelAddress(type));
-  const model = useMemo(() => {
-    const copy = scene.clone();
-    copy.traverse((part) => {
+export function Coin({ coin: { type, position, rotation }, model }: CoinProps) {
+  const copy = useMemo(() => {
+    const copy = model?.clone();
+    copy?.traverse((part) => {
       if (!(part instanceof Mesh)) return;
       part.castShadow = true;
       part.receiveShadow = true;
     });
     return copy;
-  }, [scene]);
+  }, [model]);
   const { radius, thickness } = coinSpecs[type];
   return (
     <RigidBody
@@ -30,7 +32,7 @@ export function Coin({ coin: { type, position, rotation } }: { coin: CoinRecord 
       angularDamping={0.8}
     >
       <CuboidCollider args={[0.95 * radius, thickness, 0.95 * radius]} mass={20} />
-      <primitive object={model} rotation={rotation} scale={coinScales[type]} />
+      {copy && <primitive object={copy} rotation={rotation} scale={coinScales[type]} />}
     </RigidBody>
   );
 }

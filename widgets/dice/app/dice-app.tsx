@@ -1,7 +1,7 @@
-import { lazy, Suspense, useCallback, useEffect, useRef, useState } from 'react';
+import { lazy, useCallback, useEffect, useRef, useState } from 'react';
 import { classes } from '#design';
 import { blurActiveElementWithin, useWidgetInitialization, useWidgetShortcuts } from '#widgets/ui';
-import { ScenePage, useIsWide, useSceneSplash, useSettingsPanel } from '#widgets/ui/scene-page';
+import { SceneFrame, ScenePage, useIsWide, useSceneSplash, useSettingsPanel } from '#widgets/ui/scene-page';
 import { DiceControlBar } from './dice-control-bar.tsx';
 import { DiceResultsOverlay } from './dice-results-overlay.tsx';
 import { DiceSettingsPanel } from './dice-settings-panel.tsx';
@@ -76,9 +76,9 @@ export function DiceApp() {
     <ScenePage id="main-content">
       <div className={classes('content-layer', shifted)}>
         <div className={classes('canvas-wrapper', hidden)}>
-          <Suspense fallback={null}>
+          <SceneFrame name="Dice">
             <DiceRoller {...scene} onSceneReady={useCallback(() => setSceneReady(true), [])} />
-          </Suspense>
+          </SceneFrame>
         </div>
       </div>
       <div className={classes('scene-overlay results-overlay', shifted, hidden)}>

@@ -19,12 +19,7 @@ export default function DiceRoller(props: DiceRollerProps) {
       <p id="dice-canvas-description" className="sr-only">
         {formatMessage({ id: 'dice.a11y.canvasDescription' })}
       </p>
-      <SceneCanvas
-        name="Dice"
-        frameloop={frameloop}
-        cameraPosition={[0, 15, 10]}
-        aria-describedby="dice-canvas-description"
-      >
+      <SceneCanvas frameloop={frameloop} cameraPosition={[0, 15, 10]} aria-describedby="dice-canvas-description">
         <DiceScene {...props} onIdle={useCallback(() => setFrameloop('demand'), [])} onTurnStart={drawAlways} />
       </SceneCanvas>
     </>

@@ -32,7 +32,15 @@ export type DieBodies = (RapierRigidBody | null)[];
 const home = { position: [0, 15, 10], target: [0, 0, 0] } as const;
 const { gravity, ring, dropHeight } = diceWorld;
 
-export function DiceScene({
+export function DiceScene(props: DiceSceneProps) {
+  return (
+    <Physics gravity={[0, -gravity, 0]}>
+      <Table {...props} />
+    </Physics>
+  );
+}
+
+function Table({
   numberOfDice,
   colorMode,
   triggerRoll,
@@ -58,27 +66,25 @@ export function DiceScene({
   return (
     <>
       <fog attach="fog" args={[SCENE_BACKGROUND, 10, 80]} />
-      <Physics gravity={[0, -gravity, 0]}>
-        <RingWall {...ring} />
-        <group ref={thrown}>
-          <Ground />
-          {Array.from({ length: numberOfDice }, (_, index) => {
-            const { x, z } = ringPosition(index, numberOfDice, { centreSingle: true });
-            return (
-              <Die
-                // biome-ignore lint/suspicious/noArrayIndexKey: another number of dice makes all of them anew
-                key={`${numberOfDice} ${index}`}
-                position={[x, 1.2, z]}
-                color={colors[index]}
-                bodyRef={(body) => {
-                  bodies[index] = body;
-                }}
-              />
-            );
-          })}
-        </group>
-      </Physics>
-      <Felt radius={11} />
+      <RingWall {...ring} />
+      <group ref={thrown}>
+        <Ground />
+        {Array.from({ length: numberOfDice }, (_, index) => {
+          const { x, z } = ringPosition(index, numberOfDice, { centreSingle: true });
+          return (
+            <Die
+              // biome-ignore lint/suspicious/noArrayIndexKey: another number of dice makes all of them anew
+              key={`${numberOfDice} ${index}`}
+              position={[x, 1.2, z]}
+              color={colors[index]}
+              bodyRef={(body) => {
+                bodies[index] = body;
+              }}
+            />
+          );
+        })}
+      </group>
+      <Felt radius={10.5} shift={-1.6} />
       <StudioLight intensity={0.35} />
       <ambientLight color="#f0f0f8" intensity={1.2} />
       <directionalLight
@@ -88,6 +94,7 @@ export function DiceScene({
         castShadow
         shadow-mapSize={[512, 512]}
         shadow-bias={-0.0005}
+        shadow-radius={5}
       >
         <orthographicCamera attach="shadow-camera" args={[-10, 10, 10, -10, 0.5, 100]} />
       </directionalLight>

@@ -1,4 +1,4 @@
-import { useFrame } from '@react-three/fiber';
+import { useAfterPhysicsStep } from '@react-three/rapier';
 import { useMemo } from 'react';
 import type { DieBodies } from './dice-scene.tsx';
 import type { DieResult } from './die-result.ts';
@@ -24,7 +24,8 @@ export function useSettleDetection(
     return [detector, { hasSettled: false, reset: () => detector.reset() }];
   }, []);
 
-  useFrame(() => {
+  // A step is a 60th of a second, however fast the machine draws.
+  useAfterPhysicsStep(() => {
     const present = bodies.filter((body) => body !== null);
     if (!detector.look(present)) return;
     settling.hasSettled = true;

@@ -1,3 +1,4 @@
+export * from './scene-frame.tsx';
 export * from './scene-page.tsx';
 export * from './use-is-wide.ts';
 export * from './use-next-frame.ts';

@@ -12,11 +12,13 @@ import {
 export interface FeltProps {
   /** Where the cloth has faded into the dark. */
   radius: number;
+  /** Towards the reader; the camera sees more of the far side. */
+  shift?: number;
   colour?: string;
 }
 
 /** A round cloth under a lamp: brightest in the middle, lost in the dark at its edge. It lies just below the ground. */
-export function Felt({ radius, colour = '#4b3a72' }: FeltProps) {
+export function Felt({ radius, shift = 0, colour = '#54417e' }: FeltProps) {
   const geometry = useMemo(() => clothGeometry(radius), [radius]);
   const material = useMemo(() => {
     const map = fibres();
@@ -37,7 +39,7 @@ export function Felt({ radius, colour = '#4b3a72' }: FeltProps) {
     },
     [geometry, material],
   );
-  return <mesh geometry={geometry} material={material} rotation={[-Math.PI / 2, 0, 0]} position={[0, -0.01, 0]} />;
+  return <mesh geometry={geometry} material={material} rotation={[-Math.PI / 2, 0, 0]} position={[0, -0.01, shift]} />;
 }
 
 function clothGeometry(radius: number): RingGeometry {
@@ -46,8 +48,8 @@ function clothGeometry(radius: number): RingGeometry {
   const colours: number[] = [];
   for (let index = 0; index < position!.count; index += 1) {
     const share = Math.hypot(position!.getX(index), position!.getY(index)) / radius;
-    const light = 1.15 - 0.45 * share ** 2;
-    colours.push(light, light, light, 1 - smoothStep(0.45, 1, share));
+    const light = 1.12 - 0.35 * share ** 2;
+    colours.push(light, light, light, 1 - smoothStep(0.55, 1, share));
   }
   geometry.setAttribute('color', new Float32BufferAttribute(colours, 4));
   return geometry;
