@@ -25,13 +25,11 @@ test.each([
   expect(languageFor(code)).toBe(language);
 });
 
-test('a language is read once, and then at hand', async () => {
+test('a language is read once', async () => {
   const read = vi.fn(german);
   const { texts } = family({ './de.json': read });
-  const first = texts('de');
-  expect(texts('de')).toBe(first);
-  const known = await first;
-  expect(texts('de')).toBe(known);
+  await texts('de');
+  expect(texts('de')).toBe(texts('de'));
   expect(read).toHaveBeenCalledOnce();
 });
 

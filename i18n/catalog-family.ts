@@ -27,17 +27,18 @@ export interface FamilyFiles<Id extends string> {
 /* @__NO_SIDE_EFFECTS__ */
 export function catalogFamily<Id extends string>(family: FamilyFiles<Id>): CatalogFamily<Id> {
   const { english, languages, files, englishOnly = [] } = family;
-  const known = new Map<string, Texts>();
+  const read = new Map<string, Promise<MessageCatalog>>();
 
-  async function read(code: string, file: () => Promise<MessageCatalog>): Promise<MessageCatalog> {
-    const texts = await file().then(
+  function readFile(code: string, file: () => Promise<MessageCatalog>): Promise<MessageCatalog> {
+    const texts: Promise<MessageCatalog> = file().then(
       (own) => layOver(without(english, englishOnly), own),
       (error) => {
         console.error(`The texts in "${code}" can't be read; the page shows English`, error);
         return english;
       },
     );
-    known.set(code, texts);
+    // So that React takes them at once in a component that comes later.
+    void texts.then((value) => Object.assign(texts, { status: 'fulfilled', value }));
     return texts;
   }
 
@@ -48,8 +49,8 @@ export function catalogFamily<Id extends string>(family: FamilyFiles<Id>): Catal
     texts: (code) => {
       const file = languages.includes(code) && files[`./${code}.json`];
       if (!file) return english;
-      if (!known.has(code)) known.set(code, read(code, file));
-      return known.get(code)!;
+      if (!read.has(code)) read.set(code, readFile(code, file));
+      return read.get(code)!;
     },
   };
 }

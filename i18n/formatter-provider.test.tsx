@@ -1,8 +1,16 @@
 // @vitest-environment jsdom
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
+import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
-import { type CatalogFamily, type Formatter, FormatterProvider, type MessageCatalog, useFormatterOf } from '#i18n';
+import {
+  type CatalogFamily,
+  catalogFamily,
+  type Formatter,
+  FormatterProvider,
+  type MessageCatalog,
+  useFormatterOf,
+} from '#i18n';
 
 const useFormatter = useFormatterOf<CatalogFamily>;
 
@@ -96,6 +104,38 @@ test('texts on their way are waited for, and the page shows what it showed befor
   await act(async () => arrive({ greeting: 'Guten Tag' }));
   expect(container.textContent).toBe('Guten Tag 1.234,5 a und b');
 });
+
+test('a page that opens in a language still to be read draws it, without complaints of React', async () => {
+  // Without the test's own clock, as in a page.
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false);
+  const complaints = vi.spyOn(console, 'error');
+  const { texts } = catalogFamily({
+    english: { greeting: 'Hello' },
+    languages: ['en', 'de'],
+    files: { './de.json': () => new Promise((resolve) => setTimeout(resolve, 20, { greeting: 'Guten Tag' })) },
+  });
+  const root = createRoot(document.createElement('div'));
+  const shown = vi.fn();
+  root.render(<GermanPage texts={texts} onShown={shown} />);
+  await vi.waitFor(() => expect(shown).toHaveBeenCalledWith('Guten Tag'));
+  expect(complaints).not.toHaveBeenCalled();
+  root.unmount();
+  vi.unstubAllGlobals();
+});
+
+function GermanPage({ texts, onShown }: { texts: CatalogFamily['texts']; onShown: (text: string) => void }) {
+  return (
+    <FormatterProvider locale="de" messages={texts('de')}>
+      <Said onShown={onShown} />
+    </FormatterProvider>
+  );
+}
+
+function Said({ onShown }: { onShown: (text: string) => void }) {
+  const text = useFormatter().formatMessage({ id: 'greeting' });
+  useEffect(() => onShown(text), [text, onShown]);
+  return text;
+}
 
 function Greeting() {
   const { formatMessage, formatNumber, formatList } = useFormatter();

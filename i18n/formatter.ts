@@ -37,4 +37,6 @@ export interface FormatMessage<Id extends string> {
 }
 
 export type MessageIdOf<Family> = Family extends CatalogFamily<infer Id> ? Id : never;
+/** For tables of a family's messages. */
+export type MessageOf<Family> = MessageDescriptor<MessageIdOf<Family>>;
 export type FormatterOf<Family> = Formatter<MessageIdOf<Family>>;

@@ -8,12 +8,16 @@ const source = (path) => join(project, path);
 /** The pages that ship: the folder of their sources, their document in it, and where they stand in the build. */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
+  ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
   ['widgets/coin-counter', 'index.html', 'dist-deskhost/widgets/coin-counter'],
   ['widgets/dice', 'index.html', 'dist-deskhost/widgets/dice'],
   ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
+
+/** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */
+const trials = [['whiteboard/demo', 'index.html', 'whiteboard-demo']];
 
 /** Everything that is built, each as Vite's configuration. No target empties a folder: others may write into it. */
 export function targets({ folder, production }) {
@@ -91,8 +95,8 @@ export function targets({ folder, production }) {
   };
 
   return [
-    ...(production ? [] : [gallery]),
-    program('tools/suite.ts', 'main'),
+    ...(production ? [] : [gallery, ...trials.map(pages)]),
+    program('suite/index.ts', 'main'),
     ...pageFolders.map(pages),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),
     script('platform/shell/browser/proxy/page/index.ts', 'tessaroProxy', 'shell/proxy.js'),

@@ -1,5 +1,5 @@
 import { classes } from '../base/classes.ts';
-import { RequiredMark } from '../input/required-mark.tsx';
+import { FieldName } from '../input/field-name.tsx';
 import { measureText } from './measure-text.ts';
 
 interface Props {
@@ -42,8 +42,7 @@ export function FieldFrames({
             required && 'TavloInputSelect-darkLabel-required',
           )}
         >
-          {label}
-          {required && <RequiredMark className="TavloInputSelect-darkLabel-required-postfix" />}
+          <FieldName requiredMark={required && 'TavloInputSelect-darkLabel-required-postfix'}>{label}</FieldName>
         </span>
       )}
       <fieldset
@@ -62,8 +61,7 @@ export function FieldFrames({
       >
         {labelInCorner && !isDark && label && (
           <legend>
-            {label}
-            {required && <RequiredMark className="TavloInputSelect-legend-requiredPostfix" />}
+            <FieldName requiredMark={required && 'TavloInputSelect-legend-requiredPostfix'}>{label}</FieldName>
           </legend>
         )}
       </fieldset>

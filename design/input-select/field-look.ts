@@ -52,6 +52,8 @@ const frame: CSSObject = {
   borderRadius: 4,
   pointerEvents: 'none',
   '& legend': {
+    boxSizing: 'border-box',
+    maxWidth: '100%',
     fontFamily: QUILVANE_FONT_FAMILY,
     fontSize: 12,
     lineHeight: '16px',
@@ -109,9 +111,6 @@ const fieldLabel: CSSObject = {
   left: 16,
   right: 36,
   color: QUILVANE_TEXT_LABEL,
-  overflow: 'hidden',
-  textOverflow: 'ellipsis',
-  whiteSpace: 'nowrap',
   [['labelIsInCorner', 'menuOpen', 'focusVisible', 'blankOptionSelected']
     .map((state) => `&.TavloInputSelect-label-${state}`)
     .join(', ')]: { visibility: 'hidden' },
@@ -186,6 +185,7 @@ export const Container = styled.div({
     ...QUILVANE_TYPOGRAPHY_EYEBROW,
     position: 'absolute',
     top: 2,
+    right: 36,
     left: 16,
     color: QUILVANE_TEXT_LABEL,
     '&.TavloInputSelect-darkLabel-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },

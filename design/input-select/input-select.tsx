@@ -4,7 +4,7 @@ import { classes } from '../base/classes.ts';
 import { isTouchDevice } from '../base/devices.ts';
 import { onEnterKeyPress } from '../base/keys.ts';
 import { VisuallyHidden } from '../base/visually-hidden.tsx';
-import { RequiredMark } from '../input/required-mark.tsx';
+import { FieldName } from '../input/field-name.tsx';
 import { TavloLoading } from '../loading/loading.tsx';
 import { type AnyOption, optionLabel, prefixIconOf } from '../menu/select-option.ts';
 import { TavloStatusIcon } from '../message/status-icon.tsx';
@@ -64,6 +64,7 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
   const { formatMessage } = useFormatter();
   const select = useInputSelect(props);
   const container = useRef<HTMLDivElement>(null);
+  const pressGivesFocus = useRef(false);
   const [menuAnchor, setMenuAnchor] = useState<HTMLDivElement | null>(null);
   useImperativeHandle(ref, () => ({
     container: container.current,
@@ -173,7 +174,9 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
               role="none"
               className={classes('InputSelect-tag', inputDisabled && 'InputSelect-tag-disabled')}
             >
-              <span className="InputSelect-tag-text">{optionLabel(option, select.keys)}</span>
+              <span dir="auto" className="InputSelect-tag-text">
+                {optionLabel(option, select.keys)}
+              </span>
               <i aria-hidden className="icon-close-alt" onClick={(event) => select.choose(option, event)} />
             </span>
           ))}
@@ -197,8 +200,12 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
           )}
           onClick={select.requestOpen}
         >
-          <span className={classes(required && 'TavloInputSelect-label-required-text')}>{selectLabel}</span>
-          {required && <RequiredMark className="TavloInputSelect-label-required-postfix" />}
+          <FieldName
+            textClassName={classes(required && 'TavloInputSelect-label-required-text')}
+            requiredMark={required && 'TavloInputSelect-label-required-postfix'}
+          >
+            {selectLabel}
+          </FieldName>
         </span>
         <input
           ref={select.input}
@@ -233,10 +240,11 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
           onKeyDown={select.pressedKey}
           onMouseDown={(event) => {
             if (isTouchDevice()) event.preventDefault();
+            pressGivesFocus.current = event.currentTarget !== document.activeElement;
             select.focusState(true, true);
           }}
           onFocus={(event) => {
-            if (!select.userClicked.current) event.currentTarget.select();
+            event.currentTarget.select();
             select.focusState(true, select.userClicked.current);
             onFocus?.(event);
             select.requestOpen();
@@ -245,7 +253,13 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
             select.focusState(false, false);
             onBlur?.(event);
           }}
-          onClick={select.open}
+          onClick={(event) => {
+            const { selectionStart, selectionEnd } = event.currentTarget;
+            // The press has put the caret where it was; a text that the pointer has marked stays so.
+            if (pressGivesFocus.current && selectionStart === selectionEnd) event.currentTarget.select();
+            pressGivesFocus.current = false;
+            select.open();
+          }}
           {...inputProps}
         />
         {suffix()}

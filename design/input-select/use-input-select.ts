@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react';
 import { useFormatter } from '#i18n/design';
+import { isComposing } from '../base/keys.ts';
 import { useDebouncer } from '../base/use-debouncer.ts';
 import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../menu/select-option.ts';
 import { fieldCommands } from './keys.ts';
@@ -270,6 +271,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
     const choices = rows.filter((row) => row.kind === 'option');
     const ids = choices.length > 0 ? choices.map((row) => row.id) : [`${id}-noOptions`];
     const highlighted = choices.find((row) => row.id === activeOptionId);
+    if (isComposing(event)) return open();
     for (const command of fieldCommands(event.key, { menuOpen, multiSelect })) {
       if (command === 'open') {
         open();

@@ -107,7 +107,11 @@ const label: CSSObject = {
     '&, &.Mui-focused': { color: QUILVANE_TEXT_LABEL },
     '&.Mui-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },
     transform: 'translate(16px, 12px)',
-    '&.MuiInputLabel-shrink': { lineHeight: '26.67px', transform: 'translate(15px, -10px) scale(0.75)' },
+    '&.MuiInputLabel-shrink': {
+      maxWidth: 'calc(133% - 44px)',
+      lineHeight: '26.67px',
+      transform: 'translate(15px, -10px) scale(0.75)',
+    },
     '&.TavloInput-label-dark.MuiInputLabel-shrink': {
       fontSize: '13.33px',
       lineHeight: '21.33px',
@@ -116,7 +120,8 @@ const label: CSSObject = {
   },
   '&:has(.MuiInputAdornment-root) .MuiInputLabel-root': {
     maxWidth: 'calc(100% - 56px)',
-    '&.MuiInputLabel-shrink': { maxWidth: 'calc(133% - 24px)' },
+    '&.MuiInputLabel-shrink': { maxWidth: 'calc(133% - 44px)' },
+    '&.TavloInput-label-dark.MuiInputLabel-shrink': { maxWidth: 'calc(133% - 76px)' },
   },
   '& .TavloInput-label-requiredPostfix': { color: QUILVANE_ERROR_OR_DESTRUCT, lineHeight: '14px' },
 };

@@ -30,6 +30,16 @@ test('typing shows at once, and only a changed value replaces it', async () => {
   expect(field().value).toBe('0');
 });
 
+test.each([{ isComposing: true }, { keyCode: 229 }])(
+  'the Enter that confirms a Japanese word ends no line: %o',
+  (init) => {
+    const onBlur = vi.fn();
+    render(<TavloInput onBlur={onBlur} />);
+    fireEvent.keyDown(field(), { key: 'Enter', ...init });
+    expect(onBlur).not.toHaveBeenCalled();
+  },
+);
+
 test('Enter ends a single line and keeps the focus; in several lines it is a new line', async () => {
   const onBlur = vi.fn();
   const { rerender } = render(<TavloInput onBlur={onBlur} />);

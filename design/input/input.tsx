@@ -14,6 +14,7 @@ import {
 import { type TavloMessage, useFormatter } from '#i18n/design';
 import { classes } from '../base/classes.ts';
 import { useId } from '../base/element-id.ts';
+import { isComposing } from '../base/keys.ts';
 import { LocalTheme } from '../base/local-theme.tsx';
 import { useOwnCopy } from '../base/own-copy.ts';
 import { isBlank } from '../base/plain-text.ts';
@@ -21,10 +22,10 @@ import { VisuallyHidden } from '../base/visually-hidden.tsx';
 import { TavloLoading } from '../loading/loading.tsx';
 import { TavloDarkStatus } from '../message/dark-status.tsx';
 import { TavloStatusIcon } from '../message/status-icon.tsx';
+import { FieldName } from './field-name.tsx';
 import { KeyboardFocusFrame } from './input-frame.tsx';
 import { inputTheme } from './input-theme.ts';
 import { TavloPasswordSecurity, type TavloPasswordSecurityProps } from './password-security.tsx';
-import { RequiredMark } from './required-mark.tsx';
 import { useFieldFocus } from './use-field-focus.ts';
 
 export interface TavloInputProps
@@ -223,7 +224,7 @@ export function TavloInput({
               'aria-invalid': color === 'error',
               'aria-labelledby': `${ids.label} ${ids.miniIcon} ${ids.message}`,
               onKeyDown: (event: KeyboardEvent<HTMLElement>) => {
-                if (event.key === 'Enter' && !multiline) onBlur?.(event);
+                if (event.key === 'Enter' && !multiline && !isComposing(event)) onBlur?.(event);
               },
               ...inputProps,
             },
@@ -251,12 +252,7 @@ export function textOf(value: string | number | null | undefined): string {
 }
 
 function FieldLabel({ label, required, mini }: { label: ReactNode; required: boolean; mini: boolean }) {
-  const text = (
-    <>
-      {label}
-      {required && <RequiredMark className="TavloInput-label-requiredPostfix" />}
-    </>
-  );
+  const text = <FieldName requiredMark={required && 'TavloInput-label-requiredPostfix'}>{label}</FieldName>;
   return mini ? <VisuallyHidden>{text}</VisuallyHidden> : text;
 }
 

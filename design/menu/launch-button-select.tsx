@@ -3,7 +3,7 @@ import ButtonBase from '@mui/material/ButtonBase';
 import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { classes } from '../base/classes.ts';
 import { useId } from '../base/element-id.ts';
-import { RequiredMark } from '../input/required-mark.tsx';
+import { FieldName } from '../input/field-name.tsx';
 import {
   QUILVANE_BLUE,
   QUILVANE_ERROR_OR_DESTRUCT,
@@ -109,8 +109,9 @@ export function LaunchButtonSelect<Option extends object>({
             hasChoice && 'LaunchButton-text-valueSelected',
           )}
         >
-          {hasChoice ? optionLabel(chosen, keys) : title}
-          {required && !hasChoice && <RequiredMark className="LaunchButton-text-requiredPostfix" />}
+          <FieldName requiredMark={required && !hasChoice && 'LaunchButton-text-requiredPostfix'}>
+            {hasChoice ? optionLabel(chosen, keys) : title}
+          </FieldName>
         </span>
         <i
           aria-hidden
@@ -131,8 +132,7 @@ export function LaunchButtonSelect<Option extends object>({
         >
           {hasChoice && (
             <legend>
-              {title}
-              {required && <RequiredMark className="LaunchButton-fieldset-requiredPostfix" />}
+              <FieldName requiredMark={required && 'LaunchButton-fieldset-requiredPostfix'}>{title}</FieldName>
             </legend>
           )}
         </fieldset>
@@ -178,9 +178,7 @@ const Box = styled.div({
   '& .LaunchButton-text': {
     color: QUILVANE_TEXT_LABEL,
     marginRight: 20,
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
+    minWidth: 0,
     '&.LaunchButton-text-valueSelected': { color: QUILVANE_TEXT_HEADER },
     '&.LaunchButton-text-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },
   },
@@ -211,6 +209,8 @@ const Box = styled.div({
     textAlign: 'start',
     pointerEvents: 'none',
     '& legend': {
+      boxSizing: 'border-box',
+      maxWidth: '100%',
       fontFamily: QUILVANE_FONT_FAMILY,
       fontSize: 12,
       lineHeight: '16px',

@@ -1,6 +1,7 @@
 import Popper, { type PopperProps } from '@mui/material/Popper';
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { classes } from '../base/classes.ts';
+import { isComposing, keepKeyPress } from '../base/keys.ts';
 import { LocalTheme, type ThemeFragment } from '../base/local-theme.tsx';
 import { QUILVANE_NEUTRAL_WHITE } from '../tokens/colors.ts';
 import { QUILVANE_NO_SHADOW, RAISED_SHADOW, UPWARD_SHADOW } from '../tokens/shadows.ts';
@@ -54,7 +55,17 @@ export function TavloPopper({
   const armed = useEffectEvent(() => onOpen?.());
   const pressedKey = useEffectEvent((event: KeyboardEvent) => {
     onKeyDown?.(event);
-    if (event.key === 'Escape' || (event.key === 'Tab' && !disableCloseOnTab)) onEscape?.();
+    if (event.key === 'Tab' && !disableCloseOnTab) onEscape?.();
+  });
+  /** Keeps the key from a dialog around the anchor, which would close with the layer. */
+  function pressedEscape(event: KeyboardEvent): void {
+    if (!onEscape || event.key !== 'Escape' || isComposing(event)) return;
+    onKeyDown?.(event);
+    keepKeyPress(event);
+    onEscape();
+  }
+  const pressedEscapeOutside = useEffectEvent((event: KeyboardEvent) => {
+    if (!layer.current?.contains(event.target as Node)) pressedEscape(event);
   });
   const pressed = useEffectEvent((event: MouseEvent | TouchEvent) => {
     const path = event.composedPath();
@@ -67,6 +78,10 @@ export function TavloPopper({
     armed();
     const disarm = new AbortController();
     document.addEventListener('keydown', (event) => pressedKey(event), disarm);
+    document.addEventListener('keydown', (event) => pressedEscapeOutside(event), {
+      capture: true,
+      signal: disarm.signal,
+    });
     document.addEventListener('mousedown', (event) => pressed(event), disarm);
     document.addEventListener('touchstart', (event) => pressed(event), disarm);
     return () => disarm.abort();
@@ -98,6 +113,10 @@ export function TavloPopper({
         ref={layer}
         id={id}
         role="presentation"
+        onKeyDown={(event) => {
+          if (event.key === 'Escape') event.stopPropagation();
+          pressedEscape(event.nativeEvent);
+        }}
         anchorEl={anchorEl}
         open={open}
         placement={placement}

@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { TavloInputSelect } from '../input-select/index.ts';
+import { LaunchButtonSelect } from '../menu/launch-button-select.tsx';
 import { TavloModal, type TavloModalProps } from './modal.tsx';
 
 beforeEach(() => vi.useFakeTimers());
@@ -24,6 +26,30 @@ test('a dialog asks to be closed once: by the release of Escape, the backdrop an
   expect(onClose).toHaveBeenCalledTimes(2);
   fireEvent.click(screen.getByTestId('tavlo-modal-secondary-button'));
   expect(onClose).toHaveBeenCalledTimes(3);
+});
+
+test.each([
+  [
+    'a select',
+    <LaunchButtonSelect key="select" title="Sound" options={[{ value: 'bell', label: 'Bell' }]} />,
+    'button',
+  ],
+  ['a searchable select', <TavloInputSelect key="search" id="zone" options={['Lima', 'Rome']} />, 'combobox'],
+])('Escape closes the list of %s, the next one the dialog around it', (_, select, role) => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  const onClose = vi.fn();
+  render(element({ onClose, footerComponent: <div />, children: select }));
+  fireEvent.click(screen.getByRole(role));
+  expect(screen.queryByRole('listbox')).toBeTruthy();
+  const pressEscape = () => {
+    fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
+    fireEvent.keyUp(document.activeElement!, { key: 'Escape' });
+  };
+  pressEscape();
+  expect(screen.queryByRole('listbox')).toBeNull();
+  expect(onClose).not.toHaveBeenCalled();
+  pressEscape();
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test('an error has a close button, whatever the caller says, and no buttons below', () => {

@@ -2,6 +2,7 @@ import styled from '@emotion/styled';
 import ClickAwayListener from '@mui/material/ClickAwayListener';
 import type { CSSObject } from '@mui/material/styles';
 import Tooltip, { type TooltipProps } from '@mui/material/Tooltip';
+import { mergeSlotProps } from '@mui/material/utils';
 import { cloneElement, type ReactElement, type ReactNode, useMemo, useState } from 'react';
 import { classes } from '../base/classes.ts';
 import { isTouchDevice } from '../base/devices.ts';
@@ -25,6 +26,7 @@ import {
   type TooltipType,
 } from './tooltip-placement.ts';
 
+type SlotProps = NonNullable<TooltipProps['slotProps']>;
 type TooltipSize = 'small' | 'large';
 
 export interface TavloTooltipProps extends Omit<TooltipProps, 'placement' | 'title' | 'children'> {
@@ -63,6 +65,7 @@ export function TavloTooltip({
   showErrorIcon = true,
   classes: slotClasses,
   popperModifiers,
+  slotProps,
   children,
   ...others
 }: TavloTooltipProps) {
@@ -70,6 +73,8 @@ export function TavloTooltip({
   const [open, setOpen] = useState(false);
   const isTouch = isTouchDevice();
   const byClick = (trigger ?? (isTouch ? 'click' : 'hover')) === 'click';
+  // Where the focus opens nothing, the child needs none for the tooltip's sake.
+  const opensOnFocus = Boolean(title) && !byClick && !others.disableFocusListener;
   const effectiveSize = type === 'appName' ? 'small' : (size ?? 'large');
   const widest = maxWidth ?? defaultMaxWidth(isTouch, placement, spacingToEdge);
   const distance = offsetToTarget ?? (isTouch ? -28 : -6);
@@ -109,11 +114,12 @@ export function TavloTooltip({
         ),
       }}
       slotProps={{
+        ...slotProps,
         // The placement is mirrored above; the framework would mirror a part of them again.
-        popper: { popperOptions, direction: 'ltr' } as NonNullable<TooltipProps['slotProps']>['popper'],
+        popper: mergeSlotProps(slotProps?.popper, { popperOptions, direction: 'ltr' } as SlotProps['popper']),
         // Where the arrow sits is a matter of the side alone, not of the text's direction.
-        arrow: { style: { direction: 'ltr' } },
-        ...(byClick && { transition: { timeout: { enter: 0, exit: 100 } } }),
+        arrow: mergeSlotProps(slotProps?.arrow, { style: { direction: 'ltr' } }),
+        ...(byClick && { transition: mergeSlotProps(slotProps?.transition, { timeout: { enter: 0, exit: 100 } }) }),
       }}
       {...(byClick && {
         open,
@@ -124,7 +130,7 @@ export function TavloTooltip({
       })}
       {...others}
     >
-      {cloneElement(children, { tabIndex: children.props.tabIndex ?? 0 })}
+      {opensOnFocus ? cloneElement(children, { tabIndex: children.props.tabIndex ?? 0 }) : children}
     </Tooltip>
   );
   return (

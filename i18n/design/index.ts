@@ -2,8 +2,7 @@ import {
   catalogFamily,
   type FormatterOf,
   type MessageCatalog,
-  type MessageDescriptor,
-  type MessageIdOf,
+  type MessageOf,
   sharedLanguages,
   useFormatterOf,
 } from '#i18n';
@@ -16,7 +15,7 @@ export const tavloMessages = catalogFamily({
   files: import.meta.glob<MessageCatalog>(['./*.json', '!./en.json'], { import: 'default' }),
 });
 
-export type TavloMessage = MessageDescriptor<MessageIdOf<typeof tavloMessages>>;
+export type TavloMessage = MessageOf<typeof tavloMessages>;
 export type TavloFormatter = FormatterOf<typeof tavloMessages>;
 
 export const useFormatter = useFormatterOf<typeof tavloMessages>;

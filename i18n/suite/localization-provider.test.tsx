@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { getAppLocale, LocalizationProvider, type SuiteMessage, suiteMessages, useFormatter } from '#i18n/suite';
+import { getAppLocale, LocalizationProvider, type SuiteMessageId, suiteMessages, useFormatter } from '#i18n/suite';
 import { getSystemLanguages } from './locale.ts';
 
 const log = vi.spyOn(console, 'error');
@@ -59,7 +59,7 @@ test.each([
   expect(log.mock.calls).toEqual([['Preferred languages not found in arguments']]);
 });
 
-const texts: SuiteMessage['id'][] = [
+const texts: SuiteMessageId[] = [
   'signin.signin',
   'controls.color.primary',
   'signin.title.main',

@@ -1,11 +1,4 @@
-import {
-  catalogFamily,
-  type MessageCatalog,
-  type MessageDescriptor,
-  type MessageIdOf,
-  suiteLanguages,
-  useFormatterOf,
-} from '#i18n';
+import { catalogFamily, type MessageCatalog, type MessageIdOf, suiteLanguages, useFormatterOf } from '#i18n';
 import english from './en.json';
 
 export const suiteMessages = catalogFamily({
@@ -14,6 +7,6 @@ export const suiteMessages = catalogFamily({
   files: import.meta.glob<MessageCatalog>(['./*.json', '!./en.json'], { import: 'default' }),
 });
 
-export type SuiteMessage = MessageDescriptor<MessageIdOf<typeof suiteMessages>>;
+export type SuiteMessageId = MessageIdOf<typeof suiteMessages>;
 
 export const useFormatter = useFormatterOf<typeof suiteMessages>;

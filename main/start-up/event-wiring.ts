@@ -9,7 +9,7 @@ import type { Components } from './components.ts';
 /** What an event of one component leads to in the others. */
 export function wireEvents(components: Components): void {
   const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
-  const { appMenu, systemTray, loginItemManager } = components;
+  const { zenthraWindow, thirdPartyAppManager, appMenu, systemTray, storageNotice, loginItemManager } = components;
 
   windowManager.on('window-created', ({ window }) => {
     if (window) UserAgentHolder.getInstance().userAgent = window.page.userAgent();
@@ -20,12 +20,25 @@ export function wireEvents(components: Components): void {
     sendConsoleLine(window, `Version: ${app}, ${parts}`);
     appMenu.requestLocalizedStrings();
     systemTray.requestLocalizedStrings();
+    storageNotice.requestLocalizedStrings();
+    thirdPartyAppManager
+      .refreshInstallStatus(true)
+      .catch((error) => console.error('What else is installed could not be found out:', error));
+  });
+  thirdPartyAppManager.on('third-party-app-install-status', (app, installed) => {
+    sendConsoleLine(windowManager, `Application: ${app}, installed: ${installed}`);
+    windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.APP_INSTALL_STATUS, { app, installed });
+    appMenu.updateForThirdPartyApp(app, installed);
   });
   identityManager.on('send-event', (...event) => windowManager.sendEvent(...event));
   identityManager.on('sign-in-status', (status) => {
     // A list with which a sign-in failed may be the reason, so the next one fetches it anew.
     if (status !== SignInStatus.SUCCESS) configStorage.updateModel({ tessaroConfigs: undefined });
     windowManager.onUserSignin(status);
+    if (status !== SignInStatus.SUCCESS) return;
+    zenthraWindow
+      .reloadWithSaveCheck('user_sign_in')
+      .catch((error) => console.error('The whiteboard could not follow the sign-in:', error));
   });
   authRefreshService.on('sign-in-again', () =>
     windowManager

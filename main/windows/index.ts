@@ -1,4 +1,10 @@
 export type * from './account.ts';
+export * from './governance/index.ts';
+export * from './locale-helper.ts';
+export * from './own-page.ts';
+export * from './page-keys.ts';
+export * from './placement/index.ts';
+export * from './suite-page.ts';
 export * from './suite-window.ts';
 export * from './window-events.ts';
 export * from './window-manager.ts';

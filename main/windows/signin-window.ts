@@ -1,5 +1,5 @@
-import { IpcChannel } from '#bridge';
-import { AppRoute, type Rect, type Remover, WindowName, withoutQueryValues } from '#common';
+import { IpcChannel, WindowEventChannel } from '#bridge';
+import { AppRoute, type Rect, type Remover, SignInStatus, WindowName, withoutQueryValues } from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/shell';
 import { openInBrowser, openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
@@ -112,10 +112,13 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
   }
 
   #startSignIn(): void {
-    this.#parts.identityManager.getAppAuthorizeURL().then(
-      (address) => address && openInBrowser(address),
-      (error) => console.error('There is no address to sign in at:', error),
-    );
+    this.#parts.identityManager
+      .getAppAuthorizeURL()
+      .catch((error) => console.error('The address to sign in at could not be made:', error))
+      .then((address) => {
+        if (address) openInBrowser(address);
+        else this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, SignInStatus.FAILED_TO_GET_TESSARO_CONFIGS);
+      });
   }
 
   /** The menu is for a signed-in teacher only, whatever a page asks. */

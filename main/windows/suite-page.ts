@@ -4,11 +4,11 @@ import { type AppRoute, buildProcessArgument, WindowArgument } from '#common';
 import type { View, ViewOptions } from '#platform/shell';
 import { LocaleHelper } from './locale-helper.ts';
 
-/** What every page of the suite's page bundle begins with. */
-export function suitePage(kind: PageKind): ViewOptions {
+/** What every page of the suite's page bundle begins with; with `origins`, a page of the maker's web apps. */
+export function suitePage(kind: PageKind, origins: readonly string[] = ['file:']): ViewOptions {
   const languages = LocaleHelper.getInstance().getLocales() ?? '';
   return {
-    rights: { kind, origins: ['file:'] },
+    rights: { kind, origins },
     bridge: join(distFolder(), '../bridge/bridge.js'),
     args: [buildProcessArgument(WindowArgument.PREFERRED_LANGUAGES, languages)],
   };

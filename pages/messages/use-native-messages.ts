@@ -6,7 +6,7 @@ import { useDeskhostMessages } from './deskhost-message.ts';
 
 type MenuEvent = WindowEvent<typeof WindowEventChannel.MENU>;
 
-const { menu, version } = appActions;
+const { menu, version, ztsource } = appActions;
 
 /** What each message of the main process changes in the page's store. */
 const changes: { [Message in MenuEvent['msg']]?: (data: Extract<MenuEvent, { msg: Message }>['data']) => void } = {
@@ -22,6 +22,7 @@ const changes: { [Message in MenuEvent['msg']]?: (data: Extract<MenuEvent, { msg
   [menuEvents.APP_VERSIONS[0]]: (versions) => version.setVersionState(JSON.stringify(versions)),
   [menuEvents.USER_PROFILE[0]]: (profile) => menu.setUserProfileData(new UserProfileData(profile)),
   [menuEvents.HID_PANEL_STATUS[0]]: ({ isConnected }) => menu.setHIDPanelStatus(isConnected),
+  [menuEvents.ZT_SCREEN_PICKER_AVAILABLE_SOURCES[0]]: ztsource.setZTSourceState,
 };
 
 /** Lets the main process's messages change the page's store, and tells it that the page listens now. */

@@ -2,7 +2,7 @@ import styled from '@emotion/styled';
 import type { ReactNode } from 'react';
 import { PRODUCT_TERMS_URL, WindowOpenTarget } from '#common';
 import { QUILVANE_LIGHT_PURPLE, QUILVANE_NEUTRAL_WHITE, TavloButton, TavloLink, TavloTypography } from '#design';
-import { type SuiteMessage, useFormatter } from '#i18n/suite';
+import { type SuiteMessageId, useFormatter } from '#i18n/suite';
 import { brandGround } from '../brand-ground.ts';
 import { named } from './named.ts';
 import illustration from './pictures/classroom.svg';
@@ -11,7 +11,7 @@ import type { SigninPageProps } from './signin.tsx';
 /** The two ways in: with an account, or to the whiteboard as a guest. */
 export default function SigninContent({ onSignin, openExternalLink }: SigninPageProps) {
   const { formatMessage } = useFormatter();
-  const text = (id: SuiteMessage['id']) => formatMessage({ id });
+  const text = (id: SuiteMessageId) => formatMessage({ id });
   return (
     <Page {...named('signin')}>
       <img src={illustration} width={234} height={200} alt="" />

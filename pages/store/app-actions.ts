@@ -4,11 +4,13 @@ import { FeatureFlagSlice, type FeatureFlagState, featureFlagDefaults } from './
 import { LoaderSlice, type LoaderState, loaderDefaults } from './loader-slice.ts';
 import { MenuSlice, type MenuState, menuDefaults } from './menu-slice.ts';
 import { VersionSlice, type VersionState, versionDefaults } from './version-slice.ts';
+import { ZTSourceSlice, type ZTSourceState, ztSourceDefaults } from './zt-source-slice.ts';
 
 /** What the components of a page share. Each window has its own. */
 export interface AppStoreState {
   menu: MenuState;
   version: VersionState;
+  ztsource: ZTSourceState;
   loader: LoaderState;
   featureFlags: FeatureFlagState;
 }
@@ -18,10 +20,12 @@ export class AppActions {
   readonly store = createStore<AppStoreState>(() => ({
     menu: menuDefaults,
     version: versionDefaults,
+    ztsource: ztSourceDefaults,
     loader: loaderDefaults,
     featureFlags: featureFlagDefaults,
   }));
   readonly menu = new MenuSlice(this.store, 'menu', menuDefaults).actions;
+  readonly ztsource = new ZTSourceSlice(this.store, 'ztsource', ztSourceDefaults).actions;
   readonly version = new VersionSlice(this.store, 'version', versionDefaults).actions;
   readonly loader = new LoaderSlice(this.store, 'loader', loaderDefaults).actions;
   readonly featureFlags = new FeatureFlagSlice(this.store, 'featureFlags', featureFlagDefaults).actions;

@@ -7,8 +7,8 @@ const configFile = join(project, 'design/gallery/vite.config.mjs');
 const ARGUMENTS = ['no-first-run', 'disable-background-networking', 'disable-component-update', 'disable-sync'];
 
 export interface Gallery {
-  /** A page of the gallery in which nothing moves: whole, or `only` the sections that a test needs. */
-  open(dir: 'ltr' | 'rtl', settings?: { only?: string; width?: number }): Promise<Page>;
+  /** A page of the gallery in which nothing moves: whole, or `only` the sections that a test needs. `path`: another page beside it. */
+  open(dir: 'ltr' | 'rtl', settings?: { only?: string; width?: number; path?: string }): Promise<Page>;
   close(): Promise<void>;
 }
 
@@ -25,10 +25,10 @@ export async function startGallery(): Promise<Gallery> {
   // Its pages share what the browser has compiled.
   const context = await browser.newContext();
   return {
-    open: async (dir, { only, width = 1280 } = {}) => {
+    open: async (dir, { only, width = 1280, path = '' } = {}) => {
       const page = await context.newPage();
       await page.setViewportSize({ width, height: 900 });
-      await page.goto(`http://127.0.0.1:${address.port}/?dir=${dir}${only ? `&only=${only}` : ''}`);
+      await page.goto(`http://127.0.0.1:${address.port}/${path}?dir=${dir}${only ? `&only=${only}` : ''}`);
       await page.addStyleTag({
         content: '*, ::before, ::after { animation: none !important; transition: none !important }',
       });

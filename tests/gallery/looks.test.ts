@@ -27,6 +27,31 @@ test('a page that reads right to left is the mirror image of the other', async (
   expect(pairs.filter(([one, other]) => !isNear(one, other))).toEqual([]);
 });
 
+test('a label longer than its field stays on one line inside the field', async () => {
+  const page = await gallery.open('ltr', { only: 'long-labels' });
+  const labels = await page.evaluate(() =>
+    [...document.querySelectorAll('legend, .MuiInputLabel-root, [class*="darkLabel"], [class*="InputSelect-label"]')]
+      .filter((label) => label.textContent && label.checkVisibility({ visibilityProperty: true }))
+      .map((label) => {
+        const [own, field] = [label, label.closest('[style*="width: 200px"]')!].map((it) => it.getBoundingClientRect());
+        return { height: own!.height, over: own!.right - field!.right };
+      }),
+  );
+  expect(labels.length).toBeGreaterThan(20);
+  expect(labels.filter(({ height, over }) => height > 28 || over > 0)).toEqual([]);
+});
+
+test('text that no component draws has the font of the components, which ships once', async () => {
+  const page = await gallery.open('ltr', { only: 'card' });
+  const { font, files } = await page.evaluate(() => ({
+    font: getComputedStyle(document.body).fontFamily,
+    files: [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules].map((rule) => rule.cssText)).join(),
+  }));
+  expect(font).toMatch(/^"?Noto Sans/);
+  expect(files).toContain('.woff2');
+  expect(files).not.toMatch(/\.woff\b/);
+});
+
 interface Box {
   name: string;
   start: number;

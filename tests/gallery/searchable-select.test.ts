@@ -44,6 +44,18 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     await expectFocus('zone-chosen');
   });
 
+  test('a press selects the text, so that typing takes its place; the next press sets the caret', async () => {
+    await field('zone-chosen').click();
+    const selected = () =>
+      field('zone-chosen').evaluate((input: HTMLInputElement) => [input.selectionStart, input.selectionEnd]);
+    expect(await selected()).toEqual([0, 'Paris'.length]);
+    await page.keyboard.type('Li');
+    expect(await options('zone-chosen').allTextContents()).toEqual(['Lima']);
+    await field('zone-chosen').click();
+    const [start, end] = await selected();
+    expect(start).toBe(end);
+  });
+
   test('a choice comes back when the list closes on half a word, and goes when nothing matches', async () => {
     await tabTo('zone-chosen');
     await page.keyboard.type('Pa');

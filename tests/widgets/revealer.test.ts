@@ -73,6 +73,27 @@ test('a cover follows another surface and tells nothing back', async () => {
   expect((await peer.state()).revealer).toEqual(state);
 });
 
+test('in direct mode the edge comes to the hand, and stays with it', async () => {
+  const { hands, peer } = await openRevealer();
+  const { page } = hands;
+  const toggleDirectMovement = async () => {
+    await page.getByRole('button', { name: 'Settings' }).click();
+    await page.getByRole('tab', { name: 'Interaction' }).click();
+    await page.getByRole('switch').click();
+    await page.getByRole('button', { name: 'Close settings' }).click();
+  };
+  await toggleDirectMovement();
+  await hands.stroke([
+    [600, 200],
+    [600, 250],
+    [600, 400],
+  ]);
+  await expect.poll(async () => (await peer.state()).revealer).toMatchObject({ extent: 320 });
+  await hands.tap([[300, 600]]);
+  await expect.poll(async () => (await peer.state()).revealer).toMatchObject({ extent: 120 });
+  await toggleDirectMovement();
+});
+
 test.each(['keyboard', 'remote control'] as const)('with the %s alone everything is reached', async (device) => {
   const { hands } = await openRevealer('keyboard');
   const { page } = hands;
@@ -86,7 +107,11 @@ test.each(['keyboard', 'remote control'] as const)('with the %s alone everything
   await focused('button', 'Settings').toBe(true);
   await keys('Enter');
   await focused('tab', 'Style').toBe(true);
-  await keys('ArrowDown', 'ArrowDown');
+  await keys('ArrowRight', 'Enter', 'ArrowDown', 'ArrowDown');
+  await focused('slider', 'Arrow step size').toBe(true);
+  await keys('ArrowUp');
+  await focused('switch', 'Direct movement').toBe(true);
+  await keys('ArrowUp', 'ArrowLeft', 'Enter', 'ArrowDown', 'ArrowDown');
   await focused('button', 'Quilvane purple, selected').toBe(true);
   await keys('ArrowDown', 'ArrowDown', 'ArrowRight', 'Enter');
   await focused('button', 'Star, selected').toBe(true);

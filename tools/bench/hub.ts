@@ -1,42 +1,57 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
+import { inBrowser } from './suite.ts';
 
 const command = fileURLToPath(new URL('../../tests/hub/start.mjs', import.meta.url));
 const pages = 10;
 const changes = 500;
 
 /** Calls and shared stores of the widget hub, between a real browser and a hub in a process of its own. */
-export async function benchHub(): Promise<string[]> {
-  const hub = spawn(process.execPath, [command], { stdio: ['ignore', 'pipe', 'ignore'] });
-  let browser: Browser | undefined;
-  try {
-    const address = await addressOf(hub);
-    browser = await chromium.launch({
-      executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
-      args: ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
-    });
-    const context = await browser.newContext();
-    const open = async (path = '') => {
-      const page = await context.newPage();
-      await page.goto(address + path);
-      return page;
-    };
-    const presenter = await open();
-    await presenter.evaluate('hub.presenter.initialize()');
-    const openWidget = async () =>
-      open(`widget?channel=${await presenter.evaluate("hub.presenter.widgets.addOfType('dice')")}`);
-    const calls = await measureCalls(await openWidget(), await open('widget?channel=plain'));
+export function benchHub(): Promise<string[]> {
+  return withHub(async ({ open, openWidget }) => {
+    const calls = await measureCalls(await openWidget('dice'), await open('widget?channel=plain'));
     const widgets: Page[] = [];
-    while (widgets.length < pages) widgets.push(await openWidget());
+    while (widgets.length < pages) widgets.push(await openWidget('dice'));
     return [
       ...calls,
       `changes of a store that ${pages} pages share: ${await measureChanges(widgets)} a second, seen by all`,
     ];
+  });
+}
+
+interface HubPages {
+  open: (path: string) => Promise<Page>;
+  /** A new widget's page: without a path, one that has only the bridges to the hub. */
+  openWidget: (type: string, path?: string) => Promise<Page>;
+}
+
+/** `build`: a build whose widgets the hub serves. */
+export async function withHub<Result>(work: (hub: HubPages) => Promise<Result>, build = ''): Promise<Result> {
+  const folder = mkdtempSync(join(tmpdir(), 'tessaro-bench-'));
+  const hub = spawn(process.execPath, [command, folder, '', build], { stdio: ['ignore', 'pipe', 'ignore'] });
+  try {
+    const address = await addressOf(hub);
+    return await inBrowser(async (browser) => {
+      const context = await browser.newContext();
+      const open = async (path: string) => {
+        const page = await context.newPage();
+        await page.goto(address + path);
+        return page;
+      };
+      const presenter = await open('');
+      await presenter.evaluate('hub.presenter.initialize()');
+      const openWidget = async (type: string, path = 'widget') =>
+        open(`${path}?channel=${await presenter.evaluate(`hub.presenter.widgets.addOfType('${type}')`)}`);
+      return work({ open, openWidget });
+    });
   } finally {
-    await browser?.close();
     hub.kill();
+    rmSync(folder, { recursive: true, force: true });
   }
 }
 

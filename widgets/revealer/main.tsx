@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client';
-import { RtlProvider } from '#design';
+import { RtlProvider, TavloWidgetThemeProvider } from '#design';
 import { WidgetLocaleProvider } from '#i18n/widgets';
 import { revealerMessages } from '#i18n/widgets/revealer';
 import { RevealerApp } from './app/revealer-app.tsx';
@@ -10,7 +10,9 @@ function Page() {
   return (
     <WidgetLocaleProvider requestedLocale={locale} messages={revealerMessages}>
       <RtlProvider>
-        <RevealerApp />
+        <TavloWidgetThemeProvider>
+          <RevealerApp />
+        </TavloWidgetThemeProvider>
       </RtlProvider>
     </WidgetLocaleProvider>
   );

@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client';
-import { RtlProvider } from '#design';
+import { RtlProvider, TavloWidgetThemeProvider } from '#design';
 import { WidgetLocaleProvider } from '#i18n/widgets';
 import { spotlightMessages } from '#i18n/widgets/spotlight';
 import { spotlightSdk } from './app/sdk.ts';
@@ -10,7 +10,9 @@ function Page() {
   return (
     <WidgetLocaleProvider requestedLocale={locale} messages={spotlightMessages}>
       <RtlProvider>
-        <SpotlightApp />
+        <TavloWidgetThemeProvider>
+          <SpotlightApp />
+        </TavloWidgetThemeProvider>
       </RtlProvider>
     </WidgetLocaleProvider>
   );

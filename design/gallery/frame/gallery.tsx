@@ -38,6 +38,7 @@ export function Gallery() {
                 {title}
               </a>
             ))}
+            <a href="./overlays/index.html">Overlays</a>
           </nav>
           <TavloButton
             level="secondary"

@@ -9,10 +9,9 @@ export function Overlays() {
         Overlays and their remote controls
       </TavloTypography>
       <div className="overlays-pairs">
-        {Object.entries(screens).map(([name, { title }]) => (
+        {Object.entries(screens).map(([name, { title, isRemote }]) => (
           <figure key={name}>
-            <div className="overlays-lesson">
-              <p aria-hidden>The planets go round the sun</p>
+            <div className={isRemote ? 'overlays-remote' : 'overlays-lesson'}>
               <iframe title={title} src={`?screen=${name}`} />
             </div>
             <figcaption>{title}</figcaption>

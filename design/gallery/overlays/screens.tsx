@@ -1,20 +1,14 @@
 import type { ComponentType } from 'react';
 import { RevealerOverlay, type RevealerRemoteState, RevealerRemoteSurface } from '#widgets/revealer';
-import {
-  SpotlightOverlay,
-  type SpotlightRemoteState,
-  SpotlightRemoteSurface,
-  type SpotlightShape,
-  spotlightShapes,
-} from '#widgets/spotlight';
+import { SpotlightOverlay, type SpotlightRemoteState, SpotlightRemoteSurface } from '#widgets/spotlight';
 import { useSharedState } from './use-shared-state.ts';
 
 /** What a window of this page shows alone, by the name in its address. */
-export const screens: Readonly<Record<string, { title: string; Screen: ComponentType }>> = {
+export const screens: Readonly<Record<string, { title: string; isRemote?: boolean; Screen: ComponentType }>> = {
   revealer: { title: 'Revealer', Screen: Revealer },
-  'revealer-remote': { title: 'Remote control of the Revealer', Screen: RevealerRemote },
+  'revealer-remote': { title: 'Remote control of the Revealer', isRemote: true, Screen: RevealerRemote },
   spotlight: { title: 'Spotlight', Screen: Spotlight },
-  'spotlight-remote': { title: 'Remote control of the Spotlight', Screen: SpotlightRemote },
+  'spotlight-remote': { title: 'Remote control of the Spotlight', isRemote: true, Screen: SpotlightRemote },
 };
 
 function Revealer() {
@@ -33,8 +27,7 @@ function Spotlight() {
   return (
     <SpotlightOverlay
       backgroundAlpha={0.85}
-      shape={startingShape()}
-      inputMode="indirect"
+      inputMode="preview"
       keepInBounds
       showFocusIndicator
       remoteState={heard}
@@ -46,9 +39,4 @@ function Spotlight() {
 function SpotlightRemote() {
   const [heard, tell] = useSharedState<SpotlightRemoteState>('spotlight');
   return heard && <SpotlightRemoteSurface shape={heard.shape} remoteState={heard} onRemoteStateChange={tell} />;
-}
-
-function startingShape(): SpotlightShape {
-  const asked = new URLSearchParams(location.search).get('shape');
-  return spotlightShapes.find((shape) => shape === asked) ?? 'circle';
 }

@@ -12,7 +12,9 @@ export function useSharedState<State>(name: string): [State | null, (state: Stat
       if (data !== QUESTION) setHeard(data);
       else if (told.current) opened.postMessage(told.current);
     };
+    // Either window may have been first: with its question, or with something to tell.
     opened.postMessage(QUESTION);
+    if (told.current) opened.postMessage(told.current);
     return () => opened.close();
   }, [name]);
   const tell = (state: State) => {

@@ -32,7 +32,17 @@ export function OverlayPage({ name, state, announcements, isTooltipOpen, panes, 
   const settingsButton = useRef<HTMLButtonElement>(null);
   const tab = (id: SettingsTab) => ({ id, label: text(`settings.tab.${id}`), content: panes[id] });
   return (
-    <div ref={root} className={`${name}-app`} lang={locale} dir={direction} style={choiceColours}>
+    <main
+      ref={root}
+      className={`${name}-app`}
+      lang={locale}
+      dir={direction}
+      style={choiceColours}
+      // A press on the overlay moves it, and takes the focus from nobody.
+      onPointerDown={(event) => {
+        if (event.target instanceof HTMLCanvasElement) event.preventDefault();
+      }}
+    >
       {children}
       <VisuallyHidden id={`${name}-instructions`}>{text(`a11y.${control.mode}Instructions`)}</VisuallyHidden>
       {announcements.map((announcement, index) => (
@@ -82,6 +92,6 @@ export function OverlayPage({ name, state, announcements, isTooltipOpen, panes, 
           }}
         />
       )}
-    </div>
+    </main>
   );
 }

@@ -16,9 +16,8 @@ export class StateAnnouncer<State> {
   }
 
   scheduleState(state: State): void {
-    const text = this.#formatState(state);
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#tell(text), this.#delay);
+    this.#timer = setTimeout(() => this.#tell(this.#formatState(state)), this.#delay);
   }
 
   announceNow(text: string): void {

@@ -1,8 +1,7 @@
-import { useEffect, useRef } from 'react';
-import { classes, TavloSwitch } from '#design';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { classes, TavloSlider, TavloSwitch } from '#design';
 import { type Direction, useFormatterOf } from '#i18n';
 import { arrowStepLimits, type OverlaySettings } from '../settings/overlay-settings.ts';
-import { TavloSlider } from './tavlo-slider.tsx';
 import './panes.css';
 
 interface Props {
@@ -21,12 +20,21 @@ export function OverlayInteractionPane({ name, settings, direction, onChange }: 
   const directId = `${name}-direct-movement-description`;
   const stepId = `${name}-arrow-step-size-description`;
 
+  const pane = useRef<HTMLDivElement>(null);
   const step = useRef<HTMLDivElement>(null);
   // The slider passes no description on to the part that has the focus.
   useEffect(() => step.current?.querySelector('input')?.setAttribute('aria-describedby', stepId), [stepId]);
 
+  // Heard before the slider hears it, which would keep the focus of whoever has only arrow keys.
+  const moveFromStep = (event: KeyboardEvent) => {
+    if (event.key !== 'ArrowUp') return;
+    pane.current?.querySelector<HTMLElement>('[role="switch"]')?.focus();
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
   return (
-    <div className="spotlight-interaction-pane">
+    <div ref={pane} className="spotlight-interaction-pane">
       <div className="spotlight-movement-toggle">
         <TavloSwitch
           label={text('movement.direct')}
@@ -39,7 +47,7 @@ export function OverlayInteractionPane({ name, settings, direction, onChange }: 
       <p id={directId} className="spotlight-movement-description">
         {text('movement.direct.description')}
       </p>
-      <div ref={step} className="spotlight-arrow-step-section">
+      <div ref={step} className="spotlight-arrow-step-section" onKeyDownCapture={moveFromStep}>
         <TavloSlider
           className={classes('spotlight-arrow-step', name === 'revealer' && 'revealer-arrow-step')}
           label={text('movement.arrowStepSize')}

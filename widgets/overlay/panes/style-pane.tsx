@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { classes } from '#design';
+import { classes, TavloSlider } from '#design';
 import { type Direction, useFormatterOf } from '#i18n';
 import { ColourPicker, SettingsDropdownField } from '#widgets/ui';
 import { colourPresets } from '../settings/colour-presets.ts';
@@ -13,7 +13,6 @@ import { type OverlaySettings, opacityPatch, overlayOpacity } from '../settings/
 import { patternAssets, patternIds } from '../settings/patterns.ts';
 import { Choices } from './choices.tsx';
 import spectrum from './color-spectrum.png';
-import { TavloSlider } from './tavlo-slider.tsx';
 import './panes.css';
 
 interface Props {
@@ -33,7 +32,7 @@ interface Props {
 /** How an overlay looks. Everything in it is reached with the arrow keys alone, section by section. */
 export function OverlayStylePane(props: Props) {
   const { name, fillMessage, settings, decorations, direction, onChange, onDecorationChange, children } = props;
-  const { formatMessage } = useFormatterOf();
+  const { formatMessage, formatNumber } = useFormatterOf();
   const text = (id: string, values?: Record<string, string | number>) =>
     formatMessage({ id: `${name}.settings.${id}` }, values);
   const selected = (label: string) => text('selectedChoice', { label });
@@ -144,7 +143,7 @@ export function OverlayStylePane(props: Props) {
             isLegendHidden
             choices={patternIds.map((id, index) => ({
               id,
-              label: `${text('pattern')} ${index + 1}`,
+              label: `${text('pattern')} ${formatNumber(index + 1)}`,
               picture: <img src={patternAssets[id].thumbnailUrl} alt="" />,
             }))}
             current={settings.pattern}

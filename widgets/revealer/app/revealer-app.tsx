@@ -14,12 +14,12 @@ import {
   useOverlayPage,
 } from '#widgets/overlay';
 import { useWidgetInitialization } from '#widgets/ui';
-import { RevealerOverlay } from '../cover/revealer-overlay.tsx';
+import { RevealerOverlay, type RevealerOverlayProps } from '../cover/revealer-overlay.tsx';
 import type { RevealerRemoteState } from '../cover/revealer-remote-state.ts';
 import { coverAppearance, type RevealerSettings, sanitizeRevealerSettings } from '../settings/revealer-settings.ts';
 import { stateAnnouncementText } from './announcement.ts';
 import { revealerSdk, revealerSettingsStore, revealerWindow } from './sdk.ts';
-import { useRevealerSession } from './use-revealer-session.ts';
+import { useRemoteState, useRevealerSession } from './use-revealer-session.ts';
 
 const decorations = availableDecorations();
 
@@ -41,7 +41,7 @@ export function RevealerApp() {
   );
   const page = useOverlayPage({ announcer, keepsTab: true });
   const { control, direction } = page;
-  const session = useRevealerSession(isWidgetInitialized, announcer.handleStateChange);
+  const session = useRevealerSession(announcer.handleStateChange);
 
   const change = (patch: Partial<RevealerSettings>) =>
     revealerSettingsStore.setState(sanitizeRevealerSettings({ ...revealerSettingsStore.getState(), ...patch }));
@@ -74,7 +74,8 @@ export function RevealerApp() {
       }}
     >
       {isWidgetInitialized && (
-        <RevealerOverlay
+        <SharedRevealer
+          isSynced={session.isSynced}
           {...control.canvasProps}
           {...coverAppearance(settings, decorations)}
           ariaLabel={formatMessage({ id: 'revealer.a11y.name' })}
@@ -86,7 +87,6 @@ export function RevealerApp() {
           keyboardInputEnabled={control.mode === 'active'}
           focusIndicatorProfile={focusIndicatorProfileFor({ ...control, opacity: overlayOpacity(settings) })}
           resetRequestKey={session.resetKey}
-          remoteState={session.remoteState}
           onRemoteStateChange={session.handleRemoteStateChange}
           onEscape={control.leaveCanvas}
           onInteractionStart={(input) => {
@@ -98,6 +98,11 @@ export function RevealerApp() {
       )}
     </OverlayPage>
   );
+}
+
+/** Alone in hearing every movement of the cover: the page around it is drawn when something else changes. */
+function SharedRevealer({ isSynced, ...overlay }: RevealerOverlayProps & { isSynced: boolean }) {
+  return <RevealerOverlay {...overlay} remoteState={useRemoteState(isSynced)} />;
 }
 
 /** The frame that shows where the keys go. On a cover that is hardly seen there always is one. */

@@ -21,7 +21,7 @@ import {
 import { MovingAperture } from './moving-aperture.ts';
 import { PictureInPicture, pipPlacementForX } from './picture-in-picture.ts';
 import { areaOf, drawSpotlight, type SpotlightLook } from './spotlight-drawing.ts';
-import { createSpotlightRecognizers, spotlightHotkeys } from './spotlight-gestures.ts';
+import { arrowSteps, createSpotlightRecognizers, spotlightHotkeys } from './spotlight-gestures.ts';
 import {
   isSpotlightRemoteState,
   type SpotlightRemoteState,
@@ -40,12 +40,6 @@ export const WHEEL_SCALE_MAX = 1.05;
 /** "preview": the spot goes where the pointer is, and a miniature of the screen shows meanwhile. */
 export type SpotlightInputMode = OverlayInputMode | 'preview';
 
-const steps: ReadonlyMap<HotkeyChord, Point> = new Map<HotkeyChord, Point>([
-  [spotlightHotkeys.arrowUp, { x: 0, y: -1 }],
-  [spotlightHotkeys.arrowDown, { x: 0, y: 1 }],
-  [spotlightHotkeys.arrowLeft, { x: -1, y: 0 }],
-  [spotlightHotkeys.arrowRight, { x: 1, y: 0 }],
-]);
 const growth: ReadonlyMap<HotkeyChord, number> = new Map<HotkeyChord, number>([
   [spotlightHotkeys.increaseSize, KEYBOARD_RESIZE_STEP],
   [spotlightHotkeys.increaseSizeShifted, KEYBOARD_RESIZE_STEP],
@@ -380,7 +374,7 @@ export class SpotlightController {
   #key({ phase, hotkey }: KeyboardGestureEvent): void {
     const isFirst = phase === GestureEventPhase.start;
     if (!this.#keyboardInputEnabled || !(isFirst || phase === GestureEventPhase.update)) return;
-    const step = steps.get(hotkey);
+    const step = arrowSteps.get(hotkey);
     const change = growth.get(hotkey);
     if (step || change) {
       if (isFirst) this.#tell.interactionStart?.('keyboard');

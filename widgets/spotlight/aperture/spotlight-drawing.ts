@@ -30,14 +30,26 @@ export interface Spot {
  * stays clear: there the screen below is seen.
  */
 export function drawSpotlight(context: CanvasRenderingContext2D, area: Rect, spot: Spot, look: SpotlightLook): void {
+  const { colour, opacity, image, edge, ring, ringColours } = look;
+  const outline = outlineAtOrigin(spot);
   context.save();
   context.beginPath();
   context.rect(area.x, area.y, area.width, area.height);
   context.clip();
   context.clearRect(area.x, area.y, area.width, area.height);
-  drawDimming(context, spot, look);
-  if (look.edge) drawApertureEdge(context, spot, look.edge);
-  if (look.ring) drawFocusIndicator(context, spot, focusBands(look.ring, look.ringColours));
+  context.globalAlpha = opacity;
+  for (const style of image ? [colour, image] : [colour]) {
+    context.fillStyle = style;
+    context.fillRect(area.x, area.y, area.width, area.height);
+  }
+  context.globalAlpha = 1;
+  context.translate(spot.center.x * spot.dpr, spot.center.y * spot.dpr);
+  if (ring) drawFocusIndicator(context, outline, focusBands(ring, ringColours), spot.dpr);
+  // Cut out last: a hole that is spared from the start would let a hair of every colour in at its edge.
+  context.globalCompositeOperation = 'destination-out';
+  context.fill(outline);
+  context.globalCompositeOperation = 'source-over';
+  if (edge) drawApertureEdge(context, outline, spot, edge);
   context.restore();
 }
 
@@ -52,27 +64,29 @@ export function areaOf({ center, shape, size, dpr }: Spot): Rect {
   return { x, y, width: Math.ceil(2 * across * dpr) + 1, height: Math.ceil(2 * down * dpr) + 1 };
 }
 
-function drawDimming(context: CanvasRenderingContext2D, spot: Spot, { colour, opacity, image }: SpotlightLook): void {
-  context.globalAlpha = opacity;
-  context.beginPath();
-  context.rect(0, 0, context.canvas.width, context.canvas.height);
-  trace(context, spot);
-  for (const style of image ? [colour, image] : [colour]) {
-    context.fillStyle = style;
-    context.fill('evenodd');
+/** Strokes on the edge, each narrower than the one below it. Their inner halves fall to the hole. */
+function drawFocusIndicator(
+  context: CanvasRenderingContext2D,
+  outline: Path2D,
+  bands: ReturnType<typeof focusBands>,
+  dpr: number,
+): void {
+  let reach = bands.reduce((sum, { width }) => sum + width, 0);
+  for (const { width, colour } of bands) {
+    context.strokeStyle = colour;
+    context.lineWidth = 2 * reach * dpr;
+    context.stroke(outline);
+    reach -= width;
   }
-  context.globalAlpha = 1;
 }
 
 function drawApertureEdge(
   context: CanvasRenderingContext2D,
+  outline: Path2D,
   spot: Spot,
   { colour, blur }: { colour: string; blur: number },
 ): void {
-  context.save();
-  context.beginPath();
-  trace(context, spot);
-  context.clip();
+  context.clip(outline);
   context.beginPath();
   trace(context, spot, -1);
   context.strokeStyle = colour;
@@ -80,28 +94,6 @@ function drawApertureEdge(
   context.shadowColor = colour;
   context.shadowBlur = blur * spot.dpr;
   context.stroke();
-  context.restore();
-}
-
-/** Strokes on the edge, each narrower than the one below it; their inner halves are cut off. */
-function drawFocusIndicator(context: CanvasRenderingContext2D, spot: Spot, bands: ReturnType<typeof focusBands>): void {
-  const outline = outlineAtOrigin(spot);
-  const x = spot.center.x * spot.dpr;
-  const y = spot.center.y * spot.dpr;
-  const outside = new Path2D();
-  outside.rect(-x, -y, context.canvas.width, context.canvas.height);
-  outside.addPath(outline);
-  context.save();
-  context.translate(x, y);
-  context.clip(outside, 'evenodd');
-  let reach = bands.reduce((sum, { width }) => sum + width, 0);
-  for (const { width, colour } of bands) {
-    context.strokeStyle = colour;
-    context.lineWidth = 2 * reach * spot.dpr;
-    context.stroke(outline);
-    reach -= width;
-  }
-  context.restore();
 }
 
 let lastOutline: { key: string; path: Path2D } | undefined;
@@ -112,12 +104,13 @@ function outlineAtOrigin(spot: Spot): Path2D {
   const key = [shape, size.radius, size.width, size.height, dpr].join(':');
   if (lastOutline?.key !== key) {
     const path = new Path2D();
-    trace(path, { ...spot, center: { x: 0, y: 0 } });
+    trace(path, spot);
     lastOutline = { key, path };
   }
   return lastOutline.path;
 }
 
-function trace(sink: CanvasPath, { center, dpr, shape, size }: Spot, offset?: number): void {
-  traceSpotlightPath(sink, { x: center.x * dpr, y: center.y * dpr }, { shape, size, scale: dpr, offset });
+/** Around the origin. */
+function trace(sink: CanvasPath, { dpr, shape, size }: Spot, offset?: number): void {
+  traceSpotlightPath(sink, { x: 0, y: 0 }, { shape, size, scale: dpr, offset });
 }

@@ -1,3 +1,4 @@
+import type { Point } from '#common';
 import {
   DoubleTapGestureRecognizer,
   DragGestureRecognizer,
@@ -29,6 +30,14 @@ export const spotlightHotkeys = {
   arrowLeft: [KeyName.ArrowLeft],
   arrowRight: [KeyName.ArrowRight],
 } satisfies Record<string, HotkeyChord>;
+
+/** Which way each arrow key leads. */
+export const arrowSteps: ReadonlyMap<HotkeyChord, Point> = new Map<HotkeyChord, Point>([
+  [spotlightHotkeys.arrowUp, { x: 0, y: -1 }],
+  [spotlightHotkeys.arrowDown, { x: 0, y: 1 }],
+  [spotlightHotkeys.arrowLeft, { x: -1, y: 0 }],
+  [spotlightHotkeys.arrowRight, { x: 1, y: 0 }],
+]);
 
 export interface SpotlightGestureHandlers {
   pointerMove: (event: PointerGestureEvent) => void;

@@ -20,6 +20,5 @@ export const spotlightWindow = new WindowPlugin();
 
 export const spotlightSdk = new WidgetSDK({
   name: 'Spotlight',
-  debug: true,
   plugins: [spotlightWindow, spotlightSettingsStore, spotlightSessionStore],
 });

@@ -14,7 +14,7 @@ import {
   useOverlayPage,
 } from '#widgets/overlay';
 import { useWidgetInitialization } from '#widgets/ui';
-import { SpotlightOverlay } from '../aperture/spotlight-overlay.tsx';
+import { SpotlightOverlay, type SpotlightOverlayProps } from '../aperture/spotlight-overlay.tsx';
 import type { SpotlightRemoteState } from '../aperture/spotlight-remote-state.ts';
 import {
   arrowStepPixels,
@@ -25,7 +25,7 @@ import {
 import { spotlightAnnouncementText } from './announcement.ts';
 import { spotlightSdk, spotlightSettingsStore, spotlightWindow } from './sdk.ts';
 import { SpotlightShapeSettings } from './shape-settings.tsx';
-import { useSpotlightSession } from './use-spotlight-session.ts';
+import { useRemoteState, useSpotlightSession } from './use-spotlight-session.ts';
 
 const decorations = availableDecorations();
 /** A full screen's worth of fine pixels is too much for the graphics of most panels. */
@@ -53,14 +53,13 @@ export function SpotlightApp() {
     spotlightSettingsStore.setState(sanitizeSpotlightSettings({ ...spotlightSettingsStore.getState(), ...patch }));
   const pane = { name: 'spotlight', settings, direction, onChange: change } as const;
   const close = () => spotlightWindow.requestClose();
-  const screen = { width: window.innerWidth, height: window.innerHeight };
 
   return (
     <OverlayPage
       name="spotlight"
       state={page}
       announcements={[announcer.announcement]}
-      isTooltipOpen={session.showLaunchTooltip}
+      isTooltipOpen={!session.hasInteracted}
       onClose={close}
       panes={{
         style: (
@@ -76,8 +75,11 @@ export function SpotlightApp() {
         interaction: <OverlayInteractionPane {...pane} />,
       }}
     >
-      {session.isInitialized && (
-        <SpotlightOverlay
+      {session.centred && (
+        <SharedSpotlight
+          centred={session.centred}
+          hasInteracted={session.hasInteracted}
+          arrowStepPercent={settings.arrowStepSize}
           {...control.canvasProps}
           {...overlayAppearance(settings, decorations, 'Spotlight')}
           ariaLabel={formatMessage({ id: 'spotlight.a11y.name' })}
@@ -85,7 +87,6 @@ export function SpotlightApp() {
           inputMode={settings.inputMode}
           shape={settings.shape}
           apertureSize={INITIAL_APERTURE_SIZE}
-          arrowStepSize={arrowStepPixels(session.remoteState ?? null, settings.arrowStepSize, screen)}
           showSafetyEdge={needsSafetyEdge(overlayOpacity(settings))}
           hoverEnabled={false}
           maxDpr={maxDpr}
@@ -97,7 +98,6 @@ export function SpotlightApp() {
           keyboardInputEnabled={control.mode === 'active'}
           allowShapeToggleGestures={false}
           allowDoubleTapClose={false}
-          remoteState={session.remoteState}
           onRemoteStateChange={(state) => {
             announcer.handleStateChange(state);
             session.handleRemoteStateChange(state);
@@ -113,6 +113,25 @@ export function SpotlightApp() {
         />
       )}
     </OverlayPage>
+  );
+}
+
+interface SharedSpotlightProps extends Omit<SpotlightOverlayProps, 'remoteState' | 'arrowStepSize'> {
+  centred: SpotlightRemoteState;
+  hasInteracted: boolean;
+  arrowStepPercent: number;
+}
+
+/** Alone in hearing every movement of the spot: the page around it is drawn when something else changes. */
+function SharedSpotlight({ centred, hasInteracted, arrowStepPercent, ...overlay }: SharedSpotlightProps) {
+  const remoteState = useRemoteState(centred, hasInteracted);
+  const screen = { width: window.innerWidth, height: window.innerHeight };
+  return (
+    <SpotlightOverlay
+      {...overlay}
+      remoteState={remoteState}
+      arrowStepSize={arrowStepPixels(remoteState, arrowStepPercent, screen)}
+    />
   );
 }
 

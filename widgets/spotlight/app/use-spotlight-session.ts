@@ -14,7 +14,6 @@ import { spotlightSessionStore } from './sdk.ts';
 export function useSpotlightSession(isReady: boolean, shape: SpotlightShape) {
   const [hasInteracted, setInteracted] = useState(false);
   const [centred, setCentred] = useState<SpotlightRemoteState>();
-  const { spotlight } = spotlightSessionStore.useStore();
   const begin = useEffectEvent(() => {
     const state = centredSpotlightState(window.innerWidth, window.innerHeight, shape);
     setCentred(state);
@@ -24,18 +23,20 @@ export function useSpotlightSession(isReady: boolean, shape: SpotlightShape) {
     if (isReady) begin();
   }, [isReady]);
   return {
-    isInitialized: centred !== undefined,
-    showLaunchTooltip: !hasInteracted,
-    remoteState: centred && (hasInteracted ? received(spotlight, centred) : centred),
+    /** What the window begins with, once the hub has answered. */
+    centred,
+    hasInteracted,
     handleInteractionStart: () => setInteracted(true),
     handleRemoteStateChange: (state: SpotlightRemoteState) => spotlightSessionStore.setState({ spotlight: state }),
   };
 }
 
 /**
- * The page's own first state comes back from the store as a record of its own. Taken for another surface's, it would call
- * the spot back from the first place that the teacher sends it to.
+ * The state that the overlay is to show. The page's own first one comes back from the store as a record of its own; taken
+ * for another surface's, it would call the spot back from the first place that the teacher sends it to.
  */
-function received(state: SpotlightRemoteState | null, centred: SpotlightRemoteState): SpotlightRemoteState | null {
-  return state && spotlightStateKey(state) === spotlightStateKey(centred) ? centred : state;
+export function useRemoteState(centred: SpotlightRemoteState, hasInteracted: boolean): SpotlightRemoteState | null {
+  const { spotlight } = spotlightSessionStore.useStore();
+  if (!hasInteracted) return centred;
+  return spotlight && spotlightStateKey(spotlight) === spotlightStateKey(centred) ? centred : spotlight;
 }

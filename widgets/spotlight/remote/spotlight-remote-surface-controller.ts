@@ -2,11 +2,9 @@ import { clamp, type Point, type Rect } from '#common';
 import {
   DragGestureRecognizer,
   GestureEventPhase,
-  type HotkeyChord,
   HoverGestureRecognizer,
   type KeyboardGestureEvent,
   KeyboardGestureRecognizer,
-  KeyName,
   PinchGestureRecognizer,
   PointerButton,
   type PointerGestureEvent,
@@ -17,20 +15,13 @@ import {
 } from '#gestures';
 import { RemoteSurfaceController, type RemoteSurfaceElements } from '#widgets/overlay';
 import { drawShapePath } from '../aperture/shape-paths.ts';
+import { arrowSteps, spotlightHotkeys } from '../aperture/spotlight-gestures.ts';
 import {
   isSpotlightRemoteState,
   type SpotlightRemoteState,
   type SpotlightShape,
   spotlightStateKey,
 } from '../aperture/spotlight-remote-state.ts';
-
-const spaceHotkey: HotkeyChord = [KeyName.Space];
-const arrowHotkeys: ReadonlyMap<HotkeyChord, Point> = new Map<HotkeyChord, Point>([
-  [[KeyName.ArrowUp], { x: 0, y: -1 }],
-  [[KeyName.ArrowDown], { x: 0, y: 1 }],
-  [[KeyName.ArrowLeft], { x: -1, y: 0 }],
-  [[KeyName.ArrowRight], { x: 1, y: 0 }],
-]);
 
 /** How far a spot's edge may leave the rectangle, as a fraction of it. */
 const OUTSIDE = 0.04;
@@ -106,7 +97,7 @@ export class SpotlightRemoteSurfaceController extends RemoteSurfaceController<Sp
         handler: (event) => this.#wheel(event),
       }),
       new KeyboardGestureRecognizer({
-        hotkeys: [spaceHotkey, ...arrowHotkeys.keys()],
+        hotkeys: [spotlightHotkeys.space, ...arrowSteps.keys()],
         handler: (event) => this.#key(event),
       }),
     );
@@ -219,11 +210,11 @@ export class SpotlightRemoteSurfaceController extends RemoteSurfaceController<Sp
   #key({ phase, hotkey }: KeyboardGestureEvent): void {
     const isFirst = phase === GestureEventPhase.start;
     if (!isFirst && phase !== GestureEventPhase.update) return;
-    if (hotkey === spaceHotkey) {
+    if (hotkey === spotlightHotkeys.space) {
       if (isFirst) this.#toggleShape();
       return;
     }
-    const step = arrowHotkeys.get(hotkey);
+    const step = arrowSteps.get(hotkey);
     const { width, height } = this.rectGeometry;
     if (!step || width === 0) return;
     this.#moveSpotTo({

@@ -1,0 +1,115 @@
+import { IpcChannel, receive, WindowEventChannel } from '#bridge';
+import { AppRoute, LocalizationMessage, type Rect, WindowOpenTarget } from '#common';
+import { type ShellWindow, shell } from '#platform/shell';
+import { readSignIn } from '../account/index.ts';
+import { UserProfileStorage } from '../storage/index.ts';
+import { centerIn, loadSuitePage, sendWindowEvent, suitePage } from '../windows/index.ts';
+import { configuredAddress, originOf, type WebAppLoadConfig, withSignInState } from './addresses.ts';
+import { type WebAppParts, WebAppWindow } from './web-app-window.ts';
+
+const SIZE = { width: 758, height: 671 };
+
+/** The remote engagement app's window. In pilot mode it shows the page that registers interest in it. */
+export class AmpliroWindow extends WebAppWindow {
+  protected title = 'Dorovi Ziraz';
+  protected readonly localizationId = 'tool.doroviZiraz';
+  #isPilotMode = false;
+
+  constructor(parts: WebAppParts) {
+    super(parts);
+    receive(IpcChannel.MESSAGE_INTERFACE_READY, ({ view }) => {
+      if (view && view === this.window?.page) this.#greet(this.window);
+    });
+  }
+
+  setWindowOpenHandler(address: string, reload = false): void {
+    if (!address.includes(WindowOpenTarget.AMPLIRO)) return;
+    const isPilot = address.includes(WindowOpenTarget.AMPLIRO_PILOT);
+    const hasChanged = isPilot !== this.#isPilotMode;
+    this.#isPilotMode = isPilot;
+    const known = this.window;
+    const window = known ?? this.#openWindow();
+    if (known && hasChanged) known.change({ resizable: !isPilot, maximizable: !isPilot, minimizable: isPilot });
+    const isHidden = known && !known.isVisible() && !known.isMinimized();
+    if (!known || reload || hasChanged || isHidden) {
+      this.loadContent().catch((error) => console.error('[AmpliroWindow] The app could not be loaded:', error));
+    }
+    if (window.isMinimized()) window.restore();
+    window.show();
+    window.focus();
+    if (shell().platform === 'win32') this.parts.windowManager.governance.flashToFront(window);
+  }
+
+  showWindow(reload = false): void {
+    this.setWindowOpenHandler(WindowOpenTarget.AMPLIRO, reload);
+  }
+
+  closeForSignOut(): void {
+    this.destroyWindow();
+  }
+
+  protected override async loadContent(): Promise<void> {
+    if (!this.#isPilotMode || !this.window) return super.loadContent();
+    this.views?.clear();
+    loadSuitePage(this.window.page, AppRoute.AMPLIRO_PILOT);
+  }
+
+  protected async loadMainContent(): Promise<void> {
+    const { identityManager, zenthraManager } = this.parts;
+    if (!shell().application.isOnline()) return this.handleOffline();
+    const keys = ['ENGAGEMENT_URL', 'ZT_OAUTH_REDIRECT_URL'] as const;
+    const allowed = keys.flatMap((key) => originOf(configuredAddress(key)) ?? []);
+    const view = this.views?.prepare('content', suitePage('engagement', allowed));
+    if (!view) return;
+    const hasValidCookies = await zenthraManager.hasValidZTCookies();
+    if (!identityManager.isSignIn() || !hasValidCookies) await zenthraManager.clearZTCookies();
+    try {
+      await this.openApp(view, this.#getAmpliroLoadConfig(hasValidCookies));
+    } catch (error) {
+      if (view.destroyed || this.views?.view('content') !== view) return;
+      console.error('[AmpliroWindow] Failed to load Ampliro:', error);
+      this.handleOffline();
+    }
+  }
+
+  /** The whiteboard's sign-in serves here too, once for each teacher. */
+  #getAmpliroLoadConfig(hasValidCookies: boolean): WebAppLoadConfig {
+    const { identityManager, zenthraManager } = this.parts;
+    const app = { url: configuredAddress('ENGAGEMENT_URL'), needsAuthCookies: false };
+    const { user_id: userId } = readSignIn();
+    const isKnown = hasValidCookies && zenthraManager.getPLAuthenticatedUserId() === userId;
+    if (!identityManager.isSignIn() || isKnown) return app;
+    const url = withSignInState(configuredAddress('ZT_OAUTH_REDIRECT_URL'), { entrypoint: 'ENGAGEMENT' });
+    if (url === undefined) return app;
+    if (userId) zenthraManager.savePLAuthenticatedUserId(userId);
+    return { url, needsAuthCookies: true };
+  }
+
+  #openWindow(): ShellWindow {
+    const isPilot = this.#isPilotMode;
+    const window = this.adopt({
+      bounds: defaultBounds(this.targetWorkArea()),
+      resizable: !isPilot,
+      maximizable: !isPilot,
+      minimizable: isPilot,
+      fullScreenable: false,
+      page: suitePage('pilot'),
+    });
+    window.on('close', (event) => {
+      event.prevent();
+      this.destroyWindow();
+    });
+    return window;
+  }
+
+  #greet(window: ShellWindow): void {
+    sendWindowEvent(window, WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]);
+    const profile = UserProfileStorage.getInstance().getModel();
+    if (profile) sendWindowEvent(window, WindowEventChannel.MENU, IpcChannel.USER_PROFILE, profile);
+  }
+}
+
+function defaultBounds(workArea: Rect): Rect {
+  const bounds = centerIn(workArea, SIZE);
+  return { ...bounds, y: Math.max(workArea.y, bounds.y) };
+}

@@ -1,0 +1,36 @@
+import type { Remover } from '#common';
+import { shell } from '#platform/shell';
+import { configuredAddress, originOf } from './addresses.ts';
+
+/** What the whiteboard and the engagement app need of the computer. */
+const usualPermissions: ReadonlySet<string> = new Set([
+  'media',
+  'fullscreen',
+  'clipboard-read',
+  'clipboard-sanitized-write',
+]);
+
+const appKeys = ['ZT_SINGLE_PLAYER_URL', 'ENGAGEMENT_URL'] as const;
+
+/**
+ * Camera, microphone, clipboard and full screen are for the suite's own pages and the web apps of its cloud. A page at the
+ * very address of such an app may have everything.
+ */
+export function isPermissionGranted(permission: string, url: string, apps: readonly string[]): boolean {
+  if (!URL.canParse(url)) return false;
+  const { origin, search, protocol } = new URL(url);
+  if (protocol === 'file:') return usualPermissions.has(permission);
+  return apps
+    .filter((app) => originOf(app) === origin)
+    .some((app) => usualPermissions.has(permission) || new URL(app).search === search);
+}
+
+export function grantPermissions(): Remover {
+  const session = shell().sessions.default;
+  const decide = (permission: string, url: string) =>
+    isPermissionGranted(permission, url, appKeys.map(configuredAddress));
+  const removers = [session.onPermissionCheck(decide), session.onPermissionRequest(decide)];
+  return () => {
+    for (const remove of removers) remove();
+  };
+}

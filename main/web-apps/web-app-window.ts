@@ -1,0 +1,160 @@
+import { IpcChannel, otherSends, receive } from '#bridge';
+import { type AppRoute, Environment, type Rect, AppRoute as routes } from '#common';
+import { type Display, type KeyInput, type ShellWindow, shell, type View, type WindowOptions } from '#platform/shell';
+import { type IdentityManager, readSignIn, setAuthCookies } from '../account/index.ts';
+import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
+import type { EndReason } from '../finishing/index.ts';
+import {
+  arrowKeys,
+  DisplayTargeting,
+  loadSuitePage,
+  remapArrowKeyNavigation,
+  type SuiteMember,
+  suitePage,
+  type WindowManager,
+} from '../windows/index.ts';
+import type { WebAppLoadConfig } from './addresses.ts';
+import { type WebAppViewState, WebAppViews } from './web-app-views.ts';
+import type { ZenthraManager } from './zenthra-manager.ts';
+
+export interface WebAppParts {
+  windowManager: WindowManager;
+  identityManager: IdentityManager;
+  zenthraManager: ZenthraManager;
+}
+
+/** Control, Shift and I, where there is no menu bar that offers the same. */
+const developerToolsKey = { key: 'I', modifiers: { control: true, shift: true } };
+
+/**
+ * A window that shows one of the maker's web apps, or the suite's own page while it loads or can't be reached. The object
+ * lives as long as the suite, its window only while the app is open.
+ */
+export abstract class WebAppWindow implements SuiteMember {
+  window: ShellWindow | undefined;
+  protected views: WebAppViews | undefined;
+  protected readonly parts: WebAppParts;
+  protected abstract title: string;
+  /** The catalog's id of the title. */
+  protected abstract readonly localizationId: string;
+
+  constructor(parts: WebAppParts) {
+    this.parts = parts;
+    parts.windowManager.members.join(this);
+    parts.windowManager.on('window-open', (address) => this.setWindowOpenHandler(address));
+    receive(IpcChannel.ZT_OFFLINE_TRY_AGAIN, ({ view }) => {
+      if (view && view === this.views?.view('offline')) this.showWindow(true);
+    });
+    receive(otherSends.LOCALIZATION_RESPONSE[0], (_, texts) => {
+      const title = texts[this.localizationId];
+      if (!title) return;
+      this.title = title;
+      this.window?.change({ title });
+    });
+  }
+
+  /** Opens the window, or brings it forward, when the address that a page asks for is this app's. */
+  abstract setWindowOpenHandler(address: string, reload?: boolean): void;
+  abstract showWindow(reload?: boolean): void;
+  abstract closeForSignOut(reason: EndReason): void;
+  protected abstract loadMainContent(window: ShellWindow): Promise<void>;
+
+  /** Remote apps hear nothing of the suite's events. */
+  sendEvent(): void {}
+
+  quit(): void {}
+
+  moveWindowToDisplay({ workArea }: Display): void {
+    const { window } = this;
+    if (!window || window.destroyed) return;
+    const { width, height } = window.bounds();
+    window.setBounds({
+      x: workArea.x + Math.floor((workArea.width - width) / 2),
+      y: workArea.y + Math.floor((workArea.height - height) / 2),
+    });
+  }
+
+  getActiveView(): View | undefined {
+    return this.views?.active();
+  }
+
+  protected adopt(options: WindowOptions): ShellWindow {
+    const window = shell().windows.create({
+      title: this.title,
+      show: false,
+      menuBarHidden: true,
+      acceptFirstMouse: true,
+      backgroundColor: '#2f1a45',
+      ...options,
+    });
+    this.window = window;
+    this.views = new WebAppViews(window);
+    // The web app's own title is the page's, not the window's.
+    window.on('title-change', (event) => event.prevent());
+    window.once('closed', () => {
+      if (this.window !== window) return;
+      this.window = undefined;
+      this.views = undefined;
+    });
+    this.parts.windowManager.governance.register(window, 'auxiliary', { focusReturn: 'eligible' });
+    return window;
+  }
+
+  /** First the loading page, and behind it the app. */
+  protected async loadContent(): Promise<void> {
+    const { window, views } = this;
+    if (!window || !views) return;
+    views.clear();
+    this.showCover('loading', routes.ZT_LOADING);
+    await this.loadMainContent(window);
+  }
+
+  protected handleOffline(): void {
+    this.views?.drop('content');
+    this.showCover('offline', routes.ZT_OFFLINE);
+  }
+
+  protected showCover(state: WebAppViewState, route: AppRoute): void {
+    if (!this.views) return;
+    const view = this.views.prepare(state, suitePage('cover'));
+    takeKeys(view);
+    // Until then the window's own colour is seen, and not a white page.
+    view.once('load-finished', () => this.views?.view(state) === view && this.views.show(state));
+    loadSuitePage(view, route);
+  }
+
+  /** The view in which the app loads; it is shown once it has loaded, and loads that fail end on the offline page. */
+  protected async openApp(view: View, { url, needsAuthCookies }: WebAppLoadConfig): Promise<void> {
+    takeKeys(view);
+    if (needsAuthCookies) {
+      const { user_id: userId } = readSignIn();
+      if (userId) this.parts.zenthraManager.saveZTUserInfo(userId, configStorage.getModel()?.region?.toString() ?? '');
+      await setAuthCookies(shell().sessions.default.cookies, url);
+    }
+    if (view.destroyed) return;
+    view.on('load-finished', () => this.views?.view('content') === view && this.views.show('content'));
+    await view.load(url);
+  }
+
+  protected destroyWindow(): void {
+    const { window } = this;
+    this.views?.clear();
+    this.window = undefined;
+    this.views = undefined;
+    if (window && !window.destroyed) window.destroy();
+  }
+
+  protected targetWorkArea(): Rect {
+    return DisplayTargeting.getInstance().getCurrentDisplay().workArea;
+  }
+}
+
+function takeKeys(view: View): void {
+  const hasDeveloperTools = DEFAULT_ENVIRONMENT !== Environment.PROD && shell().platform !== 'darwin';
+  view.declareKeys(hasDeveloperTools ? [...arrowKeys, developerToolsKey] : arrowKeys);
+  view.on('key', (input: KeyInput) => {
+    const isForTools = input.key.toLowerCase() === 'i' && input.control && input.shift;
+    if (!isForTools) remapArrowKeyNavigation(input, view);
+    else if (input.type === 'keyDown') view.openDevTools();
+  });
+}

@@ -1,0 +1,68 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { StoreResult } from '#bridge';
+import { replaceFile } from '#common/node';
+import { shell } from '#platform/shell';
+
+const ENDING = '.zenthra';
+
+/** One whiteboard document for each user, as a file. What it holds is the web app's business. */
+export const zenthraDocuments = {
+  /** Until the new document stands, the old one does. */
+  save(prefix: string, name: string, bytes: Uint8Array): StoreResult {
+    if (/[/\\\0]/.test(name) || name === '.' || name === '..') {
+      return { success: false, message: 'This is no name for a document' };
+    }
+    return attempt(() => {
+      const folder = ensureFolder();
+      const file = `${prefix}_${name}${ENDING}`;
+      replaceFile(join(folder, file), bytes);
+      for (const other of documentsOf(prefix)) if (other !== file) rmSync(join(folder, other), { force: true });
+    });
+  },
+
+  /** Two are left when the suite ended between writing the new one and deleting the old: the newest counts. */
+  read(prefix: string): StoreResult & { data?: Uint8Array; filename?: string } {
+    let found: { data: Uint8Array; filename: string } | undefined;
+    const result = attempt(() => {
+      const [newest] = documentsOf(prefix)
+        .map((file) => ({ file, time: statSync(join(folderPath(), file)).mtimeMs }))
+        .sort((one, other) => other.time - one.time);
+      if (!newest) throw new Error('Dorideruzu file does not exist');
+      const filename = newest.file.slice(prefix.length + 1, -ENDING.length);
+      found = { data: new Uint8Array(readFileSync(join(folderPath(), newest.file))), filename };
+    });
+    return { ...result, ...found };
+  },
+
+  delete(prefix: string): StoreResult {
+    return attempt(() => {
+      for (const file of documentsOf(prefix)) rmSync(join(folderPath(), file), { force: true });
+    });
+  },
+};
+
+function folderPath(): string {
+  return join(shell().application.folder('user-data'), 'Zenthra');
+}
+
+function ensureFolder(): string {
+  const folder = folderPath();
+  mkdirSync(folder, { recursive: true });
+  if (!existsSync(join(folder, '.keep'))) writeFileSync(join(folder, '.keep'), '');
+  return folder;
+}
+
+function documentsOf(prefix: string): string[] {
+  if (!existsSync(folderPath())) return [];
+  return readdirSync(folderPath()).filter((file) => file.startsWith(`${prefix}_`) && file.endsWith(ENDING));
+}
+
+function attempt(work: () => void): StoreResult {
+  try {
+    work();
+    return { success: true };
+  } catch (error) {
+    return { success: false, message: (error as Error).message };
+  }
+}

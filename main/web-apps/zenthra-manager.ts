@@ -1,0 +1,127 @@
+import { answer, IpcChannel, receive, type StoreResult } from '#bridge';
+import { SecureStorageConstant } from '#common';
+import { type Cookie, type Cookies, shell } from '#platform/shell';
+import { type IdentityManager, readSignIn } from '../account/index.ts';
+import { configStorage } from '../configuration/index.ts';
+import { openPageLink } from '../links/index.ts';
+import type { Model } from '../storage/index.ts';
+import { zenthraDocuments } from './zenthra-documents.ts';
+import { ZenthraStorage } from './zenthra-storage.ts';
+
+const ACCESS_TOKEN_COOKIE = 'Access-Token';
+const REFRESH_TOKEN_COOKIE = 'Refresh-Token';
+
+/** Keeps what the remote whiteboard app stores on this computer, apart for each user, and watches over its sign-in. */
+export class ZenthraManager {
+  readonly #identityManager: Pick<IdentityManager, 'isSignIn'>;
+
+  constructor(identityManager: Pick<IdentityManager, 'isSignIn'>) {
+    this.#identityManager = identityManager;
+  }
+
+  initialize(): void {
+    answer(IpcChannel.SAVE_ZT_WHITEBOARD_FILE, (_, name, bytes) =>
+      zenthraDocuments.save(this.getUserPrefix(), name || 'whiteboard', bytes),
+    );
+    answer(IpcChannel.READ_ZT_WHITEBOARD_FILE, () => zenthraDocuments.read(this.getUserPrefix()));
+    answer(IpcChannel.DELETE_ZT_WHITEBOARD_FILE, () => zenthraDocuments.delete(this.getUserPrefix()));
+    answer(IpcChannel.SAVE_ZT_PROJECT_CODE, (_, projectCode) =>
+      toResult(storage().updateModel({ [this.getUserPrefix()]: { projectCode } })),
+    );
+    answer(IpcChannel.READ_ZT_PROJECT_CODE, () => {
+      const entry = model()[this.getUserPrefix()] as { projectCode: string } | undefined;
+      return entry ? { success: true, ...entry } : { success: false, message: 'No project code saved' };
+    });
+    answer(IpcChannel.DELETE_ZT_PROJECT_CODE, () => toResult(forget(this.getUserPrefix())));
+    receive(IpcChannel.OPEN_ZT_EXTERNAL_LINK, (_, address) => openPageLink(address));
+  }
+
+  /** Separates the users' documents and codes. */
+  getUserPrefix(): string {
+    const { zt_user_id: user, zt_region: region } = model();
+    return user ? `${region ?? ''}_${user}` : 'guest';
+  }
+
+  /** Whose web session a web app has been given. */
+  saveZTUserInfo(userId: string, region: string): void {
+    logFailure(storage().updateModel({ zt_user_id: userId, zt_region: region }));
+  }
+
+  /** For whom the engagement app signed in last. */
+  getPLAuthenticatedUserId(): string | undefined {
+    return model().pl_authenticated_user_id as string | undefined;
+  }
+
+  savePLAuthenticatedUserId(userId: string): void {
+    logFailure(storage().updateModel({ pl_authenticated_user_id: userId }));
+  }
+
+  /** Whether the whiteboard's own sign-in lasts, and is this teacher's. */
+  async hasValidZTCookies(): Promise<boolean> {
+    try {
+      const cookies = (await readCookies())?.found ?? [];
+      const { user_id: userId } = readSignIn();
+      if (!cookies.some((cookie) => cookie.name === REFRESH_TOKEN_COOKIE && isCookieValid(cookie))) return false;
+      if (!this.#identityManager.isSignIn() || !userId) return false;
+      const known = model().zt_user_id;
+      return !known || known === userId;
+    } catch (error) {
+      console.error('[ZenthraManager] Failed to check ZT cookies:', error);
+      return false;
+    }
+  }
+
+  async clearZTCookies(): Promise<void> {
+    try {
+      const cookies = await readCookies();
+      if (!cookies) return;
+      const { store, found } = cookies;
+      const tokens = found.filter(({ name }) => name === ACCESS_TOKEN_COOKIE || name === REFRESH_TOKEN_COOKIE);
+      await Promise.all(
+        tokens.map(({ name, domain, path, secure }) =>
+          store.remove(`${secure ? 'https' : 'http'}://${domain.replace(/^\./, '')}${path}`, name),
+        ),
+      );
+      logFailure(forget('zt_user_id', 'zt_region', 'pl_authenticated_user_id'));
+    } catch (error) {
+      console.error('[ZenthraManager] Failed to clear ZT cookies:', error);
+    }
+  }
+}
+
+export function isCookieValid({ value, expirationDate }: Pick<Cookie, 'value' | 'expirationDate'>): boolean {
+  return value !== '' && (expirationDate === undefined || expirationDate > Math.floor(Date.now() / 1000));
+}
+
+/** The whiteboard service's cookies; nothing while no region, and so no service, is known. */
+async function readCookies(): Promise<{ store: Cookies; found: readonly Cookie[] } | undefined> {
+  const address = configStorage.getActiveConfig()?.ZT_DRIVE_REDIRECT_URL;
+  if (!address || !URL.canParse(address)) return undefined;
+  const domain = new URL(address).hostname.split('.').slice(-2).join('.');
+  const store = shell().sessions.default.cookies;
+  const all = await store.get({});
+  const isOfDomain = (cookie: Cookie) => `.${cookie.domain.replace(/^\./, '')}`.endsWith(`.${domain}`);
+  return { store, found: all.filter(isOfDomain) };
+}
+
+function storage(): ZenthraStorage {
+  return ZenthraStorage.getInstance();
+}
+
+function model(): Model {
+  return storage().getModel() ?? {};
+}
+
+function forget(...keys: readonly string[]): string {
+  const current = storage().getModel();
+  if (!current || !keys.some((key) => key in current)) return SecureStorageConstant.SUCCESS;
+  return storage().setModel(Object.fromEntries(Object.entries(current).filter(([key]) => !keys.includes(key))));
+}
+
+function toResult(answered: string): StoreResult {
+  return answered === SecureStorageConstant.SUCCESS ? { success: true } : { success: false, message: answered };
+}
+
+function logFailure(answered: string): void {
+  if (answered !== SecureStorageConstant.SUCCESS) console.error('[ZenthraManager] Failed to store:', answered);
+}

@@ -1,0 +1,321 @@
+import { answer, IpcChannel, receive, tell, toText, type WhiteboardRecord, WindowEventChannel } from '#bridge';
+import { LocalizationMessage, type Rect, WindowOpenTarget, withoutQueryValues } from '#common';
+import { type Display, type ShellWindow, shell, type View } from '#platform/shell';
+import type { EndReason, FinishingJobs } from '../finishing/index.ts';
+import { LocaleHelper, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
+import {
+  configuredAddress,
+  getPrimaryLanguageCode,
+  originOf,
+  type WebAppLoadConfig,
+  withSignInState,
+} from './addresses.ts';
+import { MacMaximize } from './mac-maximize.ts';
+import { SaveHandshake } from './save-handshake.ts';
+import { ScreenPickerWindow } from './screen-picker-window.ts';
+import { type WebAppParts, WebAppWindow } from './web-app-window.ts';
+
+/** Why the page is asked to save; it is told. */
+export type WhiteboardCloseType = 'window_close' | 'user_sign_in';
+type WhiteboardCloseReason = EndReason | 'user_close';
+
+const THUMBNAIL = { width: 200, height: 116 };
+
+const DISPLAY_RATIO = 0.7;
+const MINIMUM = { width: 960, height: 720 };
+
+/** Windows may hold a window on top for so long until it has come forward. */
+const ON_TOP_TIME = 500;
+
+interface ZenthraWindowParts extends WebAppParts {
+  finishingJobs: FinishingJobs;
+}
+
+/** The remote whiteboard's window. It closes only when the board is saved. */
+export class ZenthraWindow extends WebAppWindow {
+  protected title = 'Dorideruzu';
+  protected readonly localizationId = 'tool.zenthra';
+  readonly #handshake = new SaveHandshake();
+  readonly #windowPositioner = new WindowPositioner();
+  #macMaximize: MacMaximize | undefined;
+  #saving: Promise<void> | undefined;
+  #closeReason: WhiteboardCloseReason = 'user_close';
+
+  constructor(parts: ZenthraWindowParts) {
+    super(parts);
+    const { windowManager, finishingJobs, zenthraManager } = parts;
+    windowManager.menu.restorer.whiteboard = this;
+    finishingJobs.add({
+      name: 'the whiteboard',
+      finish: async (reason) => {
+        this.closeWindow(reason);
+        await this.waitForClose();
+        if (reason === 'user_sign_out' || reason === 'token_expired') await zenthraManager.clearZTCookies();
+      },
+      isSaving: () => this.#handshake.isSaving,
+    });
+    shell().sessions.default.onDisplayMediaRequest(({ pageId }) => this.#handleScreenCaptureRequest(pageId));
+    receive(IpcChannel.ZT_WHITEBOARD_SAVE_NOTIFICATION_RECEIVED, ({ view }) => this.#handshake.acknowledge(view));
+    receive(IpcChannel.ZT_WHITEBOARD_ALLOW_PROCEED, ({ view }, allowed) => this.#handshake.allow(view, allowed));
+    receive(IpcChannel.ZT_TOGGLE_FULLSCREEN, ({ view }) => {
+      if (view && view === this.getActiveView()) this.handleToggleFullscreen();
+    });
+    answer(IpcChannel.GET_NETWORK_STATUS, () => shell().application.isOnline());
+    answer(
+      IpcChannel.GET_FULLSCREEN_STATUS,
+      () => this.#macMaximize?.isMaximized ?? this.window?.isFullScreen() ?? false,
+    );
+    receive(IpcChannel.MESSAGE_INTERFACE_READY, () =>
+      windowManager.sendEvent(WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]),
+    );
+  }
+
+  setWindowOpenHandler(address: string, reload = false, activate = false): void {
+    if (!address.includes(WindowOpenTarget.ZT)) return;
+    const { window } = this;
+    if (!window) {
+      this.#openWindow(activate);
+      return;
+    }
+    if (window.isMinimized()) window.restore();
+    if (reload) this.#reload();
+    this.#bringForward(window, activate);
+  }
+
+  /** `activate`: the teacher has pressed a button of the panel while another application is in front. */
+  showWindow(reload = false, activate = false): void {
+    this.setWindowOpenHandler(WindowOpenTarget.ZT, reload, activate);
+  }
+
+  /** After a sign-in the board is saved, and the app loads as that teacher's. */
+  async reloadWithSaveCheck(type: WhiteboardCloseType = 'user_sign_in'): Promise<void> {
+    if (!this.window || this.#saving) return;
+    await this.#whileSaving(async () => {
+      await this.#save(type);
+      await this.loadContent();
+    });
+  }
+
+  closeWindow(reason?: WhiteboardCloseReason): void {
+    if (!this.window || this.window.destroyed) return;
+    if (reason) this.#closeReason = reason;
+    this.window.close();
+  }
+
+  closeForSignOut(reason: EndReason): void {
+    this.closeWindow(reason);
+  }
+
+  async waitForClose(): Promise<void> {
+    await this.#saving;
+  }
+
+  handleToggleFullscreen(): void {
+    if (this.#macMaximize) this.#macMaximize.toggle();
+    else this.window?.setFullScreen(!this.window.isFullScreen());
+  }
+
+  override moveWindowToDisplay({ workArea }: Display): void {
+    const { window } = this;
+    if (!window || window.destroyed) return;
+    if (this.#macMaximize?.isMaximized) {
+      this.#macMaximize.fillAgain(workArea);
+      return;
+    }
+    const { width, height } = window.bounds();
+    const x = workArea.x + (workArea.width - Math.min(width, workArea.width)) / 2;
+    const y = workArea.y + (workArea.height - Math.min(height, workArea.height)) / 2;
+    this.#windowPositioner.updateTargets([{ window, x, y }]);
+  }
+
+  /** The panel's touch input has come back, and the page must take it up again. */
+  refreshTuioBridgeFocus(): void {
+    const view = this.getActiveView();
+    if (!view || !this.window?.isFocused()) return;
+    view.focus();
+    view
+      .run("window.dispatchEvent(new Event('focus'))")
+      .catch((error) => console.warn('[ZT] refreshTuioBridgeFocus:', error));
+  }
+
+  protected async loadMainContent(): Promise<void> {
+    const { identityManager, zenthraManager } = this.parts;
+    const isOnline = shell().application.isOnline();
+    const origins = ['ZT_SINGLE_PLAYER_URL', 'ZT_OAUTH_REDIRECT_URL'] as const;
+    const allowed = origins.flatMap((key) => originOf(configuredAddress(key)) ?? []);
+    const view = this.views?.prepare('content', suitePage('whiteboard', allowed));
+    if (!view) return;
+    const hasValidCookies = await zenthraManager.hasValidZTCookies();
+    if (!identityManager.isSignIn() || !hasValidCookies) await zenthraManager.clearZTCookies();
+    const config = getZTLoadConfig({
+      isOnline,
+      isSignedIn: identityManager.isSignIn(),
+      hasValidCookies,
+      singlePlayerAddress: configuredAddress('ZT_SINGLE_PLAYER_URL'),
+      signInAddress: configuredAddress('ZT_OAUTH_REDIRECT_URL'),
+      languages: LocaleHelper.getInstance().getLocales(),
+    });
+    console.log('[ZenthraWindow] Loading ZT URL:', withoutQueryValues(config.url));
+    try {
+      await this.openApp(view, config);
+    } catch (error) {
+      // The window has been closed, or loads anew.
+      if (view.destroyed || this.views?.view('content') !== view) return;
+      console.error('[ZenthraWindow] Failed to load:', error);
+      await this.#showCachedOrOffline(view);
+    }
+  }
+
+  protected override destroyWindow(): void {
+    if (this.window) MacWorkspaceManager.getInstance().cleanupGreenButtonHandler(this.window.id);
+    super.destroyWindow();
+    this.#macMaximize = undefined;
+    this.#closeReason = 'user_close';
+  }
+
+  #openWindow(activate: boolean): void {
+    const bounds = getDefaultWindowBounds(this.targetWorkArea());
+    const window = this.adopt({ bounds });
+    window.on('close', (event) => {
+      event.prevent();
+      this.#onClose();
+    });
+    const tellFullscreen = (isFullscreen: boolean) => this.#tellFullscreen(isFullscreen);
+    window.on('enter-full-screen', () => tellFullscreen(true));
+    window.on('leave-full-screen', () => tellFullscreen(false));
+    window.on('restore', () => this.parts.windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU));
+    if (shell().platform === 'darwin') {
+      this.#macMaximize = new MacMaximize(window, tellFullscreen);
+      this.#macMaximize.maximize({ silent: true });
+      const toggle = () => this.handleToggleFullscreen();
+      MacWorkspaceManager.getInstance().overrideGreenButtonWithCustomHandler(window, toggle, console.log);
+      window.on('minimize', () => this.parts.windowManager.governance.adapter.showAppIndicator());
+    } else window.maximize();
+    this.#reload();
+    this.#bringForward(window, activate);
+  }
+
+  #reload(): void {
+    this.loadContent().catch((error) => console.error('[ZenthraWindow] The whiteboard could not be loaded:', error));
+  }
+
+  #bringForward(window: ShellWindow, activate: boolean): void {
+    const { governance } = this.parts.windowManager;
+    window.change({ focusable: true });
+    window.show();
+    window.focus();
+    if (activate) shell().application.focus({ steal: true });
+    if (shell().platform !== 'win32') return;
+    window.change({ level: { name: 'floating', relative: 0 } });
+    setTimeout(() => {
+      if (window.destroyed) return;
+      governance.resetTransientAlwaysOnTop(window);
+      window.focus();
+    }, ON_TOP_TIME);
+  }
+
+  /** The app keeps itself in the browser's cache, where it may run without a network. */
+  async #showCachedOrOffline(view: View): Promise<void> {
+    const isCached = await hasActiveServiceWorkerCache(view);
+    console.log(`[cache-check] Service Worker and Cache available: ${isCached}`);
+    if (isCached) this.views?.show('content');
+    else this.handleOffline();
+  }
+
+  #onClose(): void {
+    if (this.#saving) return;
+    this.#whileSaving(async () => {
+      await this.#save('window_close');
+      this.destroyWindow();
+    }).catch((error) => console.error('[ZenthraWindow] Closing failed:', error));
+  }
+
+  async #whileSaving(work: () => Promise<void>): Promise<void> {
+    this.#saving = work().finally(() => {
+      this.#saving = undefined;
+    });
+    await this.#saving;
+  }
+
+  async #save(type: WhiteboardCloseType): Promise<void> {
+    const closeReason = this.#closeReason;
+    this.#closeReason = 'user_close';
+    const view = this.views?.state === 'content' ? this.getActiveView() : undefined;
+    if (!view) return;
+    if (type === 'window_close' && this.window) this.#comeBack(this.window);
+    await this.#handshake.run(view, () => tellPage(view, { message: 'zt-whiteboard-close', type, closeReason }));
+    const { identityManager, zenthraManager } = this.parts;
+    const isStillSignedIn = identityManager.isSignIn() && (await zenthraManager.hasValidZTCookies());
+    if (!isStillSignedIn) await zenthraManager.clearZTCookies();
+  }
+
+  /** The page may have a question before it closes. */
+  #comeBack(window: ShellWindow): void {
+    if (!window.isVisible()) window.show();
+    if (window.isMinimized()) window.restore();
+    window.focus();
+  }
+
+  #tellFullscreen(isFullscreen: boolean): void {
+    const view = this.views?.view('content');
+    const message = 'zt-fullscreen-status-changed';
+    if (view) tellPage(view, { message, type: message, isFullscreen });
+  }
+
+  async #handleScreenCaptureRequest(pageId: number): Promise<string | undefined> {
+    const { window } = this;
+    if (!window || pageId !== this.views?.view('content')?.id) return undefined;
+    const sources = await shell().capture.sources({ kinds: ['screen', 'window'], thumbnail: THUMBNAIL });
+    if (sources.length === 0) return undefined;
+    return (await new ScreenPickerWindow(window).createModalWindow(sources))?.id;
+  }
+}
+
+interface LoadDecision {
+  isOnline: boolean;
+  isSignedIn: boolean;
+  hasValidCookies: boolean;
+  singlePlayerAddress: string;
+  signInAddress: string;
+  languages: string | undefined;
+}
+
+/** A teacher whom the whiteboard doesn't know yet is signed in there first; everybody else comes to a board at once. */
+export function getZTLoadConfig(decision: LoadDecision): WebAppLoadConfig {
+  const { isOnline, isSignedIn, hasValidCookies, singlePlayerAddress, signInAddress, languages } = decision;
+  const needsAuthCookies = isOnline && isSignedIn && !hasValidCookies;
+  const url = needsAuthCookies ? signInAddress : singlePlayerAddress;
+  const lang = getPrimaryLanguageCode(languages);
+  if (!lang) return { url, needsAuthCookies };
+  const withState = isSignedIn ? withSignInState(url, { lang }) : undefined;
+  return { url: withState ?? `${url}${url.includes('?') ? '&' : '?'}lang=${lang}`, needsAuthCookies };
+}
+
+/** In the middle of the work area, and never smaller than the app can be used. */
+export function getDefaultWindowBounds({ x, y, width, height }: Rect): Rect {
+  const [wide, high] = [Math.round(width * DISPLAY_RATIO), Math.round(height * DISPLAY_RATIO)];
+  return {
+    x: Math.round(x + (width - wide) / 2),
+    y: Math.round(y + (height - high) / 2),
+    width: Math.max(wide, MINIMUM.width),
+    height: Math.max(high, MINIMUM.height),
+  };
+}
+
+function tellPage(view: View, record: WhiteboardRecord): void {
+  tell(view, WindowEventChannel.ZT_WINDOW, toText(record));
+}
+
+const cacheProbe = `(async () => {
+  const workers = await navigator.serviceWorker.getRegistrations();
+  return workers.some((worker) => worker.active) && (await caches.keys()).length > 0;
+})()`;
+
+async function hasActiveServiceWorkerCache(view: View): Promise<boolean> {
+  try {
+    return await view.run<boolean>(cacheProbe);
+  } catch (error) {
+    console.error('[cache-check] Error while checking SW/cache:', error);
+    return false;
+  }
+}

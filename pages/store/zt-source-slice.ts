@@ -1,0 +1,15 @@
+import type { CaptureSource } from '#bridge';
+import { StoreSlice } from './store-slice.ts';
+
+/** What the teacher may share from the whiteboard. */
+export interface ZTSourceState {
+  sourceState: readonly CaptureSource[];
+}
+
+export const ztSourceDefaults: ZTSourceState = { sourceState: [] };
+
+export class ZTSourceSlice extends StoreSlice<'ztsource', ZTSourceState> {
+  readonly actions = {
+    setZTSourceState: (sourceState: readonly CaptureSource[]) => this.store.setState({ sourceState }),
+  };
+}
