@@ -10,36 +10,27 @@ beforeAll(async () => {
 afterEach(() => desk.clear());
 afterAll(() => desk?.close());
 
-const shuffle = (page: Page) => page.getByRole('button', { name: 'Shuffle' });
+/** Software draws the coins, and a busy machine draws them slowly. */
+const PATIENCE = { timeout: 90_000 };
+
 const settings = (page: Page) => page.getByRole('button', { name: 'Settings', exact: true });
-const field = (page: Page, name: string) => page.getByRole('button', { name });
 
-async function openCoins(): Promise<Page> {
-  const { page } = await desk.openWidget('coin-counter');
-  await settle(page);
-  return page;
-}
-
-/** Until there are coins to see. */
 async function settle(page: Page): Promise<void> {
-  // Software draws large scenes slowly.
-  await page.setViewportSize({ width: 300, height: 360 });
-  await expect.poll(() => shuffle(page).isEnabled(), { timeout: 30_000 }).toBe(true);
-  await expect.poll(() => page.locator('.coin-view-hidden').count()).toBe(0);
+  await expect.poll(() => page.getByRole('button', { name: 'Shuffle' }).isEnabled(), PATIENCE).toBe(true);
+  await expect.poll(() => page.locator('.coin-view-hidden').count(), PATIENCE).toBe(0);
 }
 
 async function choose(page: Page, name: string, option: string): Promise<void> {
-  await field(page, name).click();
+  await page.getByRole('button', { name }).click();
   await page.getByRole('option', { name: option, exact: true }).click();
 }
 
-/** The total and the coins, in cents. */
+/** The total and the coins, in cents or pence. */
 async function readValues(page: Page) {
   await page.getByRole('button', { name: 'Show coin values' }).click();
   await page.locator('.coin-values-container.visible').waitFor();
-  const texts = await page.locator('.coin-values-box').allTextContents();
-  const total = (await page.locator('.coin-values-total').textContent())!;
-  return { total, cents: inCents(total), coins: texts.map(inCents) };
+  const total = inCents((await page.locator('.coin-values-total').textContent())!);
+  return { total, coins: (await page.locator('.coin-values-box').allTextContents()).map(inCents) };
 }
 
 function inCents(text: string): number {
@@ -47,47 +38,50 @@ function inCents(text: string): number {
   return /[cp]$/.test(text) ? number : Math.round(number * 100);
 }
 
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
 test('a handful of coins adds up, in the money and with the number that the teacher chooses', async () => {
-  const page = await openCoins();
+  const { page } = await desk.openWidget('coin-counter');
+  await page.setViewportSize({ width: 300, height: 360 });
+  await settle(page);
   const first = await readValues(page);
   expect(first.coins).toHaveLength(6);
-  expect(first.cents).toBe(first.coins.reduce((sum, cents) => sum + cents, 0));
+  expect(first.total).toBe(sum(first.coins));
 
   await settings(page).click();
   await choose(page, 'Number of Coins', '15');
   await choose(page, 'Currency', 'British Pounds');
   await page.getByRole('button', { name: 'Close settings' }).click();
-  await expect
-    .poll(() => page.locator('#coin-counter-scene-summary').textContent(), { timeout: 30_000 })
-    .toMatch(/^The scene shows 15 UK coins\. Current total: £/);
+  const summary = page.locator('#coin-counter-scene-summary');
+  await expect.poll(() => summary.textContent(), PATIENCE).toMatch(/^The scene shows 15 UK coins\. Current total: £/);
   await settle(page);
   const second = await readValues(page);
   expect(second.coins).toHaveLength(15);
-  expect(second.cents).toBe(second.coins.reduce((sum, cents) => sum + cents, 0));
+  expect(second.total).toBe(sum(second.coins));
 
   // Another way to write the same coins needs no new ones.
   await settings(page).click();
   await choose(page, 'Value Format', 'Coin Style');
   await page.getByRole('button', { name: 'Close settings' }).click();
   await expect.poll(() => settings(page).evaluate((button) => button === document.activeElement)).toBe(true);
-  expect(inCents((await page.locator('.coin-values-total').textContent())!)).toBe(second.cents);
-});
+  expect(inCents((await page.locator('.coin-values-total').textContent())!)).toBe(second.total);
+}, 240_000);
 
 test("a new teacher starts with the money of the language, and nobody's own choice is replaced by it", async () => {
-  const openIn = async (user: string, locale: string) => {
+  type Settings = { currency?: string };
+  const openFor = async (user: string) => {
     await desk.signIn(user);
-    await (await desk.openPeer('coin-counter', 'language')).speak(locale);
-    return (await desk.openWidget('coin-counter')).page;
+    const peer = await desk.openPeer<Settings>('coin-counter', 'widget-settings:coin-counter', { persist: true });
+    await peer.speak('en-GB');
+    return peer;
   };
-  const currency = (page: Page) => page.locator('.settings-dropdown-value').nth(1).textContent();
+  const ben = await openFor('ben@school.example');
+  await desk.openWithoutScene('coin-counter');
+  await expect.poll(() => ben.state()).toMatchObject({ currency: 'uk' });
+  await ben.tell({ currency: 'euro' });
 
-  const page = await openIn('ben@school.example', 'en-GB');
-  await expect.poll(() => currency(page)).toBe('British Pounds');
-  await settle(page);
-  await settings(page).click();
-  await choose(page, 'Currency', 'Euros');
-  const again = await openIn('ben@school.example', 'en-GB');
-  await expect.poll(() => currency(again)).toBe('Euros');
-  await settle(again);
-  expect(await currency(again)).toBe('Euros');
+  const later = await openFor('ben@school.example');
+  const page = await desk.openWithoutScene('coin-counter');
+  await expect.poll(() => page.locator('.settings-dropdown-value').nth(1).textContent()).toBe('Euros');
+  expect(await later.state()).toMatchObject({ currency: 'euro' });
 });

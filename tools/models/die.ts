@@ -44,7 +44,7 @@ const sides: readonly [value: number, turn: Euler][] = [
 /** A die with sides of 2. The widget colours it anew, and tells the ink by its red. */
 export function dieModel(): Object3D {
   const body = new Mesh(
-    new RoundedBoxGeometry(2, 2, 2, 4, 0.32),
+    new RoundedBoxGeometry(2, 2, 2, 3, 0.32),
     new MeshStandardMaterial({ color: '#f4f1ea', roughness: 0.24, metalness: 0 }),
   );
   const pips = sides.flatMap(([value, turn]) =>
@@ -64,7 +64,7 @@ export function dieModel(): Object3D {
 
 /** A flat disc whose normals lean inwards: light falls on it as into a bowl. */
 function hollow(): BufferGeometry {
-  const disc = new CircleGeometry(PIP, 20);
+  const disc = new CircleGeometry(PIP, 16);
   const { position, normal } = disc.attributes;
   for (let index = 0; index < position!.count; index += 1) {
     const lean = new Vector3(-position!.getX(index) / PIP, -position!.getY(index) / PIP, 0).multiplyScalar(0.9);

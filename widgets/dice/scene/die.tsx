@@ -37,10 +37,11 @@ function coloured(model: Object3D, color: string | undefined): Object3D {
   const copy = model.clone();
   copy.traverse((part) => {
     if (!(part instanceof Mesh)) return;
-    part.castShadow = true;
-    part.receiveShadow = true;
     const material = (part.material as MeshStandardMaterial).clone();
     part.material = material;
+    part.receiveShadow = true;
+    // The ink lies inside the outline of the body; its shadow would be drawn for nothing.
+    part.castShadow = !isRed(material.color);
     if (isRed(material.color)) {
       material.color.set(color ? INK_ON_COLOUR : INK_ON_WHITE);
     } else if (color && isLight(material.color)) {
