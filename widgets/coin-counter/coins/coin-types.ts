@@ -61,8 +61,8 @@ export function coinValue(type: CoinType): number {
   return coinTypes[type].cents / 100;
 }
 
-/** The table has a radius of 5 of these units. */
-const unitsPerMillimetre = 0.095;
+/** The table has a radius of 5 of these units. Larger coins would hide one another when fifteen lie there. */
+const unitsPerMillimetre = 0.08;
 
 export interface CoinSpec {
   radius: number;

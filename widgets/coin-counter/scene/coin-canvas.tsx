@@ -11,8 +11,9 @@ import {
   SceneCanvas,
   StudioLight,
 } from '#widgets/ui/scene';
-import { type CoinRecord, TABLE_RADIUS } from '../coins/coin-set.ts';
+import type { CoinRecord } from '../coins/coin-set.ts';
 import type { Currency } from '../coins/coin-types.ts';
+import { coinWorld } from '../coins/coin-world.ts';
 import { Coin } from './coin.tsx';
 import { CoinLights } from './coin-lights.tsx';
 import { preloadCurrency, useCoinModels } from './coin-models.ts';
@@ -44,7 +45,6 @@ export default function CoinCanvas({ preloadCurrency: next, frameloop, ...scene 
   );
 }
 
-const GRAVITY = 40;
 const start = { position: [0, 12, 15], target: [0, -28, 0] } as const;
 const home = { position: [0, 10, 6], target: [0, -2, 0] } as const;
 
@@ -66,9 +66,9 @@ function CoinScene({
       <StudioLight intensity={0.45} />
       <CoinLights />
       <PrepareAssets models={useMemo(() => [...models.values()], [models])} />
-      <Physics gravity={[0, -GRAVITY, 0]}>
+      <Physics gravity={[0, -coinWorld.gravity, 0]}>
         <Ground />
-        <RingWall radius={TABLE_RADIUS} height={30} segments={12} />
+        <RingWall {...coinWorld.ring} />
         {coins.map((coin, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a coin is its place in the set
           <Coin key={index} coin={coin} model={models.get(coin.type)} />
@@ -91,7 +91,7 @@ function CoinScene({
 function Ground() {
   return (
     <>
-      <RigidBody type="fixed" colliders={false} position={[0, -0.5, 0]} friction={0.5} restitution={0}>
+      <RigidBody type="fixed" colliders={false} position={[0, -0.5, 0]} {...coinWorld.ground}>
         <CuboidCollider args={[100, 5, 100]} position={[0, -4.5, 0]} />
       </RigidBody>
       <Felt radius={7} shift={-0.5} />

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { Mesh, type Object3D } from 'three';
 import type { CoinRecord } from '../coins/coin-set.ts';
 import { coinScales, coinSpecs } from '../coins/coin-types.ts';
+import { coinHalfExtents, coinWorld } from '../coins/coin-world.ts';
 
 export interface CoinProps {
   coin: CoinRecord;
@@ -21,17 +22,9 @@ export function Coin({ coin: { type, position, rotation }, model }: CoinProps) {
     });
     return copy;
   }, [model]);
-  const { radius, thickness } = coinSpecs[type];
   return (
-    <RigidBody
-      colliders={false}
-      position={[...position]}
-      restitution={0.1}
-      friction={1}
-      linearDamping={0.6}
-      angularDamping={0.8}
-    >
-      <CuboidCollider args={[0.95 * radius, thickness, 0.95 * radius]} mass={20} />
+    <RigidBody colliders={false} position={[...position]} {...coinWorld.coin}>
+      <CuboidCollider args={coinHalfExtents(coinSpecs[type])} mass={coinWorld.mass} />
       {copy && <primitive object={copy} rotation={rotation} scale={coinScales[type]} />}
     </RigidBody>
   );
