@@ -212,8 +212,9 @@ const oneDollar: Face = (relief) => {
 function euroValue(value: string, unit: string, reach = 0.8): Face {
   return (relief) => {
     relief.stamp(0.009, 0.008, (context) => {
-      for (let line = 0; line < 6; line += 1) {
-        const x = 0.2 + line * 0.075;
+      // Beside the number: as many as there is room for.
+      for (let line = value.length > 1 ? 4 : 0; line < 6; line += 1) {
+        const x = 0.24 + line * 0.075;
         strokeCurve(context, 0.014, [
           [x, -0.6 + line * 0.05],
           [x - 0.03, -0.36],
@@ -223,8 +224,8 @@ function euroValue(value: string, unit: string, reach = 0.8): Face {
       }
     });
     relief.stamp(0.032, 0.022, (context) =>
-      text(context, value, [value.length > 1 ? -0.06 : -0.14, -0.13], {
-        size: value.length > 1 ? 0.86 : 1.06,
+      text(context, value, [value.length > 1 ? -0.07 : -0.14, -0.13], {
+        size: value.length > 1 ? 0.84 : 1.06,
         weight: 900,
       }),
     );

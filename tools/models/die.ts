@@ -5,6 +5,7 @@ import {
   Group,
   Matrix4,
   Mesh,
+  MeshPhysicalMaterial,
   MeshStandardMaterial,
   type Object3D,
   Vector3,
@@ -41,11 +42,11 @@ const sides: readonly [value: number, turn: Euler][] = [
   [3, new Euler(0, -Math.PI / 2, 0)],
 ];
 
-/** A die with sides of 2. The widget colours it anew, and tells the ink by its red. */
+/** A die with sides of 2. The widget colours it anew, and tells the ink by its red. A little gloss, or a lamp would whiten it. */
 export function dieModel(): Object3D {
   const body = new Mesh(
     new RoundedBoxGeometry(2, 2, 2, 3, 0.32),
-    new MeshStandardMaterial({ color: '#f4f1ea', roughness: 0.24, metalness: 0 }),
+    new MeshPhysicalMaterial({ color: '#f4f1ea', roughness: 0.24, metalness: 0, specularIntensity: 0.4 }),
   );
   const pips = sides.flatMap(([value, turn]) =>
     spots[value]!.map(([x, y]) => {
@@ -55,7 +56,7 @@ export function dieModel(): Object3D {
   );
   const ink = new Mesh(
     mergeGeometries(pips),
-    new MeshStandardMaterial({ color: '#d0202a', roughness: 0.3, metalness: 0 }),
+    new MeshStandardMaterial({ color: '#d0202a', roughness: 0.62, metalness: 0 }),
   );
   body.name = 'body';
   ink.name = 'pips';

@@ -38,7 +38,7 @@ const lamps: readonly [at: Place, size: Place, colour: string, brightness: numbe
 
 export function studio(): Scene {
   const room = new Scene();
-  room.add(new Mesh(new BoxGeometry(20, 20, 20), new MeshBasicMaterial({ color: '#5a5468', side: BackSide })));
+  room.add(new Mesh(new BoxGeometry(20, 20, 20), new MeshBasicMaterial({ color: '#7d768f', side: BackSide })));
   for (const [at, size, colour, brightness] of lamps) {
     const light = new Color(colour).multiplyScalar(brightness);
     const lamp = new Mesh(new BoxGeometry(...size), new MeshBasicMaterial({ color: light }));
