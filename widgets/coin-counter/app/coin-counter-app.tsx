@@ -1,9 +1,9 @@
-import { lazy, useCallback, useEffect, useRef, useState } from 'react';
+import { lazy, useCallback, useRef, useState } from 'react';
 import { classes } from '#design';
 import { useFormatter } from '#i18n/widgets/coin-counter';
 import { blurActiveElementWithin, useWidgetInitialization, useWidgetShortcuts, WidgetControlBar } from '#widgets/ui';
 import type { FrameLoop } from '#widgets/ui/scene';
-import { SceneFrame, ScenePage, useIsWide, useSceneSplash, useSettingsPanel } from '#widgets/ui/scene-page';
+import { SceneFrame, ScenePage, useIsWide, useSceneStart, useSettingsPanel } from '#widgets/ui/scene-page';
 import { type Currency, coinValue } from '../coins/coin-types.ts';
 import { CoinCounterSettingsPanel } from './coin-counter-settings-panel.tsx';
 import { CoinValuesOverlay } from './coin-values-overlay.tsx';
@@ -46,13 +46,14 @@ export function CoinCounterApp() {
   const offsetForSettings = isWide && showSettings;
 
   useDefaultCurrency(isWidgetInitialized);
-  const isSplashVisible = useSceneSplash({ name: 'CoinCounter', sdk, windowPlugin, isWidgetInitialized, isSceneReady });
-  const hasStarted = useRef(false);
-  useEffect(() => {
-    if (hasStarted.current || !isWidgetInitialized || !isSceneReady || isSplashVisible) return;
-    hasStarted.current = true;
-    shuffle(chosenCoins(), 0);
-  }, [isWidgetInitialized, isSceneReady, isSplashVisible, shuffle]);
+  useSceneStart({
+    name: 'CoinCounter',
+    sdk,
+    windowPlugin,
+    isWidgetInitialized,
+    isSceneReady,
+    start: useCallback(() => shuffle(chosenCoins(), 0), [shuffle]),
+  });
 
   useWidgetShortcuts({
     controlBarRef,

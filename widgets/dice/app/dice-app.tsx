@@ -1,7 +1,7 @@
-import { lazy, useCallback, useEffect, useRef, useState } from 'react';
+import { lazy, useCallback, useRef, useState } from 'react';
 import { classes } from '#design';
 import { blurActiveElementWithin, useWidgetInitialization, useWidgetShortcuts } from '#widgets/ui';
-import { SceneFrame, ScenePage, useIsWide, useSceneSplash, useSettingsPanel } from '#widgets/ui/scene-page';
+import { SceneFrame, ScenePage, useIsWide, useSceneStart, useSettingsPanel } from '#widgets/ui/scene-page';
 import { DiceControlBar } from './dice-control-bar.tsx';
 import { DiceResultsOverlay } from './dice-results-overlay.tsx';
 import { DiceSettingsPanel } from './dice-settings-panel.tsx';
@@ -40,19 +40,14 @@ export function DiceApp() {
     openSettings();
   };
 
-  const isSplashVisible = useSceneSplash({
+  useSceneStart({
     name: 'Dice',
     sdk,
     windowPlugin,
     isWidgetInitialized,
     isSceneReady: sceneReady,
+    start: rollChosen,
   });
-  const hasStarted = useRef(false);
-  useEffect(() => {
-    if (hasStarted.current || !isWidgetInitialized || !sceneReady || isSplashVisible) return;
-    hasStarted.current = true;
-    rollChosen();
-  }, [isWidgetInitialized, sceneReady, isSplashVisible, rollChosen]);
 
   useWidgetShortcuts({
     controlBarRef,

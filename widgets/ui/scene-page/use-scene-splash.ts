@@ -36,3 +36,15 @@ export function useSceneSplash({ name, sdk, windowPlugin, isWidgetInitialized, i
 
   return isSplashVisible;
 }
+
+/** Starts a scene once in the life of its page: as soon as the widget is connected, drawn and uncovered. */
+export function useSceneStart({ start, ...splash }: SceneSplash & { start: () => void }): void {
+  const isSplashVisible = useSceneSplash(splash);
+  const isReady = splash.isWidgetInitialized && splash.isSceneReady && !isSplashVisible;
+  const hasStarted = useRef(false);
+  useEffect(() => {
+    if (hasStarted.current || !isReady) return;
+    hasStarted.current = true;
+    start();
+  }, [isReady, start]);
+}
