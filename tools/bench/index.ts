@@ -2,6 +2,7 @@ import { benchDice } from './dice.ts';
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
+import { benchSpinner } from './spinner.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
 import { benchTimer } from './timer.ts';
@@ -14,6 +15,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   gestures: benchGestures,
   hub: benchHub,
   ink: benchInk,
+  spinner: benchSpinner,
   spotlight: benchSpotlight,
   timer: benchTimer,
   widget: benchWidget,
