@@ -2,6 +2,7 @@ import { benchDice } from './dice.ts';
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
+import { benchLauncher } from './launcher.ts';
 import { benchSpinner } from './spinner.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
@@ -16,6 +17,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   hub: benchHub,
   ink: benchInk,
   spinner: benchSpinner,
+  launcher: benchLauncher,
   spotlight: benchSpotlight,
   timer: benchTimer,
   widget: benchWidget,
