@@ -9,13 +9,8 @@ const source = (path) => join(project, path);
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
   ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
-  // Until a widget is there its window shows what the hub does for it.
-  ...['coin-counter', 'dice'].map((type) => [
-    'widgets/plain',
-    'index.html',
-    `dist-deskhost/widgets/${type}`,
-    `widgets/${type}/public`,
-  ]),
+  ['widgets/coin-counter', 'index.html', 'dist-deskhost/widgets/coin-counter'],
+  ['widgets/dice', 'index.html', 'dist-deskhost/widgets/dice'],
   ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['spinner', 'spinner.html', 'dist-deskhost/spinner'],
@@ -46,19 +41,20 @@ export function targets({ folder, production }) {
   };
 
   /** A folder of pages with addresses relative to it. */
-  const pages = ([root, input, out, publicDir = join(root, 'public')]) => ({
+  const pages = ([root, input, out]) => ({
     ...common,
     root: source(root),
     base: './',
-    publicDir: source(publicDir),
     plugins: [react()],
     build: {
       ...options,
       outDir: join(folder, out),
       rollupOptions: {
         input: source(join(root, input)),
-        // A page takes from the component library only what it draws.
-        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id) },
+        // A page takes from the component libraries only what it draws.
+        treeshake: {
+          moduleSideEffects: (id) => !/\/(design|widgets\/ui)\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id),
+        },
       },
     },
   });

@@ -1,6 +1,8 @@
+import { benchDice } from './dice.ts';
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
+import { benchLauncher } from './launcher.ts';
 import { benchSpinner } from './spinner.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
@@ -10,10 +12,12 @@ import { benchWidget } from './widget.ts';
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   deskhost: benchDeskhostCall,
   start: benchStart,
+  dice: benchDice,
   gestures: benchGestures,
   hub: benchHub,
   ink: benchInk,
   spinner: benchSpinner,
+  launcher: benchLauncher,
   spotlight: benchSpotlight,
   timer: benchTimer,
   widget: benchWidget,

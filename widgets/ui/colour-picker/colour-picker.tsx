@@ -4,7 +4,6 @@ import type { Direction } from '#i18n';
 import { ColourPickerCustomPanel, useCustomPanel } from './custom-panel.tsx';
 import type { ColourPickerLabels } from './labels.ts';
 import { type ColourPreset, Swatches } from './swatches.tsx';
-import '../tokens.css';
 import './colour-picker.css';
 
 export interface ColourPickerProps {
