@@ -8,6 +8,7 @@ export * from './direction.ts';
 export * from './emitter.ts';
 export * from './engagement/index.ts';
 export * from './geometry.ts';
+export * from './host-messages.ts';
 export * from './links.ts';
 export * from './log-writer.ts';
 export * from './messages.ts';

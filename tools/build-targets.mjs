@@ -10,6 +10,7 @@ const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
   ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
+  ['spinner', 'spinner.html', 'dist-deskhost/spinner'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 

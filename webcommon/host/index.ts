@@ -1,0 +1,2 @@
+export { type DesktopHost, desktopHost } from './desktop-host.ts';
+export * from './host.ts';
