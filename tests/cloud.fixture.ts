@@ -1,7 +1,7 @@
-import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll } from 'vitest';
+import type { Browser, Frame, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect } from 'vitest';
 import { type Cloud, startCloud } from '#platform/cloud';
-import { openBrowser, startOnScreen } from './suite.fixture.ts';
+import { frameAt, openBrowser, startOnScreen } from './suite.fixture.ts';
 
 /** A cloud and a browser for the tests of one file, there from the first test to the last. */
 export class CloudStage {
@@ -21,5 +21,15 @@ export class CloudStage {
   /** The suite on a screen, with this cloud's settings. */
   start(args: readonly string[] = [], userData?: string): ReturnType<typeof startOnScreen> {
     return startOnScreen(this.browser, [`--settings=${this.cloud.settingsFile}`, ...args], userData);
+  }
+  /** Signs the first teacher in as a person does, in the suite's window, then in the system browser: answers the launcher. */
+  async signIn(screen: Page): Promise<Frame> {
+    const signin = await frameAt(screen, '#/signin');
+    await signin.getByRole('button', { name: 'Sign in' }).click();
+    const login = await frameAt(screen, 'oauth2/authorize');
+    await login.getByRole('button', { name: this.cloud.users[0]!.displayName }).click();
+    const launcher = () => screen.frames().find((frame) => frame.url().endsWith('index.html#/'));
+    await expect.poll(launcher, { timeout: 20_000 }).toBeDefined();
+    return launcher()!;
   }
 }

@@ -5,9 +5,15 @@ import { project } from './setup.mjs';
 
 const source = (path) => join(project, path);
 
-/** The pages that ship: the folder of their sources, their document in it, and where they stand in the build. */
+/**
+ * The pages that ship: the folder of their sources, their document in it, where they stand in the build, and the folder
+ * there for what belongs to them.
+ */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
+  ['loader', 'spinner-loader.html', 'dist-deskhost/spinner', 'loader-assets'],
+  ['loader', 'timer-loader.html', 'dist-deskhost/timer', 'loader-assets'],
+  ['loader/stand-in', 'timer.html', 'dist-deskhost/timer'],
   ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['spinner', 'spinner.html', 'dist-deskhost/spinner'],
@@ -34,7 +40,7 @@ export function targets({ folder, production }) {
   };
 
   /** A folder of pages with addresses relative to it. */
-  const pages = ([root, input, out]) => ({
+  const pages = ([root, input, out, assetsDir = 'assets']) => ({
     ...common,
     root: source(root),
     base: './',
@@ -42,6 +48,7 @@ export function targets({ folder, production }) {
     build: {
       ...options,
       outDir: join(folder, out),
+      assetsDir,
       rollupOptions: {
         input: source(join(root, input)),
         // A page takes from the component library only what it draws.

@@ -62,6 +62,8 @@ test('each app’s preferences are a record of their own', async () => {
   expect(await getPanelAppPreference()).toEqual({ pen: 'red', nested: { a: [1] } });
   cloud.fail({ answer: 'graphql-errors', path: '/profile/graphql', times: 1 });
   expect(await updatePanelAppPreference({ pen: 'blue' })).toBeUndefined();
+  cloud.fail({ answer: 'graphql-errors', path: '/profile/graphql', times: 1 });
+  await expect(getPanelAppPreference()).rejects.toThrow('did not tell');
 });
 
 test('the pilot can be asked for, and a failure reaches no page', async () => {

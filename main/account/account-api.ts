@@ -65,12 +65,14 @@ export async function getUserProfile(): Promise<UserProfile> {
   return record;
 }
 
-export async function getPanelAppPreference(): Promise<PreferenceResult['json']> {
+/** Nothing only when the cloud says that nothing is stored: an answer that says neither is a failure. */
+export async function getPanelAppPreference(applicationID = ANNOTATE_APP_ID): Promise<PreferenceResult['json']> {
   const answer = await postApiRequest<Answer<PreferenceResult>>('profile/graphql', {
     operationName: 'getPanelAppPreference',
     variables: {},
-    query: `query getPanelAppPreference { getPanelAppPreference(request: { appId: "${ANNOTATE_APP_ID}" }) { json } }`,
+    query: `query getPanelAppPreference { getPanelAppPreference(request: { appId: "${applicationID}" }) { json } }`,
   });
+  if (answer.body?.data?.getPanelAppPreference === undefined) throw new Error('The cloud did not tell the preferences');
   return resultOf(answer, 'getPanelAppPreference')?.json ?? undefined;
 }
 

@@ -1,6 +1,6 @@
 import { resolve } from 'node:path';
 import { answer, IpcChannel } from '#bridge';
-import { URL_SCHEME, withoutQueryValues } from '#common';
+import { SecureStorageConstant, URL_SCHEME, withoutQueryValues } from '#common';
 import { shell } from '#platform/shell';
 import { IdentityManager, SignOutManager } from '../account/index.ts';
 import { FeatureFlagManager } from '../features/index.ts';
@@ -8,6 +8,8 @@ import { FinishingJobs } from '../finishing/index.ts';
 import { startMainLog } from '../log/index.ts';
 import { LoginItemManager } from '../login-item/index.ts';
 import { AppMenu, SystemTray } from '../menus/index.ts';
+import { ThirdPartyAppWindow } from '../micro-apps/index.ts';
+import { answerStorageRequest } from '../storage/index.ts';
 import { VersionManager } from '../versions/index.ts';
 import { AmpliroWindow, grantPermissions, ZenthraManager, ZenthraWindow } from '../web-apps/index.ts';
 import { WindowManager } from '../windows/index.ts';
@@ -39,6 +41,12 @@ export function startApplication(): void {
   const zenthraWindow = new ZenthraWindow({ ...webApps, finishingJobs });
   new AmpliroWindow(webApps);
   grantPermissions();
+  const thirdPartyAppWindow = new ThirdPartyAppWindow({ windowManager, identityManager, finishingJobs });
+  answer(IpcChannel.SECURE_STORAGE_ACTION, (sender, module, ...request) =>
+    module === SecureStorageConstant.MODULE_ENGAGEMENT
+      ? thirdPartyAppWindow.answerStorage(sender, ...request)
+      : answerStorageRequest(module, ...request),
+  );
   const appMenu = new AppMenu(windowManager);
   const systemTray = new SystemTray(windowManager);
   const loginItemManager = new LoginItemManager();

@@ -1,10 +1,11 @@
 import { IpcChannel } from '#bridge';
 import { AppRoute, type Rect, type Remover, WindowName, withoutQueryValues } from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/shell';
-import { openInBrowser, openPageLink } from '../links/index.ts';
+import { openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
 import type { Identity } from './account.ts';
 import type { WindowGovernance } from './governance/index.ts';
+import { openSignIn } from './open-sign-in.ts';
 import { receiveFromPage } from './own-page.ts';
 import { takePageKeys } from './page-keys.ts';
 import { centerIn, DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
@@ -94,7 +95,7 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
         if (name === WindowName.SIGNIN) this.#showFirst();
       }),
       receiveFromPage(window, IpcChannel.MESSAGE_INTERFACE_READY, () => this.emit('window-ready')),
-      receiveFromPage(window, IpcChannel.SIGNIN, () => this.#startSignIn()),
+      receiveFromPage(window, IpcChannel.SIGNIN, () => openSignIn(this.#parts.identityManager)),
       receiveFromPage(window, IpcChannel.QUIT_APP, () => this.#goOnToMenu()),
       receiveFromPage(window, IpcChannel.OPEN_EXTERNAL_LINK, (name, link) => {
         if (name === WindowName.SIGNIN) openPageLink(link);
@@ -109,13 +110,6 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
     this.#showAppIndicator();
     this.window?.show();
     this.emit('window-shown');
-  }
-
-  #startSignIn(): void {
-    this.#parts.identityManager.getAppAuthorizeURL().then(
-      (address) => address && openInBrowser(address),
-      (error) => console.error('There is no address to sign in at:', error),
-    );
   }
 
   /** The menu is for a signed-in teacher only, whatever a page asks. */

@@ -23,21 +23,12 @@ function place(screen: Page): Promise<number[] | undefined> {
   });
 }
 
-/** Signs in as a person does: in the suite's window, then in the system browser. */
-async function signIn(screen: Page): Promise<void> {
-  const signin = await frameAt(screen, '#/signin');
-  await signin.getByRole('button', { name: 'Sign in' }).click();
-  const login = await frameAt(screen, 'oauth2/authorize');
-  await login.getByRole('button', { name: teacher().displayName }).click();
-  await soon(() => routes(screen)).toEqual(['/']);
-}
-
 const teacher = () => stage.cloud.users[0]!;
 
 test('a teacher signs in, stays signed in over a restart, and signs out elsewhere and here', async () => {
   const userData = newUserData();
   const first = await stage.start([], userData);
-  await signIn(first.screen);
+  await stage.signIn(first.screen);
   await first.end();
 
   const { screen, end } = await stage.start([], userData);
@@ -46,7 +37,7 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
   await startAgain(userData, [`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}`]);
   await soon(() => routes(screen)).toEqual(['/signin']);
 
-  await signIn(screen);
+  await stage.signIn(screen);
   const menu = await frameAt(screen, '#/');
   await menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
   await (await frameAt(screen, 'logout')).getByRole('button', { name: 'Sign out' }).click();
