@@ -7,7 +7,7 @@ const root = document.getElementById('root');
 const app = root?.dataset.app ?? '';
 if (!root || !isMicroAppName(app) || !deskhost) throw new Error('This page frames an app in a window of the suite');
 Object.assign(console, deskhost.logUtil);
-// The app loads at once, and the mask beside it.
 const loader = new MicroAppLoader(app, deskhost);
-root.append(loader.frame);
-import('./mask.tsx').then(({ showMask }) => showMask(root, loader));
+// The window is seen as soon as this page has loaded, and the app must not keep it waiting.
+window.addEventListener('load', () => root.prepend(loader.frame));
+import('./mask.tsx').then(({ showMask }) => showMask(root.querySelector('.Loader-mask')!, loader));

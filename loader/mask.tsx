@@ -6,15 +6,13 @@ import { RtlProvider, TavloButton, TavloLink, TavloLoading, TavloTypography } fr
 import { getAppLocale, LocalizationProvider, useFormatter } from '#i18n/suite';
 import { classesOf, isLoading, type MicroAppLoader } from './micro-app-loader.ts';
 
-/** Puts the mask after the frame. */
-export function showMask(root: HTMLElement, loader: MicroAppLoader): void {
-  const mask = document.createElement('div');
+/** Brings the mask to life that the page began with. */
+export function showMask(mask: Element, loader: MicroAppLoader): void {
   const follow = () => {
     mask.className = classesOf('Loader-mask', loader.state.getState());
   };
   follow();
   loader.state.subscribe(follow);
-  root.append(mask);
   createRoot(mask).render(
     <LocalizationProvider>
       <RtlProvider>
@@ -58,6 +56,7 @@ function LoaderError({ loader }: { loader: MicroAppLoader }) {
   const support = (
     <TavloLink
       key="support"
+      mode="dark"
       className="Loader-mask-error-link"
       onClick={() => loader.openExternalLink(`${HelpUrl.SUPPORT}s/contact-us?language=${getAppLocale()}`)}
     >

@@ -42,7 +42,7 @@ const LONGEST_WAIT = 3000;
 
 interface Parts {
   windowManager: WindowManager;
-  identityManager: IdentityManager;
+  identityManager: Pick<IdentityManager, 'getUnifiedUserId' | 'authorizeDeskhostBrowser'>;
   finishingJobs: FinishingJobs;
 }
 
