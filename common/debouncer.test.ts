@@ -23,6 +23,15 @@ test('throttle runs the first of a burst, then one per interval', () => {
   expect(play(new Debouncer(50, DebounceMode.THROTTLE), [0, 10, 60])).toEqual(['0@0', '60@60']);
 });
 
+test('the latest of a burst is never lost', () => {
+  expect(play(new Debouncer(50, DebounceMode.LATEST), [0, 10, 20, 55, 300])).toEqual([
+    '0@0',
+    '20@50',
+    '55@100',
+    '300@300',
+  ]);
+});
+
 test('cancelling opens the throttle at once', () => {
   expect(play(new Debouncer(50, DebounceMode.THROTTLE), [0, 25, 60], 20)).toEqual(['0@0', '25@25']);
 });

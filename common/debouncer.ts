@@ -1,17 +1,19 @@
 import type { ValueOf } from './values.ts';
 
-export const DebounceMode = { DEBOUNCE: 'DEBOUNCE', THROTTLE: 'THROTTLE' } as const;
+export const DebounceMode = { DEBOUNCE: 'DEBOUNCE', THROTTLE: 'THROTTLE', LATEST: 'LATEST' } as const;
 export type DebounceMode = ValueOf<typeof DebounceMode>;
 
 /**
  * Slows a burst of events down to one call. DEBOUNCE runs the last event, one interval after the burst has ended;
- * THROTTLE runs the first at once and drops the others for one interval.
+ * THROTTLE runs the first at once and drops the others for one interval; LATEST does too, but runs the last of the
+ * dropped ones at the interval's end.
  */
 export class Debouncer {
   readonly #interval: number;
   readonly #mode: DebounceMode;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #allowNextEvent = true;
+  #held: (() => void) | undefined;
 
   constructor(interval: number, mode: DebounceMode = DebounceMode.DEBOUNCE) {
     this.#interval = interval;
@@ -23,16 +25,29 @@ export class Debouncer {
       clearTimeout(this.#timer);
       this.#timer = setTimeout(() => callback(...args), this.#interval);
     } else if (this.#allowNextEvent) {
-      this.#allowNextEvent = false;
-      this.#timer = setTimeout(() => {
-        this.#allowNextEvent = true;
-      }, this.#interval);
+      this.#rest();
       callback(...args);
+    } else if (this.#mode === DebounceMode.LATEST) {
+      this.#held = () => callback(...args);
     }
   }
 
   cancel(): void {
     clearTimeout(this.#timer);
     this.#allowNextEvent = true;
+    this.#held = undefined;
+  }
+
+  /** Lets nothing through for one interval. */
+  #rest(): void {
+    this.#allowNextEvent = false;
+    this.#timer = setTimeout(() => {
+      this.#allowNextEvent = true;
+      const held = this.#held;
+      this.#held = undefined;
+      if (!held) return;
+      this.#rest();
+      held();
+    }, this.#interval);
   }
 }

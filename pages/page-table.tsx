@@ -1,8 +1,8 @@
 import { type ComponentType, lazy, startTransition, useEffect, useState } from 'react';
 import { AppRoute } from '#common';
 
-/** The page of each route. Its code loads when a window first shows it. */
-const pageTable: Readonly<Record<AppRoute, ComponentType>> = {
+/** The page of each route that has one. Its code loads when a window first shows it. */
+const pageTable = {
   [AppRoute.DEFAULT]: lazy(() => import('./launcher/menu-route.tsx')),
   [AppRoute.SIGNIN]: lazy(() => import('./signin/signin-route.tsx')),
   [AppRoute.ABOUT]: lazy(() => import('./about/about-route.tsx')),
@@ -10,7 +10,7 @@ const pageTable: Readonly<Record<AppRoute, ComponentType>> = {
   [AppRoute.ZT_OFFLINE]: lazy(() => import('./covers/zt-offline.tsx')),
   [AppRoute.ZT_LOADING]: lazy(() => import('./covers/zt-loading.tsx')),
   [AppRoute.AMPLIRO_PILOT]: lazy(() => import('./dorovi-ziraz/ampliro-pilot-route.tsx')),
-};
+} satisfies Partial<Record<AppRoute, ComponentType>>;
 
 /**
  * The page that the address names behind its "#". Draw it in a transition and outside any suspense boundary: with one,
@@ -27,7 +27,7 @@ export function RoutedPage() {
   return <Page />;
 }
 
-function currentRoute(): AppRoute {
+function currentRoute(): keyof typeof pageTable {
   const route = location.hash.slice(1);
-  return Object.hasOwn(pageTable, route) ? (route as AppRoute) : AppRoute.DEFAULT;
+  return Object.hasOwn(pageTable, route) ? (route as keyof typeof pageTable) : AppRoute.DEFAULT;
 }

@@ -1,5 +1,6 @@
 import type { Browser, Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect } from 'vitest';
+import type { BridgedWindow } from '#bridge';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { frameAt, openBrowser, startOnScreen } from './suite.fixture.ts';
 
@@ -22,14 +23,29 @@ export class CloudStage {
   start(args: readonly string[] = [], userData?: string): ReturnType<typeof startOnScreen> {
     return startOnScreen(this.browser, [`--settings=${this.cloud.settingsFile}`, ...args], userData);
   }
+
   /** Signs the first teacher in as a person does, in the suite's window, then in the system browser: answers the launcher. */
   async signIn(screen: Page): Promise<Frame> {
     const signin = await frameAt(screen, '#/signin');
     await signin.getByRole('button', { name: 'Sign in' }).click();
     const login = await frameAt(screen, 'oauth2/authorize');
     await login.getByRole('button', { name: this.cloud.users[0]!.displayName }).click();
-    const launcher = () => screen.frames().find((frame) => frame.url().endsWith('index.html#/'));
-    await expect.poll(launcher, { timeout: 20_000 }).toBeDefined();
-    return launcher()!;
+    await expect.poll(() => routes(screen), { timeout: 20_000 }).toEqual(['/']);
+    return frameAt(screen, 'index.html#/');
   }
+
+  /** Signs the teacher out from her launcher. */
+  async signOut(screen: Page): Promise<void> {
+    const menu = await frameAt(screen, '#/');
+    await menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
+    // By keyboard: her widgets may lie over the browser.
+    await (await frameAt(screen, 'logout')).getByRole('button', { name: 'Sign out' }).press('Enter');
+    await expect.poll(() => routes(screen)).toEqual(['/signin']);
+  }
+}
+
+/** The routes of the suite's windows on the screen. */
+export function routes(screen: Page): string[] {
+  const pages = screen.frames().filter((frame) => frame.url().includes('index.html#'));
+  return pages.map((frame) => frame.url().split('#')[1]!);
 }

@@ -6,19 +6,30 @@ import { project } from './setup.mjs';
 const source = (path) => join(project, path);
 
 /**
- * The pages that ship: the folder of their sources, their document in it, where they stand in the build, and the folder
- * there for what belongs to them.
+ * The pages that ship: the folder of their sources, their document in it, where they stand in the build, what is copied
+ * there as it is, and the folder there for scripts and styles.
  */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
-  ['loader', 'spinner-loader.html', 'dist-deskhost/spinner', 'loader-assets'],
-  ['loader', 'timer-loader.html', 'dist-deskhost/timer', 'loader-assets'],
+  ['loader', 'spinner-loader.html', 'dist-deskhost/spinner', 'loader/public', 'loader-assets'],
+  ['loader', 'timer-loader.html', 'dist-deskhost/timer', 'loader/public', 'loader-assets'],
   ['loader/stand-in', 'timer.html', 'dist-deskhost/timer'],
+  ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
+  // Until a widget is there its window shows what the hub does for it.
+  ...['coin-counter', 'dice'].map((type) => [
+    'widgets/plain',
+    'index.html',
+    `dist-deskhost/widgets/${type}`,
+    `widgets/${type}/public`,
+  ]),
   ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['spinner', 'spinner.html', 'dist-deskhost/spinner'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
+
+/** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */
+const trials = [['whiteboard/demo', 'index.html', 'whiteboard-demo']];
 
 /** Everything that is built, each as Vite's configuration. No target empties a folder: others may write into it. */
 export function targets({ folder, production }) {
@@ -40,10 +51,11 @@ export function targets({ folder, production }) {
   };
 
   /** A folder of pages with addresses relative to it. */
-  const pages = ([root, input, out, assetsDir = 'assets']) => ({
+  const pages = ([root, input, out, publicDir = join(root, 'public'), assetsDir = 'assets']) => ({
     ...common,
     root: source(root),
     base: './',
+    publicDir: source(publicDir),
     plugins: [react()],
     build: {
       ...options,
@@ -95,8 +107,8 @@ export function targets({ folder, production }) {
   };
 
   return [
-    ...(production ? [] : [gallery]),
-    program('tools/suite.ts', 'main'),
+    ...(production ? [] : [gallery, ...trials.map(pages)]),
+    program('suite/index.ts', 'main'),
     ...pageFolders.map(pages),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),
     script('platform/shell/browser/proxy/page/index.ts', 'tessaroProxy', 'shell/proxy.js'),

@@ -16,6 +16,8 @@ export async function build({ production = false, log = console.error } = {}) {
   const state = stateOfSources();
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return folder;
   log('Building …');
+  // Vite's plugins decide by it, and a terminal may have set it to something else.
+  process.env.NODE_ENV = production ? 'production' : 'development';
   rmSync(folder, { recursive: true, force: true });
   const [{ build: viteBuild }, { targets }] = await Promise.all([import('vite'), import('./build-targets.mjs')]);
   await Promise.all(targets({ folder, production }).map((target) => viteBuild(target)));

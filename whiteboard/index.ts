@@ -1,1 +1,32 @@
-export {};
+/** The whiteboard: the facade over the engine, its modules, and the canvas to draw on. */
+export {
+  ActionsNotification,
+  BackgroundPattern,
+  BackgroundPatternLine,
+  colorToHex,
+  type EdgeInsets,
+  EditorMode,
+  EditorNotification,
+  type EngineColor,
+  hexToColor,
+  LineType,
+  NotificationDomain,
+  PencilHardness,
+  ProjectOrientation,
+  ProjectRatio,
+  WhiteboardTool,
+} from '#platform/engine';
+export * from './canvas/screen-size-watcher.ts';
+export * from './canvas/whiteboard-canvas.tsx';
+export * from './hotkeys.ts';
+export * from './localizable-strings.ts';
+export * from './modules/actions.ts';
+export * from './modules/cursor.ts';
+export * from './modules/editor.ts';
+export * from './modules/keyboard.ts';
+export * from './modules/renderer.ts';
+export * from './modules/settings.ts';
+export * from './modules/slide-background.ts';
+export * from './modules/slides.ts';
+export * from './modules/tool-configuration.ts';
+export * from './whiteboard-sdk.ts';

@@ -95,7 +95,7 @@ export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
       await this.#options.windowLifecycle?.createWindow(structuredClone(this.getInstance(instanceId) ?? instance));
     } catch (error) {
       // A widget without a window would take up its type's last free place for good.
-      await this.remove(instanceId);
+      if (this.isTracked(instanceId)) await this.remove(instanceId);
       throw error;
     }
     return this.getInstance(instanceId) ?? instance;

@@ -6,5 +6,7 @@ export * from './hub-bounds.ts';
 export * from './node-crypto-adapter.ts';
 export * from './placement.ts';
 export * from './widget-hub-main.ts';
+export * from './widget-window-manager.ts';
+export { isOverlay } from './widget-window-options.ts';
 export * from './widget-windows.ts';
 export * from './window-placement.ts';

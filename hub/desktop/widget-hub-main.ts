@@ -231,6 +231,7 @@ export class WidgetHubMain {
         if (instance) this.#policies.widgetClosed?.(instance);
       },
       onWindowLoaded: (instanceId) => this.widgets.onWindowLoaded(instanceId),
+      onWindowReload: (instanceId) => this.widgets.onWindowReload(instanceId),
       onWidgetViewCreated: (instanceId, page) => this.core.bindWidgetPeer(instanceId, page),
       onWidgetPatch: (instanceId, patch) => this.widgets.applyWindowPatch(instanceId, patch),
     };

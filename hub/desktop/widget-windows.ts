@@ -11,6 +11,8 @@ export interface WidgetWindowListeners {
   onClosed(instanceId: string, widget?: WidgetInstance): void;
   /** The widget has taken its splash view's place. */
   onWindowLoaded(instanceId: string): void;
+  /** The widget begins anew. */
+  onWindowReload(instanceId: string): void;
   /** Before the view's page loads. */
   onWidgetViewCreated(instanceId: string, page: View): void;
   /** What somebody has done to the window. */

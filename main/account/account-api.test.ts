@@ -55,6 +55,7 @@ test('each app’s preferences are a record of their own', async () => {
   expect(await getPanelAppPreference()).toBeUndefined();
   await updatePanelAppPreference({ lists: [1] }, 'vov.eruduzuvarira.veruvav');
   expect(await getPanelAppPreference()).toBeUndefined();
+  expect(await getPanelAppPreference('vov.eruduzuvarira.veruvav')).toEqual({ lists: [1] });
   expect(await updatePanelAppPreference({ pen: 'red', nested: { a: [1] } })).toEqual({
     pen: 'red',
     nested: { a: [1] },
@@ -62,8 +63,16 @@ test('each app’s preferences are a record of their own', async () => {
   expect(await getPanelAppPreference()).toEqual({ pen: 'red', nested: { a: [1] } });
   cloud.fail({ answer: 'graphql-errors', path: '/profile/graphql', times: 1 });
   expect(await updatePanelAppPreference({ pen: 'blue' })).toBeUndefined();
-  cloud.fail({ answer: 'graphql-errors', path: '/profile/graphql', times: 1 });
-  await expect(getPanelAppPreference()).rejects.toThrow('did not tell');
+});
+
+test.each<[string, FailRule, object]>([
+  ['an account that can’t be read', { answer: 'graphql-errors' }, {}],
+  ['a network’s own login page', { answer: 200, body: '<html>Log in</html>' }, {}],
+  ['a fault of the server', { answer: 503 }, { status: 503 }],
+  ['a broken connection', { answer: 'hang-up' }, { code: 'ERR_NETWORK' }],
+])('%s is not taken for a teacher without preferences', async (_, rule, error) => {
+  cloud.fail({ ...rule, path: '/profile/graphql', times: 1 });
+  await expect(getPanelAppPreference()).rejects.toMatchObject(error);
 });
 
 test('the pilot can be asked for, and a failure reaches no page', async () => {

@@ -65,14 +65,17 @@ export async function getUserProfile(): Promise<UserProfile> {
   return record;
 }
 
-/** Nothing only when the cloud says that nothing is stored: an answer that says neither is a failure. */
+/** Nothing when the app keeps no record yet. Fails when that can't be known: whoever writes defaults must not take it for one. */
 export async function getPanelAppPreference(applicationID = ANNOTATE_APP_ID): Promise<PreferenceResult['json']> {
+  const appId = JSON.stringify(applicationID);
   const answer = await postApiRequest<Answer<PreferenceResult>>('profile/graphql', {
     operationName: 'getPanelAppPreference',
     variables: {},
-    query: `query getPanelAppPreference { getPanelAppPreference(request: { appId: "${applicationID}" }) { json } }`,
+    query: `query getPanelAppPreference { getPanelAppPreference(request: { appId: ${appId} }) { json } }`,
   });
-  if (answer.body?.data?.getPanelAppPreference === undefined) throw new Error('The cloud did not tell the preferences');
+  if (answer.body?.errors || answer.body?.data?.getPanelAppPreference === undefined) {
+    throw new Error('The account API could not read the preferences');
+  }
   return resultOf(answer, 'getPanelAppPreference')?.json ?? undefined;
 }
 
@@ -150,6 +153,7 @@ interface RemoteConfig {
 /** Operations answer under their own name; when they fail there is `errors`, and often no data. */
 interface Answer<Result> {
   data?: Readonly<Record<string, Result | null>> | null;
+  errors?: unknown;
 }
 
 function resultOf<Result>({ body }: HttpResponse<Answer<Result>>, operation: string): Result | undefined {

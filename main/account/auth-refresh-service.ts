@@ -84,7 +84,7 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
 
   async #askForIdToken(signIn: SignInRecord): Promise<TokenResponse> {
     try {
-      return await postRefreshIdAccessToken(signIn.refresh_token!, signIn.device_id!);
+      return await postRefreshIdAccessToken(signIn, requireActiveConfig());
     } catch (error) {
       this.#onRefreshTokenError(error, signIn);
       throw error;
@@ -116,14 +116,17 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
 
 export const authRefreshService = AuthRefreshService.getInstance();
 
-async function postRefreshIdAccessToken(refreshToken: string, deviceId: string): Promise<TokenResponse> {
-  const { OIDC_URL, CLIENT_ID } = requireActiveConfig();
+/** Keeps nothing: it serves a teacher whom the suite has forgotten, too. */
+export async function postRefreshIdAccessToken(
+  { refresh_token = '', device_id = '' }: SignInRecord,
+  { OIDC_URL, CLIENT_ID }: CloudConfig,
+): Promise<TokenResponse> {
   const { status, statusText, body } = await httpClient.request<TokenResponse>({
     method: 'POST',
     baseUrl: OIDC_URL,
     path: '/oidc/oauth2/token',
-    headers: { 'x-device-id': deviceId },
-    body: new URLSearchParams({ grant_type: 'refresh_token', client_id: CLIENT_ID, refresh_token: refreshToken }),
+    headers: { 'x-device-id': device_id },
+    body: new URLSearchParams({ grant_type: 'refresh_token', client_id: CLIENT_ID, refresh_token }),
   });
   console.log(`POST /oidc/oauth2/token response ${status} ${statusText}`);
   return body ?? {};

@@ -17,6 +17,9 @@ import { forgetAccount, readSignIn, type SignInRecord } from './sign-in-record.t
 /** Begins the log lines of a sign-in. */
 const HANDLER = 'IdentityManager.handleSigninRedirect';
 
+/** So long a sign-in waits for the list of regions before it makes do with the one that is built in. */
+const CONFIGS_PATIENCE = 3000;
+
 const PROFILE_TRIES = 3;
 const PROFILE_RETRY_DELAY = 1000;
 
@@ -157,6 +160,11 @@ export class IdentityManager extends Emitter<IdentityEvents> {
     return this.#isSignOutExpected;
   }
 
+  /** She has turned back on that page, so its permission ends. */
+  cancelSignOut(): void {
+    this.#isSignOutExpected = false;
+  }
+
   cleanStorageWhenSignOut(): void {
     this.#isSignOutExpected = false;
     forgetAccount();
@@ -221,13 +229,12 @@ export class IdentityManager extends Emitter<IdentityEvents> {
     return SignInStatus.SUCCESS;
   }
 
-  /** Without the download, what is stored or built in must do. */
+  /** Without the download, what is stored or built in must do, unless it is forced. */
   async #loadConfigs(force: boolean): Promise<void> {
-    try {
-      await authRefreshService.getTessaroConfigs(force);
-    } catch (error) {
-      console.error('IdentityManager: Failed to load Tessaro configs!', error);
-    }
+    const loaded = authRefreshService
+      .getTessaroConfigs(force)
+      .catch((error) => console.error('IdentityManager: Failed to load Tessaro configs!', error));
+    await (force ? loaded : Promise.race([loaded, wait(CONFIGS_PATIENCE, undefined, { ref: false })]));
   }
 }
 

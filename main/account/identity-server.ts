@@ -1,8 +1,9 @@
-import { type HttpRequest, type HttpResponse, httpClient } from '../http/index.ts';
+import type { CloudConfig } from '#common';
+import { type HttpRequest, type HttpResponse, httpClient, isTokenExpired } from '../http/index.ts';
 import { requireActiveConfig } from './active-config.ts';
-import type { TokenResponse } from './auth-refresh-service.ts';
+import { postRefreshIdAccessToken, type TokenResponse } from './auth-refresh-service.ts';
 import { authorizedHttpClient } from './authorized-http-client.ts';
-import { readSignIn } from './sign-in-record.ts';
+import type { SignInRecord } from './sign-in-record.ts';
 
 /** What the suite asks of the identity server of the teacher's region. Failures are logged and passed on. */
 
@@ -50,28 +51,37 @@ export async function authorizeDevice(userCode: string): Promise<unknown> {
   });
 }
 
+/** A sign-in and its cloud region. Whoever holds it can speak for the teacher when the suite has forgotten her. */
+export interface SignedInAccount {
+  config: CloudConfig;
+  signIn: SignInRecord;
+}
+
 /** Takes this installation off the account. The answer brings a token with which the maker's other apps sign out. */
-export async function removeLinkedDevices(): Promise<{ device?: { signOutJWT?: string } | null } | undefined> {
-  const { OIDC_URL, API_KEY, NAME } = requireActiveConfig();
-  return ask('removeLinkedDevices', authorizedHttpClient, {
+export async function removeLinkedDevices({
+  config,
+  signIn,
+}: SignedInAccount): Promise<{ device?: { signOutJWT?: string } | null } | undefined> {
+  const isOld = isTokenExpired(signIn.id_token);
+  const { id_token } = isOld ? await postRefreshIdAccessToken(signIn, config) : signIn;
+  return ask('removeLinkedDevices', httpClient, {
     method: 'DELETE',
-    baseUrl: OIDC_URL,
+    baseUrl: config.OIDC_URL,
     path: '/oidc/device/linked',
-    query: { id: `${readSignIn().device_id}:${NAME}` },
-    headers: { 'x-api-key': API_KEY },
+    query: { id: `${signIn.device_id}:${config.NAME}` },
+    headers: { 'x-api-key': config.API_KEY, authorization: `Bearer ${id_token}` },
   });
 }
 
 /** Tells the server that this installation has followed a sign-out. */
-export async function acknowledgeSignOut(): Promise<unknown> {
-  const { OIDC_URL, API_KEY, NAME } = requireActiveConfig();
-  const { device_id = '', user_id } = readSignIn();
+export async function acknowledgeSignOut({ config, signIn }: SignedInAccount): Promise<unknown> {
+  const { device_id = '', user_id } = signIn;
   return ask('acknowledgeSignOut', httpClient, {
     method: 'POST',
-    baseUrl: OIDC_URL,
+    baseUrl: config.OIDC_URL,
     path: '/oidc/device/linked/acknowledge-sign-out',
-    headers: { 'x-device-id': device_id, 'x-api-key': API_KEY },
-    body: { id: `${device_id}:${NAME}`, profileId: user_id, sig: device_id },
+    headers: { 'x-device-id': device_id, 'x-api-key': config.API_KEY },
+    body: { id: `${device_id}:${config.NAME}`, profileId: user_id, sig: device_id },
   });
 }
 

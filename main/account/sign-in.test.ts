@@ -46,6 +46,14 @@ async function signIn(user: User, change: Record<string, string> = {}): Promise<
   return manager.handleOpenUrlAsync(redirect.href);
 }
 
+test('a configuration host that never answers holds no sign-in up', async () => {
+  const takeBack = cloud.fail({ answer: 'silence', path: '/tessaro/config.json' });
+  const start = performance.now();
+  expect(await manager.getAppAuthorizeURL()).toContain('/oidc/oauth2/authorize?');
+  expect(performance.now() - start).toBeLessThan(10_000);
+  takeBack();
+});
+
 test.each([
   ['us-east-2', 0],
   ['eu-central-1', 1],

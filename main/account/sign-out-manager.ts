@@ -1,13 +1,21 @@
-import { Emitter, type Remover, SecureStorageConstant, withoutQueryValues } from '#common';
+import { type CloudConfig, Emitter, type Remover, SecureStorageConstant, withoutQueryValues } from '#common';
+import { configStorage } from '../configuration/index.ts';
 import { decodeJwt, isTokenExpired } from '../http/index.ts';
 import { IdentityManager } from './identity-manager.ts';
-import { acknowledgeSignOut, removeLinkedDevices } from './identity-server.ts';
+import { acknowledgeSignOut, removeLinkedDevices, type SignedInAccount } from './identity-server.ts';
 import { sharedSignOutFile } from './shared-sign-out-file.ts';
 import { readSignIn } from './sign-in-record.ts';
 import { SignOutStorage } from './sign-out-storage.ts';
 import { ValidateSignOutJwtTessaro } from './validate-sign-out-jwt.ts';
 import { verifyJwt } from './verify-jwt.ts';
 import { type FileEvent, watchFile } from './watch-file.ts';
+
+interface SignOutNews {
+  /** Lets the other apps follow, if it proves to be genuine. */
+  token?: string | undefined;
+  /** The server still holds this installation, and its answer brings the token. */
+  removesDevice?: boolean;
+}
 
 /** Signs the teacher out when she did so in the browser or in another app of the maker, and lets those apps follow. */
 export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
@@ -16,6 +24,7 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
   /** What the shared file held when it was read last. */
   #data: string | undefined;
   #lastTask: Promise<unknown> = Promise.resolve();
+  readonly #telling = new Set<Promise<void>>();
 
   constructor(identityManager = IdentityManager.getInstance()) {
     super();
@@ -39,7 +48,7 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
         console.log('SignOutManager, Token invalid, no need to sign out.');
         return;
       }
-      await this.#signOut();
+      this.#signOut();
       console.log('SignOutManager, Sign out from IPC.');
     });
   }
@@ -61,7 +70,7 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
         this.#forgetTeacher();
       } else {
         console.log('SignOutFromIPCIfNeeded, Call acknowledge sign out API, and clean.');
-        await this.#signOut();
+        this.#signOut();
       }
     });
   }
@@ -71,16 +80,18 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
     return this.#inTurn(async () => {
       console.log('Get sign-out URL:', withoutQueryValues(url));
       const { searchParams } = new URL(url);
-      let token = searchParams.get('sign_out_jwt') || undefined;
+      const token = searchParams.get('sign_out_jwt') || undefined;
       if (!(await this.#mayFollow(token))) {
         console.warn('SignOutManager, ignored a sign-out that nobody here has asked for.');
         return;
       }
-      if (!token && searchParams.get('delete_api_required') === 'true') {
-        token = (await removeLinkedDevices())?.device?.signOutJWT;
-      }
-      await this.#signOut(token);
+      this.#signOut({ token, removesDevice: !token && searchParams.get('delete_api_required') === 'true' });
     });
+  }
+
+  /** Resolves when the cloud and the other apps have heard of every sign-out, as far as they can be reached. */
+  async everybodyKnows(): Promise<void> {
+    await Promise.all(this.#telling);
   }
 
   /** Whether the shared file holds a new token that signs this account out of this app. */
@@ -124,30 +135,42 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
   }
 
   /**
-   * Every web page can open the sign-out address. One with a token must prove that the account was signed out; one
-   * without, or with that of another account of hers, counts only when this run has sent her to the sign-out page.
+   * Every web page can open the sign-out address. It counts when this run has sent her to the sign-out page, and else
+   * only with a token that proves that the account was signed out.
    */
   async #mayFollow(token: string | undefined): Promise<boolean> {
-    const { isSignOutExpected } = this.#identityManager;
-    if (token === undefined) return isSignOutExpected;
-    if (!(await isGenuine(token))) return false;
-    const concernsUs = this.#validateSignOutJwt.decodeAndVerify(token) && !this.#validateSignOutJwt.isExpired();
-    return concernsUs || isSignOutExpected;
+    if (this.#identityManager.isSignOutExpected) return true;
+    if (token === undefined || !this.#validateSignOutJwt.decodeAndVerify(token)) return false;
+    return !this.#validateSignOutJwt.isExpired() && isGenuine(token);
   }
 
-  /** `token` lets the other apps follow. Whatever fails on the way, the teacher is signed out at its end. */
-  async #signOut(token?: string): Promise<void> {
+  /** First the teacher is forgotten: whatever the cloud says, and however long it takes, nobody else finds her signed in. */
+  #signOut(news: SignOutNews = {}): void {
+    const account = { config: configStorage.getActiveConfig(), signIn: readSignIn() };
+    this.#forgetTeacher();
+    const { config } = account;
+    if (!config) return;
+    const told = this.#tell({ ...account, config }, news).finally(() => this.#telling.delete(told));
+    this.#telling.add(told);
+  }
+
+  async #tell(account: SignedInAccount, { token, removesDevice }: SignOutNews): Promise<void> {
     try {
-      await acknowledgeSignOut();
+      if (removesDevice) this.#share((await removeLinkedDevices(account))?.device?.signOutJWT);
+      else if (token && (await isGenuine(token, account.config))) this.#share(token);
+    } catch (error) {
+      console.error(`SignOutManager, Removing the linked device failed: ${error}`);
+    }
+    try {
+      await acknowledgeSignOut(account);
     } catch (error) {
       console.error(`SignOutManager, Acknowledge sign out failed: ${error}`);
     }
-    if (token) this.#share(token);
-    this.#forgetTeacher();
   }
 
   /** Kept as followed at once, so that the suite's own watcher finds nothing new. */
-  #share(token: string): void {
+  #share(token: string | undefined): void {
+    if (!token) return;
     try {
       this.persistData(token);
       sharedSignOutFile.write(token);
@@ -175,9 +198,9 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
   }
 }
 
-async function isGenuine(token: string): Promise<boolean> {
+async function isGenuine(token: string, config?: CloudConfig): Promise<boolean> {
   try {
-    await verifyJwt(token);
+    await verifyJwt(token, config);
     return true;
   } catch (error) {
     console.error('SignOutManager, Validate public key failed.', error);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { type JWTPayload, SignJWT, UnsecuredJWT } from 'jose';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { ProfileLink, type Remover } from '#common';
-import { type Cloud, startCloud, type User } from '#platform/cloud';
+import { type Cloud, type FailRule, startCloud, type User } from '#platform/cloud';
 import { shell } from '#platform/shell';
 import { createTestShell } from '#platform/shell/browser';
 import { configStorage, setDeploymentSettings } from '../configuration/index.ts';
@@ -28,7 +28,11 @@ beforeAll(async () => {
   cloud = await startCloud();
   maya = cloud.users[0]!;
 });
-afterAll(() => cloud.stop());
+afterAll(async () => {
+  await cloud.stop();
+  // What a silent cloud never answered fails now.
+  await signOuts.everybodyKnows();
+});
 beforeEach(async () => {
   log = readLog();
   signedOut.mockReset();
@@ -61,6 +65,7 @@ test('a token that another app writes signs out here, once', async () => {
   const before = requests(acknowledgement);
   writeFileSync(file, token);
   await expect.poll(() => signedOut.mock.calls.length, { timeout: 8000 }).toBe(1);
+  await signOuts.everybodyKnows();
   expect([manager.isSignIn(), readSignIn(), requests(acknowledgement) - before]).toEqual([false, {}, 1]);
   rmSync(file);
   await expect.poll(() => log(), { timeout: 8000 }).toContain('File Unlink');
@@ -112,7 +117,6 @@ test.each(['unsigned', 'with a shared secret', 'with another’s signature'])(
     writeFileSync(file, token);
     await signOuts.signOutIfNeeded();
     await signOuts.signOutFromIPCIfNeededWhenAppStarts();
-    manager.openProfileLink(ProfileLink.LOGOUT);
     await signOuts.handleSignOutUrl(`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}`);
     expect([signedOut.mock.calls.length, manager.isSignIn()]).toEqual([0, true]);
   },
@@ -136,6 +140,7 @@ test.each([
   const before = requests(acknowledgement);
   // The watch may find the same token at the same time.
   await Promise.all([signOuts.signOutFromIPCIfNeededWhenAppStarts(), signOuts.signOutFromIPCIfNeededWhenAppStarts()]);
+  await signOuts.everybodyKnows();
   expect([signedOut.mock.calls.length, requests(acknowledgement) - before]).toEqual([1, told]);
   expect(readSignIn()).toEqual({});
 });
@@ -155,6 +160,7 @@ test.each([
   const url = await signOutInBrowser(who());
   const before = requests('/oidc/device/linked');
   await signOuts.handleSignOutUrl(url);
+  await signOuts.everybodyKnows();
   expect([signedOut.mock.calls.length, requests('/oidc/device/linked') - before]).toEqual([1, removals]);
   expect(readSignIn()).toEqual({});
   expect(read().split('.')).toHaveLength(3);
@@ -175,14 +181,33 @@ test('a genuine token in a link needs no page', async () => {
   const token = await cloud.signOutTokenFor(maya);
   await signOuts.handleSignOutUrl(`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}&delete_api_required=false`);
   expect(signedOut).toHaveBeenCalledOnce();
+  await signOuts.everybodyKnows();
 });
 
-test('a device that can’t be removed stays signed in; an acknowledgement that fails holds nothing up', async () => {
+test.each<[string, FailRule]>([
+  ['a cloud that has removed the device already', { answer: 404 }],
+  ['a cloud that is silent', { answer: 'silence' }],
+])('%s keeps nobody signed in', async (_, rule) => {
   const url = await signOutInBrowser();
-  cloud.fail({ answer: 404, path: '/oidc/device/linked', times: 1 });
-  await expect(signOuts.handleSignOutUrl(url)).rejects.toMatchObject({ status: 404 });
-  expect([signedOut.mock.calls.length, manager.isSignIn()]).toEqual([0, true]);
-  cloud.fail({ answer: 404, path: acknowledgement, times: 1 });
+  const before = requests('/oidc/device/linked');
+  cloud.fail({ ...rule, path: '/oidc/device/linked', times: 1 });
   await signOuts.handleSignOutUrl(url);
-  expect([signedOut.mock.calls.length, manager.isSignIn()]).toEqual([1, false]);
+  expect([signedOut.mock.calls.length, readSignIn()]).toEqual([1, {}]);
+  await expect.poll(() => requests('/oidc/device/linked')).toBe(before + 1);
+});
+
+test('a token in the link that can’t be checked is dropped, and the teacher is signed out all the same', async () => {
+  const url = await signOutInBrowser(maya);
+  const takeBack = cloud.fail({ answer: 503, path: keys });
+  await signOuts.handleSignOutUrl(url);
+  await signOuts.everybodyKnows();
+  takeBack();
+  expect([signedOut.mock.calls.length, manager.isSignIn(), read()]).toEqual([1, false, '']);
+});
+
+test('when the teacher turns back in the browser, no web page may sign her out', async () => {
+  const url = await signOutInBrowser();
+  manager.cancelSignOut();
+  await signOuts.handleSignOutUrl(url);
+  expect([signedOut.mock.calls.length, manager.isSignIn()]).toEqual([0, true]);
 });

@@ -29,7 +29,7 @@ export async function exchange<Body>(request: HttpRequest, timeLimit = TIME_LIMI
   const what = `${method} ${addressOf(request)}`;
   const { userAgent } = UserAgentHolder.getInstance();
   let answer: Response;
-  let text: string;
+  let content: string;
   try {
     answer = await fetch(`${addressOf(request)}${request.query ? `?${new URLSearchParams(request.query)}` : ''}`, {
       method,
@@ -41,16 +41,19 @@ export async function exchange<Body>(request: HttpRequest, timeLimit = TIME_LIMI
       body: isForm ? body.toString() : body && JSON.stringify(body),
       signal: AbortSignal.timeout(timeLimit),
     });
-    text = await answer.text();
+    content = await answer.text();
   } catch (error) {
-    throw new HttpError(`${what} got no answer: ${reasonOf(error)}`);
+    const { name, message, cause } = error as Error & { cause?: { code?: string } };
+    const reason = cause?.code ?? `${name}: ${message}`;
+    throw new HttpError(`${what} got no answer: ${reason}`, { code: networkCode(name, cause?.code) });
   }
   const { status, statusText } = answer;
-  const parsed = parse(text);
+  const parsed = parse(content);
   if (answer.ok) return { status, statusText, body: parsed as Body | undefined };
   const errorCode = (parsed as { errorCode?: unknown } | undefined)?.errorCode;
   const named = typeof errorCode === 'string' ? errorCode : undefined;
-  throw new HttpError([what, 'failed:', status, statusText, named].filter(Boolean).join(' '), status, named);
+  const text = [what, 'failed:', status, statusText, named].filter(Boolean).join(' ');
+  throw new HttpError(text, { status, errorCode: named });
 }
 
 function addressOf({ baseUrl, path }: HttpRequest): string {
@@ -65,8 +68,8 @@ function parse(text: string): unknown {
   }
 }
 
-/** The network's own code, such as "ECONNREFUSED", stands in the cause. */
-function reasonOf(error: unknown): string {
-  const { name, message, cause } = error as Error & { cause?: { code?: string } };
-  return cause?.code ?? `${name}: ${message}`;
+/** The network's code when it gives one; what the HTTP library says of its own is no help to anybody who decides by it. */
+function networkCode(errorName: string, causeCode = 'UND_'): string {
+  if (errorName === 'TimeoutError') return 'ECONNABORTED';
+  return causeCode.startsWith('UND_') ? 'ERR_NETWORK' : causeCode;
 }

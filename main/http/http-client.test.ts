@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type Cloud, type FailRule, startCloud } from '#platform/cloud';
 import { readLog } from '../account/account.fixture.ts';
-import { HttpClient, UserAgentHolder } from './index.ts';
+import { HttpClient, type HttpError, UserAgentHolder } from './index.ts';
 
 const path = '/tessaro/config.json';
 let cloud: Cloud;
@@ -15,23 +15,23 @@ beforeEach(() => {
   log = readLog();
 });
 
-test.each<[string, FailRule, tries: number, status: number | undefined]>([
-  ['what the cloud refuses is not tried again', { answer: 404 }, 1, 404],
+test.each<[string, FailRule, tries: number, error: Partial<HttpError>]>([
+  ['what the cloud refuses is not tried again', { answer: 404 }, 1, { status: 404 }],
   [
     'nor is the expired refresh token that it calls a fault of its own',
     { answer: 500, body: { errorCode: 'quilvane.oidc.server_error' } },
     1,
-    500,
+    { status: 500, errorCode: 'quilvane.oidc.server_error' },
   ],
-  ['any other fault is, once', { answer: 503 }, 2, 503],
-  ['and so is a connection that breaks', { answer: 'hang-up' }, 2, undefined],
-  ['and silence', { answer: 'silence' }, 2, undefined],
-])('%s', async (_, rule, tries, status) => {
+  ['any other fault is, once', { answer: 503 }, 2, { status: 503 }],
+  ['and so is a connection that breaks', { answer: 'hang-up' }, 2, { status: undefined, code: 'ERR_NETWORK' }],
+  ['and silence', { answer: 'silence' }, 2, { status: undefined, code: 'ECONNABORTED' }],
+])('%s', async (_, rule, tries, error) => {
   const takeBack = cloud.fail({ ...rule, path });
   const before = cloud.requests(path).length;
   const request = { baseUrl: cloud.settings.clientConfigHosts!.dev!, path, query: { token: 'secret' } };
   const client = new HttpClient(rule.answer === 'silence' ? { timeLimit: 200 } : {});
-  await expect(client.request(request)).rejects.toMatchObject({ status });
+  await expect(client.request(request)).rejects.toMatchObject(error);
   takeBack();
   expect(cloud.requests(path).length - before).toBe(tries);
   expect(log().includes('Retry count: 1')).toBe(tries === 2);
@@ -47,4 +47,11 @@ test('the second try may succeed; it says who asks', async () => {
   UserAgentHolder.getInstance().userAgent = null;
   expect([status, body?.config?.length]).toEqual([200, 2]);
   expect(cloud.requests(path).at(-1)?.headers['user-agent']).toBe('Tessaro/1');
+});
+
+test('a server that isn’t there is told from one that fails', async () => {
+  const closed = await startCloud();
+  await closed.stop();
+  const request = { baseUrl: closed.settings.clientConfigHosts!.dev!, path };
+  await expect(new HttpClient().request(request)).rejects.toMatchObject({ code: 'ECONNREFUSED' });
 });

@@ -5,10 +5,13 @@ export class HttpError extends Error {
   readonly status: number | undefined;
   /** What the cloud calls the failure, for example "quilvane.auth.invalid.jwt". */
   readonly errorCode: string | undefined;
+  /** Why no answer came: the network's own code, such as "ENOTFOUND", or "ECONNABORTED" when it took too long. */
+  readonly code: string | undefined;
 
-  constructor(text: string, status?: number, errorCode?: string) {
+  constructor(text: string, { status, errorCode, code }: Partial<Pick<HttpError, 'status' | 'errorCode' | 'code'>>) {
     super(text);
     this.status = status;
     this.errorCode = errorCode;
+    this.code = code;
   }
 }

@@ -18,8 +18,15 @@ export function startMainLog(): void {
     file,
   );
   new ConsoleLogBridge(process.pid, 'main').spyConsoleLogs(writer);
+  // Node.js would end the suite for it, in the middle of a lesson.
+  process.off('uncaughtException', logFailure).on('uncaughtException', logFailure);
   // Pages write their lines in the same form, each with its own process's tag.
   shell().windows.on('console', (_page, _level, line) => file.write(line));
 }
 
 function dropLine(): void {}
+
+/** Also for a rejected promise that nobody awaits. */
+function logFailure(error: unknown): void {
+  console.error('Something failed where nobody expected it:', error);
+}

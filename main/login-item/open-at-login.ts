@@ -1,6 +1,6 @@
 import { shell } from '#platform/shell';
 
-/** The system adds it when it starts the suite at login. */
+/** Windows adds it when it starts the suite at login. */
 export const OPEN_AT_LOGIN_ARGUMENT = '--open-at-login';
 
 let openingAtLogin = false;
@@ -9,7 +9,9 @@ let openingAtLogin = false;
 export function detectOpenAtLogin(): void {
   const { application, platform } = shell();
   openingAtLogin =
-    platform !== 'linux' && application.argv.some((argument) => argument.trim() === OPEN_AT_LOGIN_ARGUMENT);
+    platform === 'win32'
+      ? application.argv.some((argument) => argument.trim() === OPEN_AT_LOGIN_ARGUMENT)
+      : application.wasOpenedAtLogin();
   if (openingAtLogin) console.log('Application is opening at login.');
 }
 

@@ -65,6 +65,8 @@ export class AppMenu {
         submenu: [
           { label: label('about'), click: () => this.#windowManager.createAboutWindow() },
           separator,
+          { role: 'services' },
+          separator,
           { role: 'hide', label: label('hide') },
           { role: 'hide-others' },
           { role: 'unhide' },
@@ -73,6 +75,7 @@ export class AppMenu {
         ],
       },
       {
+        role: 'edit',
         label: label('edit'),
         submenu: [
           { role: 'undo' },
@@ -81,11 +84,22 @@ export class AppMenu {
           { role: 'cut' },
           { role: 'copy' },
           { role: 'paste' },
+          { role: 'delete' },
           separator,
           { role: 'select-all' },
         ],
       },
-      { label: label('view'), submenu: [{ role: 'toggle-full-screen' }, this.#developerTools()] },
+      {
+        label: label('view'),
+        submenu: [
+          { role: 'actual-size' },
+          { role: 'zoom-in' },
+          { role: 'zoom-out' },
+          separator,
+          { role: 'toggle-full-screen' },
+          this.#developerTools(),
+        ],
+      },
       {
         label: label('window'),
         submenu: [
@@ -103,6 +117,7 @@ export class AppMenu {
         ],
       },
       {
+        role: 'help',
         label: label('help'),
         submenu: [
           { label: label('learn'), click: () => openInBrowser(HelpUrl.LEARN) },

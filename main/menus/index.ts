@@ -1,2 +1,3 @@
 export * from './app-menu.ts';
+export * from './storage-notice.ts';
 export * from './system-tray.ts';

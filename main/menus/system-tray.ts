@@ -3,7 +3,6 @@ import { type MenuItem, shell, type Tray } from '#platform/shell';
 import { openInBrowser } from '../links/index.ts';
 import type { WindowManager } from '../windows/index.ts';
 import { LocalizedTexts } from './localized-texts.ts';
-import { trayIcon } from './tray-icon.ts';
 
 const texts = {
   name: ['Quilvane Tessaro', 'app.name'],
@@ -26,8 +25,8 @@ export class SystemTray {
   }
 
   initialize(): void {
-    const { platform, trays } = shell();
-    const tray = trays.create(trayIcon);
+    const { application, platform, trays } = shell();
+    const tray = trays.create(application.icon);
     this.#tray = tray;
     tray.setToolTip(this.#texts.get('name'));
     // Popped up by hand: a menu that belongs to the icon would open at every click on macOS.

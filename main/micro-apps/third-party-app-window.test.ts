@@ -18,6 +18,7 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   getAppAuthorizeURL = async () => 'https://id.example/authorize';
   handleOpenUrlAsync = async () => true;
   handleSignOutUrl = async () => {};
+  cancelSignOut = () => {};
   signOutFromIPCIfNeededWhenAppStarts = async () => {};
 }
 

@@ -1,23 +1,65 @@
-import type { IdentityManager, SignOutManager } from '../account/index.ts';
-import type { FeatureFlagManager } from '../features/index.ts';
-import type { LoginItemManager } from '../login-item/index.ts';
-import type { AppMenu, SystemTray } from '../menus/index.ts';
-import type { VersionManager } from '../versions/index.ts';
-import type { ZenthraManager, ZenthraWindow } from '../web-apps/index.ts';
-import type { WindowManager } from '../windows/index.ts';
-import type { StartupUrlHandler } from './startup-url-handler.ts';
+import { answer, IpcChannel } from '#bridge';
+import { SecureStorageConstant, URL_SCHEME } from '#common';
+import { IdentityManager, SignOutManager } from '../account/index.ts';
+import { ThirdPartyAppManager } from '../companion/index.ts';
+import { FeatureFlagManager } from '../features/index.ts';
+import { FinishingJobs } from '../finishing/index.ts';
+import { LoginItemManager } from '../login-item/index.ts';
+import { AppMenu, StorageNotice, SystemTray } from '../menus/index.ts';
+import { ThirdPartyAppWindow } from '../micro-apps/index.ts';
+import { answerStorageRequest } from '../storage/index.ts';
+import { VersionManager } from '../versions/index.ts';
+import { AmpliroWindow, grantPermissions, ZenthraManager, ZenthraWindow } from '../web-apps/index.ts';
+import { WindowManager } from '../windows/index.ts';
+import { StartupUrlHandler } from './startup-url-handler.ts';
 
-/** What lives as long as the process. */
-export interface Components {
-  featureFlagManager: FeatureFlagManager;
-  identityManager: IdentityManager;
-  versionManager: VersionManager;
-  signOutManager: SignOutManager;
-  windowManager: WindowManager;
-  zenthraManager: ZenthraManager;
-  zenthraWindow: ZenthraWindow;
-  appMenu: AppMenu;
-  systemTray: SystemTray;
-  loginItemManager: LoginItemManager;
-  startupUrlHandler: StartupUrlHandler;
+export type Components = ReturnType<typeof createComponents>;
+
+/** Makes what lives as long as the process, each with what it needs. */
+export function createComponents() {
+  const finishingJobs = new FinishingJobs();
+  const featureFlagManager = new FeatureFlagManager();
+  const identityManager = IdentityManager.getInstance();
+  const versionManager = new VersionManager();
+  const signOutManager = new SignOutManager(identityManager);
+  finishingJobs.add({
+    name: 'telling the cloud of the sign-out',
+    // A sign-out itself doesn't wait for it.
+    finish: (reason) => (reason === 'quit' || reason === 'update' ? signOutManager.everybodyKnows() : undefined),
+  });
+  const windowManager = new WindowManager({
+    identityManager,
+    signOutManager,
+    versionManager,
+    finishingJobs,
+    toggleDebugFeatureFlag: (input) => featureFlagManager.toggleDebugFeatureFlag(input),
+  });
+  const thirdPartyAppManager = new ThirdPartyAppManager();
+  const zenthraManager = new ZenthraManager(identityManager);
+  const webApps = { windowManager, identityManager, zenthraManager };
+  const zenthraWindow = new ZenthraWindow({ ...webApps, finishingJobs });
+  new AmpliroWindow(webApps);
+  grantPermissions();
+  const thirdPartyAppWindow = new ThirdPartyAppWindow({ windowManager, identityManager, finishingJobs });
+  answer(IpcChannel.SECURE_STORAGE_ACTION, (sender, module, ...request) =>
+    module === SecureStorageConstant.MODULE_ENGAGEMENT
+      ? thirdPartyAppWindow.answerStorage(sender, ...request)
+      : answerStorageRequest(module, ...request),
+  );
+  return {
+    finishingJobs,
+    featureFlagManager,
+    identityManager,
+    versionManager,
+    signOutManager,
+    windowManager,
+    thirdPartyAppManager,
+    zenthraManager,
+    zenthraWindow,
+    appMenu: new AppMenu(windowManager),
+    systemTray: new SystemTray(windowManager),
+    storageNotice: new StorageNotice(windowManager),
+    loginItemManager: new LoginItemManager(),
+    startupUrlHandler: new StartupUrlHandler(URL_SCHEME, true),
+  };
 }

@@ -8,9 +8,8 @@ import type { Components } from './components.ts';
 
 /** What an event of one component leads to in the others. */
 export function wireEvents(components: Components): void {
-  const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager, zenthraWindow } =
-    components;
-  const { appMenu, systemTray, loginItemManager } = components;
+  const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
+  const { zenthraWindow, thirdPartyAppManager, appMenu, systemTray, storageNotice, loginItemManager } = components;
 
   windowManager.on('window-created', ({ window }) => {
     if (window) UserAgentHolder.getInstance().userAgent = window.page.userAgent();
@@ -21,6 +20,15 @@ export function wireEvents(components: Components): void {
     sendConsoleLine(window, `Version: ${app}, ${parts}`);
     appMenu.requestLocalizedStrings();
     systemTray.requestLocalizedStrings();
+    storageNotice.requestLocalizedStrings();
+    thirdPartyAppManager
+      .refreshInstallStatus(true)
+      .catch((error) => console.error('What else is installed could not be found out:', error));
+  });
+  thirdPartyAppManager.on('third-party-app-install-status', (app, installed) => {
+    sendConsoleLine(windowManager, `Application: ${app}, installed: ${installed}`);
+    windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.APP_INSTALL_STATUS, { app, installed });
+    appMenu.updateForThirdPartyApp(app, installed);
   });
   identityManager.on('send-event', (...event) => windowManager.sendEvent(...event));
   identityManager.on('sign-in-status', (status) => {

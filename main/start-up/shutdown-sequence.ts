@@ -39,6 +39,7 @@ export class ShutdownSequence {
     this.#started = true;
     const { application } = shell();
     application.properties[HARD_QUIT] = true;
+    application.refuseSecondInstances();
     const { windowManager, finishingJobs } = this.#parts;
     windowManager.quit();
     const delay = new Promise((resolve) => setTimeout(resolve, QUIT_DELAY));

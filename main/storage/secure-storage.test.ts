@@ -10,7 +10,7 @@ const store = EngagementStorage.getInstance();
 
 beforeEach(() => {
   installShell(createTestShell());
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
 });
 
 function keptCopies(): string[] {

@@ -1,8 +1,9 @@
-import { readFileSync, renameSync, unlinkSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { SecureStorageConstant } from '#common';
 import { replaceFile } from '#common/node';
 import { shell } from '#platform/shell';
+import { writeFailures } from './write-failures.ts';
 
 export type Model = Record<string, unknown>;
 
@@ -38,6 +39,10 @@ export abstract class SecureStorage {
   }
 
   writeToFileSystem(text: string): string {
+    return this.#told(this.#write(text));
+  }
+
+  #write(text: string): string {
     if (this.#unread !== undefined) return this.#unread;
     const before = this.#look();
     if ('failure' in before && !before.missing) return before.failure;
@@ -55,10 +60,11 @@ export abstract class SecureStorage {
   }
 
   delete(): string {
-    return attempt(() => {
+    const result = attempt(() => {
       unlinkSync(this.persistedFilePath);
       this.#unread = undefined;
     });
+    return existsSync(this.persistedFilePath) ? this.#told(result) : result;
   }
 
   /** Nothing when there is no file, or none that holds a JSON object. */
@@ -93,6 +99,14 @@ export abstract class SecureStorage {
       default:
         throw new Error(`Unknown storage action: ${action}`);
     }
+  }
+
+  /** What fails is told to more than the caller, which may not look. */
+  #told(result: string): string {
+    if (result === SecureStorageConstant.SUCCESS) return result;
+    console.error(`${this.storageFilePath()} could not be written:`, result);
+    writeFailures.emit('failed', this.storageFilePath(), result);
+    return result;
   }
 
   #update(value: string): string {

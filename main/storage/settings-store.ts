@@ -2,6 +2,7 @@ import { readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { replaceFile } from '#common/node';
 import { shell } from '#platform/shell';
+import { writeFailures } from './write-failures.ts';
 
 /** Small facts of this installation that are no secret, each under a key of its own, in one JSON file. */
 export const settingsStore = {
@@ -21,6 +22,7 @@ export const settingsStore = {
       replaceFile(path(), JSON.stringify({ ...read(), [key]: value }, undefined, 2));
     } catch (error) {
       console.error(`The setting "${key}" could not be stored:`, error);
+      writeFailures.emit('failed', 'settings.json', String(error));
     }
   },
 };

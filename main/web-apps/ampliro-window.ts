@@ -66,8 +66,9 @@ export class AmpliroWindow extends WebAppWindow {
     try {
       await this.openApp(view, this.#getAmpliroLoadConfig(hasValidCookies));
     } catch (error) {
+      if (view.destroyed || this.views?.view('content') !== view) return;
       console.error('[AmpliroWindow] Failed to load Ampliro:', error);
-      if (this.views?.view('content') === view) this.handleOffline();
+      this.handleOffline();
     }
   }
 

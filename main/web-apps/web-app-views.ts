@@ -30,7 +30,7 @@ export class WebAppViews {
 
   /** Makes a view that loads while another one is seen. */
   prepare(state: WebAppViewState, options: ViewOptions): View {
-    this.#dispose(state);
+    this.drop(state);
     const view = this.#window.createView(options);
     this.#views.set(state, view);
     return view;
@@ -39,15 +39,19 @@ export class WebAppViews {
   show(state: WebAppViewState): void {
     const view = this.view(state);
     if (!view || this.#window.destroyed) return;
+    const before = this.#state;
     this.#state = state;
     this.#window.attachView(view);
     this.#fit();
-    for (const other of [...this.#views.keys()]) if (other !== state) this.#dispose(other);
+    // Behind a cover the app goes on loading; once it is there, no cover is needed, not even one that still loads.
+    for (const other of [...this.#views.keys()]) {
+      if (other !== state && (other === before || state === 'content')) this.drop(other);
+    }
     if (this.#window.isFocused()) view.focus();
   }
 
   clear(): void {
-    for (const state of [...this.#views.keys()]) this.#dispose(state);
+    for (const state of [...this.#views.keys()]) this.drop(state);
     this.#state = 'none';
   }
 
@@ -56,7 +60,7 @@ export class WebAppViews {
     for (const view of this.#views.values()) if (!view.destroyed) view.setBounds({ x: 0, y: 0, width, height });
   }
 
-  #dispose(state: WebAppViewState): void {
+  drop(state: WebAppViewState): void {
     const view = this.#views.get(state);
     this.#views.delete(state);
     if (!view || view.destroyed) return;

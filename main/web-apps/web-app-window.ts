@@ -110,6 +110,7 @@ export abstract class WebAppWindow implements SuiteMember {
   }
 
   protected handleOffline(): void {
+    this.views?.drop('content');
     this.showCover('offline', routes.ZT_OFFLINE);
   }
 
@@ -117,8 +118,9 @@ export abstract class WebAppWindow implements SuiteMember {
     if (!this.views) return;
     const view = this.views.prepare(state, suitePage('cover'));
     takeKeys(view);
+    // Until then the window's own colour is seen, and not a white page.
+    view.once('load-finished', () => this.views?.view(state) === view && this.views.show(state));
     loadSuitePage(view, route);
-    this.views.show(state);
   }
 
   /** The view in which the app loads; it is shown once it has loaded, and loads that fail end on the offline page. */

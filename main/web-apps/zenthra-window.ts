@@ -158,8 +158,10 @@ export class ZenthraWindow extends WebAppWindow {
     try {
       await this.openApp(view, config);
     } catch (error) {
+      // The window has been closed, or loads anew.
+      if (view.destroyed || this.views?.view('content') !== view) return;
       console.error('[ZenthraWindow] Failed to load:', error);
-      if (!view.destroyed && this.views?.view('content') === view) await this.#showCachedOrOffline(view);
+      await this.#showCachedOrOffline(view);
     }
   }
 

@@ -7,6 +7,8 @@ export interface Identity {
   handleOpenUrlAsync(url: string): Promise<boolean>;
   /** Where the browser begins a sign-in. */
   getAppAuthorizeURL(): Promise<string | undefined>;
+  /** The teacher has turned back on the page where she signs out. */
+  cancelSignOut(): void;
   emit(event: 'sign-in-status', status: SignInStatus): void;
 }
 

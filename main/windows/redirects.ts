@@ -37,6 +37,7 @@ export class Redirects {
     if (!url) return;
     if (isSigninUrl(url)) await this.#signIn(url);
     else if (isSignoutUrl(url)) await this.#signOut(url);
+    else if (isCancelledSignoutUrl(url)) this.#parts.identityManager.cancelSignOut();
   }
 
   async #signIn(url: string): Promise<void> {
@@ -91,8 +92,12 @@ export function isSignoutUrl(url: string): boolean {
   return isSignout;
 }
 
+function isCancelledSignoutUrl(url: string): boolean {
+  return contains(url, getConfigUrl('CANCEL_LOGOUT_URI', 'WindowManager.isCancelledSignoutUrl'));
+}
+
 /** Before a sign-in no region is known, so no entry is active and the first one serves. */
-function getConfigUrl(key: 'REDIRECT_URI' | 'LOGOUT_URI', caller: string): string {
+function getConfigUrl(key: 'REDIRECT_URI' | 'LOGOUT_URI' | 'CANCEL_LOGOUT_URI', caller: string): string {
   const active = configStorage.getActiveConfig()?.[key];
   console.log(`${caller}=>active ${key}: ${active}`);
   const first = configStorage.getFirstConfig()?.[key];

@@ -1,5 +1,5 @@
-import { IpcChannel } from '#bridge';
-import { AppRoute, type Rect, type Remover, WindowName, withoutQueryValues } from '#common';
+import { IpcChannel, WindowEventChannel } from '#bridge';
+import { AppRoute, type Rect, type Remover, SignInStatus, WindowName, withoutQueryValues } from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/shell';
 import { openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
@@ -95,7 +95,7 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
         if (name === WindowName.SIGNIN) this.#showFirst();
       }),
       receiveFromPage(window, IpcChannel.MESSAGE_INTERFACE_READY, () => this.emit('window-ready')),
-      receiveFromPage(window, IpcChannel.SIGNIN, () => openSignIn(this.#parts.identityManager)),
+      receiveFromPage(window, IpcChannel.SIGNIN, () => this.#startSignIn()),
       receiveFromPage(window, IpcChannel.QUIT_APP, () => this.#goOnToMenu()),
       receiveFromPage(window, IpcChannel.OPEN_EXTERNAL_LINK, (name, link) => {
         if (name === WindowName.SIGNIN) openPageLink(link);
@@ -110,6 +110,12 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
     this.#showAppIndicator();
     this.window?.show();
     this.emit('window-shown');
+  }
+
+  #startSignIn(): void {
+    openSignIn(this.#parts.identityManager).then((isOpen) => {
+      if (!isOpen) this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, SignInStatus.FAILED_TO_GET_TESSARO_CONFIGS);
+    });
   }
 
   /** The menu is for a signed-in teacher only, whatever a page asks. */

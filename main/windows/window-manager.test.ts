@@ -19,8 +19,9 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   accepts = true;
   handled: string[] = [];
   isSignIn = () => this.signedIn;
-  getAppAuthorizeURL = async () => 'https://id.example/authorize';
+  getAppAuthorizeURL = async (): Promise<string | undefined> => 'https://id.example/authorize';
   signOutFromIPCIfNeededWhenAppStarts = vi.fn(async () => {});
+  cancelSignOut = () => void this.handled.push('cancelled');
 
   async handleOpenUrlAsync(url: string): Promise<boolean> {
     this.handled.push(url);
@@ -176,7 +177,7 @@ test('a failed sign-in is told to the page, which stays', async () => {
 });
 
 test.each([
-  ['neither signs in nor out', 'vad.oririrazerezi.tessaro://cancel_logout', ['/'], []],
+  ['takes a sign-out back', 'vad.oririrazerezi.tessaro://cancel_logout', ['/'], ['cancelled']],
   ['signs out first', SIGN_OUT, ['/signin'], [SIGN_OUT]],
   ['is no address', '', ['/'], []],
 ])('a start with an address that %s', async (_, url, expected, handled) => {
@@ -219,6 +220,14 @@ test('a refused refresh token leads to the sign-in page, which learns of it once
   expect(heard('sign-in-status-channel')).toEqual(['failed-invalid-refresh-token']);
   await manager.createSigninWindowExpiredTokenPage();
   expect(heard('sign-in-status-channel')).toHaveLength(2);
+});
+
+test('the sign-in page hears when there is no address to sign in at', async () => {
+  await start();
+  account.getAppAuthorizeURL = async () => undefined;
+  page().send('signin');
+  await settle();
+  expect(heard('sign-in-status-channel')).toEqual(['failed-to-get-tessaro-configs']);
 });
 
 test('the sign-in page opens the browser, but no other program, and the menu only for who is signed in', async () => {

@@ -115,6 +115,8 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     const window = new MainWindow({
       governance: this.governance,
       toggleDebugFeatureFlag: this.#parts.toggleDebugFeatureFlag,
+      finishingJobs: this.#parts.finishingJobs,
+      widgetNotices: this.menu.widgetFocus,
       handsFocusOn: () => this.menu.handsFocusOn(),
     });
     this.#mainWindow = window;

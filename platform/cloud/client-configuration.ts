@@ -1,4 +1,4 @@
-import type { CloudConfig, DeploymentSettings } from '#common';
+import { type CloudConfig, type DeploymentSettings, Environment } from '#common';
 import { type Stage, stages } from './places.ts';
 import { json } from './server/answers.ts';
 import type { Handler, Services } from './services.ts';
@@ -9,9 +9,14 @@ export const clientConfiguration: Handler = (_call, services) =>
 
 /** The same for the settings file of a suite that is to use this cloud. */
 export function deploymentSettings(services: Pick<Services, 'file' | 'places'>): DeploymentSettings {
+  const config = services.places.central('config');
   return {
-    clientConfigHosts: { dev: services.places.central('config') },
-    stages: Object.fromEntries(stages.map((stage) => [stage, entry(stage, services)])),
+    clientConfigHosts: Object.fromEntries(Object.values(Environment).map((environment) => [environment, config])),
+    stages: {
+      ...Object.fromEntries(stages.map((stage) => [stage, entry(stage, services)])),
+      // Where the shipped build begins a sign-in while it has no list of regions.
+      orprod: entry('ohdev', services),
+    },
     updateUrl: `${services.places.central('updates')}/tessaro`,
     analyticsUrl: services.places.central('analytics'),
   };

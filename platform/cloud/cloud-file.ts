@@ -1,20 +1,8 @@
-import {
-  closeSync,
-  fsyncSync,
-  linkSync,
-  mkdirSync,
-  openSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { createFile, replaceFile } from '#common/node';
 import { firstRecords, randomPort } from './first-records.ts';
 import type { Records } from './records.ts';
-
-/** Only the user can read these files: they hold keys. */
-const mode = 0o600;
 
 /** The file in which a cloud keeps everything. Only the process that listens on the cloud's port writes it. */
 export class CloudFile {
@@ -32,15 +20,7 @@ export class CloudFile {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     const found = read(folder);
     if (found) return new CloudFile(folder, found);
-    const fresh = join(folder, `cloud-${process.pid}-${Date.now()}.new`);
-    write(fresh, await firstRecords());
-    try {
-      linkSync(fresh, pathIn(folder));
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-    } finally {
-      rmSync(fresh, { force: true });
-    }
+    createFile(pathIn(folder), textOf(await firstRecords()));
     return new CloudFile(folder, read(folder)!);
   }
 
@@ -56,7 +36,7 @@ export class CloudFile {
 
   save(): void {
     if (!this.#changed) return;
-    replace(pathIn(this.folder), this.#records);
+    replaceFile(pathIn(this.folder), textOf(this.#records));
     this.#changed = false;
   }
 
@@ -76,7 +56,7 @@ export class CloudFile {
   /** Writes another file of the cloud beside this one and answers its path. */
   put(name: string, content: unknown): string {
     const path = join(this.folder, name);
-    replace(path, content);
+    replaceFile(path, textOf(content));
     return path;
   }
 }
@@ -85,21 +65,8 @@ function pathIn(folder: string): string {
   return join(folder, 'cloud.json');
 }
 
-/** Whatever happens meanwhile, the file is either the old one or the new one. */
-function replace(path: string, content: unknown): void {
-  const fresh = `${path}.${process.pid}.new`;
-  write(fresh, content);
-  renameSync(fresh, path);
-}
-
-function write(path: string, content: unknown): void {
-  const file = openSync(path, 'w', mode);
-  try {
-    writeFileSync(file, JSON.stringify(content, null, 2));
-    fsyncSync(file);
-  } finally {
-    closeSync(file);
-  }
+function textOf(content: unknown): string {
+  return JSON.stringify(content, null, 2);
 }
 
 function read(folder: string): Records | undefined {

@@ -36,7 +36,8 @@ test.each([
     iss: client.entry.ISS_URLS[0],
     aud: client.entry.CLIENT_ID,
     profile_id: user.id,
-    exp: client.tokens.expirationDate,
+    // The two sides read their clocks one after the other.
+    exp: expect.closeTo(client.tokens.expirationDate, -1),
   });
 
   const { data } = await (await client.ask(profileQuery)).json();

@@ -1,1 +1,32 @@
-export {};
+/** The whiteboard engine. Its words load at once, the engine itself when `createWhiteboardEngine` is called. */
+export * from './color.ts';
+export type * from './door/actions.ts';
+export type * from './door/display.ts';
+export type * from './door/editor.ts';
+export type * from './door/engine.ts';
+export type * from './door/file-system.ts';
+export type * from './door/handle.ts';
+export type * from './door/keyboard.ts';
+export type * from './door/notifications.ts';
+export type * from './door/project-context.ts';
+export type * from './door/renderer.ts';
+export type * from './door/settings.ts';
+export type * from './door/slides.ts';
+export type * from './door/tool-input.ts';
+export type * from './door/toolbox.ts';
+export type * from './door/tools.ts';
+export {
+  defaultUserDrawingSettings,
+  type ToolsConfiguration,
+  type UserDrawingSettings,
+} from './door/tools-configuration.ts';
+export * from './notification-types.ts';
+export * from './settings.ts';
+export * from './vocabulary.ts';
+
+import type { Engine } from './door/engine.ts';
+
+export async function createWhiteboardEngine(): Promise<Engine> {
+  const { Engine } = await import('./door/engine.ts');
+  return new Engine();
+}

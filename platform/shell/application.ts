@@ -29,6 +29,11 @@ export interface LoginItem {
   args?: readonly string[];
 }
 
+export interface Notification {
+  title: string;
+  text: string;
+}
+
 export interface SchemeClient {
   program?: string;
   args?: readonly string[];
@@ -37,6 +42,8 @@ export interface SchemeClient {
 export interface Application extends Source<ApplicationEvents> {
   readonly name: string;
   readonly version: string;
+  /** The application's picture, as a data address. */
+  readonly icon: string;
   /** The whole argument list of this process, the program first. */
   readonly argv: readonly string[];
   /** Whether this is a shipped build rather than a start from the source folder. */
@@ -58,11 +65,15 @@ export interface Application extends Source<ApplicationEvents> {
   /** True for the first process of this user; another start hands its arguments to it. */
   requestSingleInstanceLock(): boolean;
   releaseSingleInstanceLock(): void;
+  /** The suite is ending: another start waits for that and then runs itself, instead of handing its arguments over. */
+  refuseSecondInstances(): void;
 
   registerScheme(scheme: string, client?: SchemeClient): boolean;
   setUserModelId(id: string): void;
   appendSwitch(name: string, value?: string): void;
 
+  /** macOS: whether the system started the suite because its user logged in. On Windows the login item's arguments say it. */
+  wasOpenedAtLogin(): boolean;
   loginItem(): LoginItem;
   setLoginItem(item: LoginItem): void;
 
@@ -73,6 +84,7 @@ export interface Application extends Source<ApplicationEvents> {
   mediaAccess(kind: MediaKind): 'granted' | 'denied' | 'restricted' | 'not-determined' | 'unknown';
 
   theme(): { source: 'system' | 'light' | 'dark'; dark: boolean };
+  /** Colours the frames of the suite's own windows, and no other application's. */
   setTheme(source: 'system' | 'light' | 'dark'): void;
 
   /** Makes the suite the active application; with `steal` also when another application is in front. */
@@ -86,6 +98,9 @@ export interface Application extends Source<ApplicationEvents> {
   dockVisible(): boolean | undefined;
   showDock(): void;
   hideDock(): void;
+
+  /** Shows a message as the system does, over everything and without the focus, until somebody has taken it away. */
+  notify(notification: Notification): void;
 
   /** Opens an address in the system browser. Answers false when the shell has none to open. */
   openExternal(url: string): Promise<boolean>;

@@ -23,15 +23,23 @@ export type MenuRole =
   | 'cut'
   | 'copy'
   | 'paste'
+  | 'delete'
   | 'select-all'
   | 'minimize'
   | 'close'
   | 'toggle-full-screen'
   | 'front'
+  | 'services'
+  | 'actual-size'
+  | 'zoom-in'
+  | 'zoom-out'
+  | 'edit'
   | 'window'
+  | 'help'
   | 'reload'
   | 'developer-tools';
 
+/** With a role an entry needs nothing else: label, keys and work are the system's own. What is given here replaces them. */
 export interface MenuItem {
   id?: string;
   type?: 'normal' | 'separator' | 'checkbox';
@@ -48,7 +56,10 @@ export interface MenuItem {
 }
 
 export interface Menus {
-  /** The menu bar of the application; `undefined` takes it away. A new list replaces the one before. */
+  /**
+   * The menu bar of the application, a new list in place of the one before. Without one macOS shows a menu of its own,
+   * where the application can at least be hidden and quit.
+   */
   setApplicationMenu(items: readonly MenuItem[] | undefined): void;
   setDockMenu(items: readonly MenuItem[] | undefined): void;
   popUp(items: readonly MenuItem[], window?: ShellWindow): void;
@@ -98,14 +109,17 @@ export interface CaptureSource {
   id: string;
   name: string;
   displayId?: number;
-  /** PNG data addresses; the thumbnail may be empty. */
+  /** A PNG data address, empty for a window that can't be seen. */
   thumbnail: string;
+  /** A data address. */
   appIcon?: string;
 }
 
+/** Both fail, and say why, where no picture can be taken. */
 export interface Capture {
   /** A PNG of a display with everything drawn on it. */
   screen(displayId: number): Promise<Uint8Array>;
+  /** The screens and the windows that a person could share; the id of one answers `onDisplayMediaRequest`. */
   sources(options: { kinds: readonly ('screen' | 'window')[]; thumbnail: Size }): Promise<readonly CaptureSource[]>;
 }
 

@@ -19,6 +19,8 @@ export interface ViewOptions {
   /** False: the page keeps its full pace while nobody sees it. */
   backgroundThrottling?: boolean;
   transparent?: boolean;
+  /** What lies behind the page; without it white, or nothing when the view is transparent. */
+  backgroundColor?: string;
 }
 
 export interface LoadOptions {
@@ -101,7 +103,7 @@ export interface View extends Source<ViewEvents> {
   /** Sends an event to the page; dropped when the page is gone. */
   send(channel: string, ...args: readonly unknown[]): void;
 
-  /** From now on the page swallows these keys at once and reports each as "key". */
+  /** From now on the page swallows these keys too, at once, and reports each as "key". */
   declareKeys(keys: readonly DeclaredKey[]): void;
   /** A Tab as if typed: a keydown that the page may prevent, then the move of the focus, then the keyup. */
   injectTab(options: { type: 'keyDown' | 'keyUp'; shift: boolean }): void;
@@ -110,6 +112,12 @@ export interface View extends Source<ViewEvents> {
 
   userAgent(): string;
   setUserAgent(userAgent: string): void;
+  /** How large the page is drawn: 1 is its own size. */
+  zoom(): number;
+  setZoom(factor: number): void;
+  /** In a window of their own. */
   openDevTools(): void;
+  closeDevTools(): void;
+  isDevToolsOpen(): boolean;
   destroy(): void;
 }

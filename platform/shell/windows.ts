@@ -108,7 +108,8 @@ export interface ShellWindow extends Source<WindowEvents> {
   change(traits: Partial<WindowTraits>): void;
 
   bounds(): Rect;
-  setBounds(bounds: Partial<Rect>): void;
+  /** With `animate` macOS shows the way there; the new bounds hold at once everywhere. */
+  setBounds(bounds: Partial<Rect>, options?: { animate?: boolean }): void;
   contentBounds(): Rect;
   setContentSize(size: Size): void;
   /** Bounds to which the window returns from minimized, maximized or full screen. */

@@ -2,8 +2,6 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
-import { type Rolldown, build as viteBuild } from 'vite';
 import { BUILT_IN_WIDGET_TYPES, SecureStorageConstant } from '#common';
 import {
   createWidgetSettingsHub,
@@ -14,6 +12,7 @@ import {
 } from '#hub';
 import { DeskhostHubCore } from '#hub/desktop';
 import { FileHubBackend } from '#hub/persistence';
+import { bundleScript } from '../bundle-script.ts';
 import { SocketPages } from './socket-pages.ts';
 
 interface HubOptions {
@@ -30,7 +29,7 @@ interface HubOptions {
  * `widgets/dice/index.html?channel=<instance id>`.
  */
 export async function startHub({ folder, user, build }: HubOptions): Promise<string> {
-  const script = await bundlePage();
+  const script = await bundleScript(join(import.meta.dirname, 'page.ts'));
   const server = createServer((request, response) => {
     const { pathname } = new URL(request.url ?? '/', 'http://localhost');
     if (build && pathname.startsWith('/widgets/')) {
@@ -125,18 +124,4 @@ function answerWithFile(response: ServerResponse, path: string): void {
 
 function document(presenterChannel = ''): string {
   return `<!doctype html><html lang="en" data-presenter-channel="${presenterChannel}"><title>Hub</title><script type="module" src="/page.js"></script></html>`;
-}
-
-async function bundlePage(): Promise<string> {
-  const { output } = (await viteBuild({
-    configFile: false,
-    logLevel: 'error',
-    define: { 'process.env.NODE_ENV': '"production"' },
-    build: {
-      write: false,
-      target: 'es2023',
-      rollupOptions: { input: fileURLToPath(new URL('./page.ts', import.meta.url)) },
-    },
-  })) as Rolldown.RolldownOutput;
-  return output[0].code;
 }

@@ -1,19 +1,14 @@
+import { execFileSync } from 'node:child_process';
 import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import type { BridgedWindow } from '#bridge';
-import { CloudStage } from '../cloud.fixture.ts';
-import { frameAt, newUserData, startAgain } from '../suite.fixture.ts';
+import { CloudStage, routes } from '../cloud.fixture.ts';
+import { newUserData, startAgain } from '../suite.fixture.ts';
 
 const stage = new CloudStage();
 
 const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
-
-/** The routes of the suite's windows on the screen. */
-function routes(screen: Page): string[] {
-  const pages = screen.frames().filter((frame) => frame.url().includes('index.html#'));
-  return pages.map((frame) => frame.url().split('#')[1]!);
-}
 
 /** Where the sign-in window stands on the desktop; nothing while it can't be seen. */
 function place(screen: Page): Promise<number[] | undefined> {
@@ -38,25 +33,37 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
   await soon(() => routes(screen)).toEqual(['/signin']);
 
   await stage.signIn(screen);
-  const menu = await frameAt(screen, '#/');
-  await menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
-  await (await frameAt(screen, 'logout')).getByRole('button', { name: 'Sign out' }).click();
-  await soon(() => routes(screen)).toEqual(['/signin']);
+  await stage.signOut(screen);
   await end();
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('macOS: the sign-in window stands in the middle, comes back by the dock, and moves to a new display', async () => {
-  const { screen, end } = await stage.start(['--as=darwin', '--displays=1280x800']);
-  await soon(() => place(screen)).toEqual([160, 151]);
-  const press = (name: string, role: 'button' | 'menuitem' = 'button') => screen.getByRole(role, { name }).click();
-  await press('Close');
-  await soon(() => place(screen)).toBeUndefined();
-  await screen.getByRole('navigation', { name: 'Dock' }).getByRole('button', { name: 'Tessaro' }).click();
-  await soon(() => place(screen)).toEqual([160, 151]);
-  await press('Displays and power');
-  await press('Add a display', 'menuitem');
-  await press('1280 × 720', 'menuitem');
-  await soon(() => place(screen)).toEqual([1440, 149]);
+test('the shipped build signs in at a cloud on this computer when it is told to', async () => {
+  execFileSync(process.execPath, [join(import.meta.dirname, '../../tools/build.mjs'), '--production']);
+  const { screen, end } = await stage.start(['--production', '--local-cloud']);
+  await stage.signIn(screen);
   await end();
 });
+
+test.each([
+  ['darwin', 'Dock'],
+  ['win32', 'Taskbar'],
+])(
+  '%s: the sign-in window stands in the middle, comes back by the %s, and moves to a new display',
+  async (system, bar) => {
+    const { screen, end } = await stage.start([`--as=${system}`, '--displays=1280x800']);
+    await soon(() => place(screen)).toBeDefined();
+    const middle = await place(screen);
+    expect(middle?.[0]).toBe(160);
+    const press = (name: string, role: 'button' | 'menuitem' = 'button') => screen.getByRole(role, { name }).click();
+    await press('Close');
+    await soon(() => place(screen)).toBeUndefined();
+    await screen.getByRole('navigation', { name: bar }).getByRole('button', { name: 'Tessaro', exact: true }).click();
+    await soon(() => place(screen)).toEqual(middle);
+    await press('Displays and power');
+    await press('Add a display', 'menuitem');
+    await press('1280 × 720', 'menuitem');
+    await soon(async () => (await place(screen))?.[0]).toBe(1440);
+    await end();
+  },
+);

@@ -1,14 +1,18 @@
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
+import { benchInk } from './ink.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
+import { benchWidget } from './widget.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   deskhost: benchDeskhostCall,
   start: benchStart,
   gestures: benchGestures,
   hub: benchHub,
+  ink: benchInk,
   spotlight: benchSpotlight,
+  widget: benchWidget,
 };
 
 const wanted = process.argv.slice(2);

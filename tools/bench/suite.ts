@@ -91,8 +91,7 @@ interface Program {
   stop(): Promise<void>;
 }
 
-async function startSuite(): Promise<Program> {
-  const userData = mkdtempSync(join(tmpdir(), 'tessaro-bench-'));
+export async function startSuite(userData = newFolder()): Promise<Program> {
   const suite = await startProgram([program, '--headless', `--user-data=${userData}`]);
   return {
     ...suite,
@@ -101,6 +100,10 @@ async function startSuite(): Promise<Program> {
       rmSync(userData, { recursive: true, force: true });
     },
   };
+}
+
+export function newFolder(): string {
+  return mkdtempSync(join(tmpdir(), 'tessaro-bench-'));
 }
 
 function startEmptySuite(): Promise<Program> {
@@ -144,11 +147,11 @@ export async function inBrowser<Result>(work: (browser: Browser) => Promise<Resu
 }
 
 /** The suite's first page among the frames of the screen. */
-async function firstPage(screen: Page): Promise<Frame> {
+export async function firstPage(screen: Page): Promise<Frame> {
   const isFirst = (frame: Frame) => frame.url().includes('//pages.');
   return screen.frames().find(isFirst) ?? (await screen.waitForEvent('framenavigated', isFirst));
 }
 
-function median(values: readonly number[]): number {
+export function median(values: readonly number[]): number {
   return [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
 }

@@ -1,6 +1,7 @@
 import { type ShellWindow, shell, type WindowHandle } from '#platform/shell';
 import type { Annotate } from '../annotate.ts';
 import type { WindowGovernance } from '../governance/index.ts';
+import type { WidgetWindowNotices } from '../widgets/index.ts';
 import type { FocusHandBack } from './focus-hand-back.ts';
 import type { MenuClosing } from './menu-closing.ts';
 import { isOnScreen } from './zt-focus-restorer.ts';
@@ -20,7 +21,7 @@ const SETTLING_TIME = 500;
  * The windows of widgets, Spinner and Timer in the order in which they came to the front, and who follows when one of
  * them goes.
  */
-export class WidgetFocus {
+export class WidgetFocus implements WidgetWindowNotices {
   readonly #parts: WidgetFocusParts;
   /** The last one is the most recent. */
   readonly #widgetWindows = new Set<ShellWindow>();

@@ -3,7 +3,7 @@ import { AppRoute, LogLevel, type Rect, type Remover, sameRect, WindowName } fro
 import type { WidgetHubMain } from '#hub/desktop';
 import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/shell';
 import { configStorage } from '../../configuration/index.ts';
-import type { EndReason } from '../../finishing/index.ts';
+import type { EndReason, FinishingJobs } from '../../finishing/index.ts';
 import { isOpeningAtLogin } from '../../login-item/index.ts';
 import type { WindowGovernance } from '../governance/index.ts';
 import { receiveFromPage } from '../own-page.ts';
@@ -11,6 +11,7 @@ import { takePageKeys } from '../page-keys.ts';
 import { DisplayTargeting, followDisplays, WindowPositioner } from '../placement/index.ts';
 import { loadSuitePage, suitePage } from '../suite-page.ts';
 import { SuiteWindow } from '../suite-window.ts';
+import { WidgetWindowConfigurator, type WidgetWindowNotices } from '../widgets/index.ts';
 import { type ReportedEvents, sendConsoleLine } from '../window-events.ts';
 import { switchEnvironment } from './environment-switch.ts';
 import { followMacFocus } from './mac-events.ts';
@@ -49,6 +50,8 @@ type MainWindowEvents = ReportedEvents & {
 interface MainWindowParts {
   governance: WindowGovernance;
   toggleDebugFeatureFlag(input: KeyInput): void;
+  finishingJobs: FinishingJobs;
+  widgetNotices: WidgetWindowNotices;
   /** macOS: the window got the focus while the menu is closed. True: somebody else has it now. */
   handsFocusOn(): boolean;
 }
@@ -59,20 +62,26 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
   readonly widgetHub: WidgetHubMain = createWidgetHub();
   readonly handsFocusOn: () => boolean;
   readonly #toggleDebugFeatureFlag: MainWindowParts['toggleDebugFeatureFlag'];
+  readonly #widgetNotices: WidgetWindowNotices;
+  /** What the teacher has changed in a widget must be stored before the suite ends or another teacher signs in. */
+  readonly #leaveFinishingJobs: Remover;
   readonly #windowPositioner = new WindowPositioner({ positionExactly: true });
   readonly #workspaceRecovery = new WorkspaceRecovery(() => {
     if (this.window) this.governance.reassertPolicy(this.window);
   });
   #windowsEvents: WindowsMenuEvents | undefined;
+  #widgetConfigurator: WidgetWindowConfigurator | undefined;
   #loginItemStartup = false;
   /** During a start at login the page's first report that it is open is answered with a request to close. */
   #loginStartUp: 'waits-for-open' | 'waits-for-closed' | 'over' = 'over';
 
-  constructor({ governance, toggleDebugFeatureFlag, handsFocusOn }: MainWindowParts) {
+  constructor({ governance, toggleDebugFeatureFlag, finishingJobs, widgetNotices, handsFocusOn }: MainWindowParts) {
     super();
     this.governance = governance;
     this.#toggleDebugFeatureFlag = toggleDebugFeatureFlag;
+    this.#widgetNotices = widgetNotices;
     this.handsFocusOn = handsFocusOn;
+    this.#leaveFinishingJobs = finishingJobs.add({ name: 'widgets', finish: () => this.widgetHub.destroy() });
   }
 
   /** Rejects when there is no window, also because the teacher was signed out before it was ready. */
@@ -100,6 +109,13 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
       throw new Error('The menu window was closed before it was ready');
     }
     this.adopt(window, this.#listen(window));
+    this.#widgetConfigurator = new WidgetWindowConfigurator({
+      widgetHub: this.widgetHub,
+      menuWindow: window,
+      governance: this.governance,
+      notices: this.#widgetNotices,
+      sendEvent: (...event) => this.sendEvent(...event),
+    });
     takePageKeys(window.page, this.#toggleDebugFeatureFlag);
     loadSuitePage(window.page, AppRoute.DEFAULT);
     this.governance.register(window, 'primary');
@@ -171,6 +187,11 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     if (this.governance.getState() === 'menuOpen') this.governance.transition('idle');
     this.#windowPositioner.stop();
     this.#workspaceRecovery.stop();
+    this.#widgetConfigurator?.end();
+    this.widgetHub
+      .destroy()
+      .catch((error) => console.error('The widget hub could not be ended:', error))
+      .finally(this.#leaveFinishingJobs);
   }
 
   #listen(window: ShellWindow): readonly Remover[] {

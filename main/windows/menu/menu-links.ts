@@ -1,5 +1,6 @@
 import { ExternalLinkId } from '#common';
 import { shell } from '#platform/shell';
+import { launchCorvela } from '../../companion/index.ts';
 import { configStorage } from '../../configuration/index.ts';
 import { openInBrowser, openPageLink } from '../../links/index.ts';
 
@@ -9,6 +10,9 @@ export function openMenuLink(link: string, log: (text: string) => void): void {
   switch (link) {
     case ExternalLinkId.QVN_DOWNLOAD_PAGE_URL:
       open(config?.QVN_DOWNLOAD_PAGE_URL);
+      return;
+    case ExternalLinkId.QVN_CORVELA_LINK:
+      launchCorvela().catch((error) => console.error('Corvela could not be started:', error));
       return;
     case ExternalLinkId.CORVELA_APP_STORE_LINK: {
       const store = shell().platform === 'darwin' ? config?.CV_MAC_APP_STORE : config?.CV_MICROSOFT_APP_STORE;

@@ -8,8 +8,9 @@ import {
   TelemetryHubPlugin,
   WidgetSettingsPersistence,
 } from '#hub';
-import { WidgetHubMain } from '#hub/desktop';
+import { WidgetHubMain, WidgetWindowManager } from '#hub/desktop';
 import { shell } from '#platform/shell';
+import { openPageLink } from '../../links/index.ts';
 import { SignInStorage, UserProfileStorage, WidgetSettingsStorage } from '../../storage/index.ts';
 import { telemetryGenerator } from '../../telemetry/index.ts';
 import { LocaleHelper } from '../locale-helper.ts';
@@ -34,13 +35,20 @@ export function createWidgetHub(): WidgetHubMain {
         widget_timestamp: timestamp,
       }),
   });
+  const rendererBaseUrl = pathToFileURL(join(distFolder(), sep)).href;
   return new WidgetHubMain({
     ipc: gatedIpc,
     placement: hubPlacement,
     widgetTypes: BUILT_IN_WIDGET_TYPES,
     autoDestroyOnQuit: false,
-    rendererBaseUrl: pathToFileURL(join(distFolder(), sep)).href,
+    rendererBaseUrl,
     minimumSplashDurationMs: MINIMUM_SPLASH_DURATION,
+    createWidgetWindows: (options) =>
+      new WidgetWindowManager({
+        ...options,
+        splashUrl: new URL('splash/index.html', rendererBaseUrl).href,
+        openExternalUrl: openPageLink,
+      }),
     initialLocale: currentLocale(),
     resolvePersistenceBackend: createWidgetSettingsResolver(settings),
     plugins: [telemetry, createWidgetSettingsHub(settings)],

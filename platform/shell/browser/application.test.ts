@@ -1,3 +1,6 @@
+import { mkdirSync, mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestShell } from './test-shell.ts';
 
@@ -77,4 +80,15 @@ test.each([
   expect(heard).toEqual([]);
   await shell.application.whenReady();
   expect(heard).toEqual(expected);
+});
+
+test('a suite that can’t write its lock says so and ends with an error', () => {
+  const userData = mkdtempSync(join(tmpdir(), 'tessaro-lock-'));
+  mkdirSync(join(userData, 'instance.lock'));
+  const heard: unknown[] = [];
+  const log = { info() {}, warn() {}, error: (text: unknown) => heard.push(text) };
+  const { application } = createTestShell({ userData, log, onEnd: (code) => heard.push(code) });
+  expect(() => application.requestSingleInstanceLock()).toThrow();
+  application.quit();
+  expect(heard).toEqual([expect.stringContaining(userData), 2]);
 });

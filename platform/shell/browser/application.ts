@@ -5,17 +5,21 @@ import type {
   Folder,
   LoginItem,
   MediaKind,
+  Notification,
   Platform,
   SchemeClient,
 } from '#platform/shell';
 import type { DesktopState } from './desktop/desktop-state.ts';
 import { type EventQueue, PreventableEvent } from './event-queue.ts';
+import type { Log } from './log.ts';
 import type { InstanceLock } from './system/instance-lock.ts';
 import type { SystemRecord } from './system/system-record.ts';
 
 export interface ApplicationFacts {
   name: string;
   version: string;
+  /** A data address. */
+  icon: string;
   packaged: boolean;
   argv: readonly string[];
   kernelRelease: string;
@@ -30,6 +34,9 @@ export interface ApplicationParts {
   /** Makes the desktop ready to show windows. */
   start: () => Promise<void>;
   lock: (onSecond: (argv: readonly string[]) => void) => InstanceLock;
+  /** Runs work that holds the whole process up: meanwhile a signal ends it at once. */
+  interruptible: <Result>(work: () => Result) => Result;
+  log: Log;
   browse: (url: string) => boolean;
   /** Ends everything; `relaunch` is the argument list of the start that follows. */
   end: (code: number, relaunch: readonly string[] | undefined) => void;
@@ -40,6 +47,7 @@ type ThemeSource = 'system' | 'light' | 'dark';
 export class SuiteApplication extends Emitter<ApplicationEvents> implements Application {
   readonly name: string;
   readonly version: string;
+  readonly icon: string;
   readonly argv: readonly string[];
   readonly packaged: boolean;
   readonly kernelRelease: string;
@@ -56,14 +64,17 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   #quitting = false;
   #ended = false;
   #relaunch: readonly string[] | undefined;
+  #lockFailure: Error | undefined;
   #online = true;
   #theme: ThemeSource = 'system';
   #systemDark = false;
   #dockShown = true;
+  #notification: Notification | undefined;
 
   constructor(facts: ApplicationFacts, parts: ApplicationParts) {
     super();
-    ({ name: this.name, version: this.version, argv: this.argv, packaged: this.packaged } = facts);
+    ({ name: this.name, version: this.version, icon: this.icon } = facts);
+    ({ argv: this.argv, packaged: this.packaged } = facts);
     this.kernelRelease = facts.kernelRelease;
     this.#facts = facts;
     this.#parts = parts;
@@ -108,19 +119,33 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     if (this.#ended) return;
     this.#ended = true;
     this.#lock.release();
-    this.#parts.end(code, this.#relaunch);
+    if (this.#lockFailure) {
+      const { log } = this.#parts;
+      log.error(`Tessaro can't write into ${this.folder('user-data')}: ${this.#lockFailure.message}`);
+    }
+    this.#parts.end(this.#lockFailure && code === 0 ? 2 : code, this.#relaunch);
   }
 
   relaunch(options?: { args?: readonly string[] }): void {
     this.#relaunch = [this.argv[0]!, ...(options?.args ?? this.argv.slice(1))];
   }
 
+  /** A folder that can't be written to is no running suite: the end that follows says what is wrong. */
   requestSingleInstanceLock(): boolean {
-    return this.#lock.request();
+    try {
+      return this.#parts.interruptible(() => this.#lock.request());
+    } catch (error) {
+      this.#lockFailure = error as Error;
+      throw error;
+    }
   }
 
   releaseSingleInstanceLock(): void {
     this.#lock.release();
+  }
+
+  refuseSecondInstances(): void {
+    this.#lock.refuse();
   }
 
   registerScheme(scheme: string, _client?: SchemeClient): boolean {
@@ -142,6 +167,11 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   setUserModelId(_id: string): void {}
 
   appendSwitch(_name: string, _value?: string): void {}
+
+  /** Whoever starts the suite plays the system here. */
+  wasOpenedAtLogin(): boolean {
+    return this.#platform === 'darwin' && this.argv.includes('--open-at-login');
+  }
 
   loginItem(): LoginItem {
     return this.#parts.record.facts.loginItem ?? { openAtLogin: false };
@@ -191,6 +221,10 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     });
   }
 
+  get systemDark(): boolean {
+    return this.#systemDark;
+  }
+
   setSystemDark(dark: boolean): void {
     this.#changeTheme(() => {
       this.#systemDark = dark;
@@ -230,6 +264,15 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
 
   hideDock(): void {
     this.#setDock(false);
+  }
+
+  get notification(): Notification | undefined {
+    return this.#notification;
+  }
+
+  notify(notification: Notification | undefined): void {
+    this.#notification = notification;
+    this.#parts.desktop.changes.emit('desktop');
   }
 
   async openExternal(url: string): Promise<boolean> {

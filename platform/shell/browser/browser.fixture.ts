@@ -55,6 +55,7 @@ export async function openOnScreen(
   const context = await browser.newContext({ viewport: size });
   const screen = await context.newPage();
   await screen.goto(shell.address());
+  await screen.waitForSelector('.display');
   return {
     shell,
     browser,
@@ -77,7 +78,10 @@ export async function openOnScreen(
 
 function launchBrowser(): Promise<Browser> {
   const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
-  return chromium.launch({ executablePath: '/usr/bin/chromium', args: [...quiet, '--disable-quic'] });
+  return chromium.launch({
+    executablePath: '/usr/bin/chromium',
+    args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture'],
+  });
 }
 
 /** The built files that the shell hands out. */

@@ -8,6 +8,8 @@ export interface BrowserShellOptions {
   platform?: Platform;
   name?: string;
   version?: string;
+  /** The picture of the suite: a file's path or a data address. */
+  icon?: string;
   /** Whether this is a shipped build. */
   packaged?: boolean;
   /** Holds every file of the suite; without it the user's own folders do. */

@@ -1,9 +1,19 @@
 import type { Application, DesktopWindow, MediaKind, View } from '#platform/shell';
-import { decode, encode, type FromPage, type FromScreen, type ToPage } from '#platform/shell/wire';
+import {
+  type Answer,
+  decode,
+  encode,
+  type FromPage,
+  type FromScreen,
+  type Question,
+  type QuestionName,
+  type ToPage,
+} from '#platform/shell/wire';
 import type { SuiteApplication } from './application.ts';
 import type { DesktopState } from './desktop/desktop-state.ts';
 import type { PageConnection, VirtualView } from './desktop/view.ts';
 import type { OtherApplications, OtherWindow } from './system/other-applications.ts';
+import type { ScreenQuestions } from './system/screen-questions.ts';
 import type { UserInput } from './user-input.ts';
 
 /** What happens around the suite, for tests and for the screen's own menu: all of it goes the way that the screen goes. */
@@ -16,6 +26,8 @@ export interface Simulation {
   online(online: boolean): void;
   systemDark(dark: boolean): void;
   mediaAccess(kind: MediaKind, access: ReturnType<Application['mediaAccess']>): void;
+  /** Where nothing draws the desktop, what its screen would answer: the file to save to, the picture of a display. */
+  answer<Name extends QuestionName>(name: Name, answerer: (question: Question<Name>) => Answer<Name>): void;
   /** Where nothing draws the desktop, a page that loads by itself and speaks as the test tells it to. */
   page(view: View): SimulatedPage;
 }
@@ -34,13 +46,22 @@ export class ShellSimulation implements Simulation {
   readonly #application: SuiteApplication;
   readonly #userInput: UserInput;
   readonly #others: OtherApplications;
+  readonly #questions: ScreenQuestions;
+  readonly #answerers = new Map<QuestionName, (question: never) => unknown>();
   readonly #pages = new WeakMap<View, TestPage>();
 
-  constructor(desktop: DesktopState, application: SuiteApplication, userInput: UserInput, others: OtherApplications) {
+  constructor(
+    desktop: DesktopState,
+    application: SuiteApplication,
+    userInput: UserInput,
+    others: OtherApplications,
+    questions: ScreenQuestions,
+  ) {
     this.#desktop = desktop;
     this.#application = application;
     this.#userInput = userInput;
     this.#others = others;
+    this.#questions = questions;
   }
 
   person(action: FromScreen): void {
@@ -66,6 +87,18 @@ export class ShellSimulation implements Simulation {
 
   mediaAccess(kind: MediaKind, access: ReturnType<Application['mediaAccess']>): void {
     this.#application.setMediaAccess(kind, access);
+  }
+
+  answer<Name extends QuestionName>(name: Name, answerer: (question: Question<Name>) => Answer<Name>): void {
+    this.#answerers.set(name, answerer as (question: never) => unknown);
+    this.#questions.send ??= ({ id, name: asked, question }) => {
+      const reply = this.#answerers.get(asked);
+      // As from a screen, the answer comes later.
+      queueMicrotask(() => {
+        if (reply) this.#questions.receive({ type: 'answer', id, value: reply(question as never) });
+        else this.#questions.receive({ type: 'refusal', id, reason: `Nobody answers "${asked}"` });
+      });
+    };
   }
 
   page(view: View): SimulatedPage {

@@ -10,6 +10,7 @@ import { type BrowserShell, createBrowserShell } from './shell.ts';
  *     const desktop = createTestShell({ platform: 'darwin' });
  *     installShell(desktop);
  *     const page = desktop.simulate.page(window.page); // loads by itself; page.heard, page.send(…), await page.call(…)
+ *     desktop.simulate.answer('save-dialog', () => ({ folder: '/tmp', name: 'picture.png' }));
  *
  * Each has a fresh user-data folder, one display of 1920 by 1080 and a log that only tells errors. Quitting ends nothing.
  */

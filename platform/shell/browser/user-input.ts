@@ -3,9 +3,11 @@ import type { DisplayChange, FromScreen } from '#platform/shell/wire';
 import type { SuiteApplication } from './application.ts';
 import type { DesktopState } from './desktop/desktop-state.ts';
 import type { VirtualWindow } from './desktop/window.ts';
+import type { DeveloperTools } from './system/developer-tools.ts';
 import type { VirtualMenus } from './system/menus.ts';
 import type { OtherApplications } from './system/other-applications.ts';
 import type { VirtualPower } from './system/power.ts';
+import type { ScreenQuestions } from './system/screen-questions.ts';
 import type { SystemBrowser } from './system/system-browser.ts';
 import type { VirtualTrays } from './system/trays.ts';
 
@@ -18,6 +20,8 @@ export interface UserInputParts {
   /** Whether the first display takes the size of the screen that draws it. */
   followScreenSize: boolean;
   browser: SystemBrowser;
+  developerTools: DeveloperTools;
+  questions: ScreenQuestions;
   others: OtherApplications;
 }
 
@@ -25,24 +29,26 @@ type Actions = { [Type in FromScreen['type']]: (action: Extract<FromScreen, { ty
 
 /** What the person before the screen does to the desktop. */
 export class UserInput {
-  readonly #reach: UserInputParts;
+  readonly #parts: UserInputParts;
   readonly #actions: Actions;
 
-  constructor(reach: UserInputParts) {
-    this.#reach = reach;
-    const { desktop, menus, trays, power, browser, others } = reach;
+  constructor(parts: UserInputParts) {
+    this.#parts = parts;
+    const { desktop, application, menus, trays, power, browser, developerTools, others, questions } = parts;
     this.#actions = {
       hello: ({ size }) => this.#takeScreenSize(size),
       viewport: ({ size }) => this.#takeScreenSize(size),
       'press-window': ({ id }) => this.#press(desktop.byId(id)),
       'press-desktop': () => desktop.clearFocus(),
-      move: ({ id, bounds: { x, y } }) => {
+      move: ({ id, bounds: { x, y }, done }) => {
         const window = desktop.byId(id);
         if (window?.traits().movable) window.setBounds({ x, y });
+        // Its display may have gone while it was dragged there.
+        if (done) window?.bringBack();
       },
       resize: ({ id, bounds, edge, done }) => desktop.byId(id)?.resizeByHand(bounds, edge, done),
       button: ({ id, button }) => this.#pressButton(desktop.byId(id), button),
-      taskbar: ({ id }) => (id === undefined ? this.#pressDock() : this.#pressTaskbar(desktop.byId(id))),
+      taskbar: ({ id }) => (id === undefined ? this.#pressSuite() : this.#pressTaskbar(desktop.byId(id))),
       tray: ({ id, button, control, bounds }) => trays.press(id, button, { control, bounds }),
       choose: ({ choice }) => menus.choose(choice),
       cursor: ({ at }) => desktop.displays.moveCursor(at),
@@ -51,25 +57,27 @@ export class UserInput {
         power.tell(event);
         desktop.changes.emit('desktop');
       },
+      'dismiss-notification': () => application.notify(undefined),
       notes: () => void others.open({ title: 'Notes' }),
       browse: ({ window, address }) => browser.go(desktop.byId(window), address),
-      // Answers to questions that this desktop doesn't ask yet.
-      'save-dialog': () => {},
-      capture: () => {},
+      'go-back': ({ window }) => browser.goBack(desktop.byId(window)),
+      'run-script': ({ window, script }) => developerTools.run(desktop.byId(window), script),
+      answer: (message) => questions.receive(message),
+      refusal: (message) => questions.receive(message),
     };
   }
 
   handle(action: FromScreen): void {
     const act = this.#actions[action.type] as (action: FromScreen) => void;
-    this.#reach.desktop.eventQueue.batch(() => act(action));
+    this.#parts.desktop.eventQueue.batch(() => act(action));
   }
 
   /** A press on a blocked window goes to the dialog that blocks it. */
   #press(window: VirtualWindow | undefined): void {
     if (!window) return;
-    const dialog = this.#reach.desktop.modalChildOf(window);
+    const dialog = this.#parts.desktop.modalChildOf(window);
     dialog?.flash(true);
-    this.#reach.desktop.focus(dialog ?? window);
+    this.#parts.desktop.focus(dialog ?? window);
   }
 
   #pressButton(window: VirtualWindow | undefined, button: 'close' | 'minimize' | 'zoom'): void {
@@ -88,19 +96,22 @@ export class UserInput {
     else window.focus();
   }
 
-  #pressDock(): void {
-    const { desktop, application } = this.#reach;
-    desktop.activate(desktop.suiteProcessId);
-    desktop.eventQueue.add(() => application.emit('activate'));
+  /** The suite's own button: macOS activates the application, Windows starts the program once more. */
+  #pressSuite(): void {
+    const { desktop, application } = this.#parts;
+    if (desktop.platform === 'darwin') {
+      desktop.activate(desktop.suiteProcessId);
+      desktop.eventQueue.add(() => application.emit('activate'));
+    } else desktop.eventQueue.add(() => application.emit('second-instance', application.argv.slice(0, 1)));
   }
 
   #takeScreenSize(size: Size): void {
-    const { desktop, followScreenSize } = this.#reach;
+    const { desktop, followScreenSize } = this.#parts;
     if (followScreenSize) this.#changeDisplays({ kind: 'resize', id: desktop.displays.primary().id, size });
   }
 
   #changeDisplays(change: DisplayChange): void {
-    const { desktop } = this.#reach;
+    const { desktop } = this.#parts;
     desktop.displays.apply(change);
     for (const window of desktop.windows()) window.fitToDisplays();
     desktop.changes.emit('desktop');

@@ -2,7 +2,7 @@ import type { MenuRole, Platform } from '#platform/shell';
 import type { Accelerator, DrawnMenuItem } from '#platform/shell/wire';
 
 /** What every page does by itself with the usual keys. */
-const editing: readonly (MenuRole | undefined)[] = ['undo', 'redo', 'cut', 'copy', 'paste', 'select-all'];
+const editing: readonly (MenuRole | undefined)[] = ['undo', 'redo', 'cut', 'copy', 'paste', 'delete', 'select-all'];
 
 /** Names of keys in accelerators that the web names otherwise. */
 const keyNames: Record<string, string> = {

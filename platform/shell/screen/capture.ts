@@ -1,38 +1,91 @@
 import type { Rect, Size } from '#common';
+import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/shell/wire';
 import { element } from './element.ts';
+import { addHeartbeat, filmPage, targetIn } from './film.ts';
 
-/** A browser without a display of its own never answers. */
-const patience = 5000;
+/** Where what can be captured lies in this page. */
+export interface CaptureSubjects {
+  /** In the page's own coordinates. */
+  regionOf(display: number): Rect | undefined;
+  displayElement(display: number): Element | undefined;
+  windowElement(window: number): Element | undefined;
+  windowIcon(window: number): string;
+}
 
-/**
- * A picture of one display with every frame in it, as a PNG data address; empty when the browser gives none. The browser
- * asks the person, unless it was started with `--auto-accept-this-tab-capture`.
- */
-export async function captureDisplay(region: Rect, size: Size): Promise<string> {
-  try {
-    const wish = navigator.mediaDevices.getDisplayMedia({ video: true, preferCurrentTab: true } as object);
-    const stream = await Promise.race([wish, failAfter(patience)]);
-    try {
-      const video = element('video', { srcObject: stream, muted: true });
-      await video.play();
-      const across = video.videoWidth / window.innerWidth;
-      const down = video.videoHeight / window.innerHeight;
-      const canvas = element('canvas', { width: size.width, height: size.height });
-      const { x, y, width, height } = region;
-      const source = [x * across, y * down, width * across, height * down] as const;
-      canvas.getContext('2d')?.drawImage(video, ...source, 0, 0, size.width, size.height);
-      return canvas.toDataURL('image/png');
-    } finally {
-      for (const track of stream.getTracks()) track.stop();
+/** Long enough for the first pictures of a window that doesn't move. */
+const firstPictures = 3000;
+
+/** Takes pictures of displays and windows, and lets pages film them. */
+export class ScreenCapture {
+  readonly #subjects: CaptureSubjects;
+  readonly #shared: { source: CaptureSourceId; page: Window }[] = [];
+
+  constructor(subjects: CaptureSubjects) {
+    this.#subjects = subjects;
+  }
+
+  async pictureOf(display: number, size: Size): Promise<Uint8Array> {
+    const region = this.#subjects.regionOf(display);
+    if (!region) throw new Error(`There is no display ${display}`);
+    const canvas = await filmPage(async ({ video }) => draw(video, onVideo(region, video), size));
+    const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
+    if (!png) throw new Error('The browser gave an empty picture');
+    return new Uint8Array(await png.arrayBuffer());
+  }
+
+  thumbnails(displays: readonly number[], windows: readonly number[], size: Size): Promise<Thumbnails> {
+    return filmPage(async ({ video, turnTo }) => {
+      const ofDisplays = displays.map((display) => {
+        const region = this.#subjects.regionOf(display);
+        return region ? smallPicture(video, onVideo(region, video), size) : '';
+      });
+      const ofWindows = [];
+      for (const window of windows) {
+        const subject = this.#subjects.windowElement(window);
+        if (subject) await turnTo(subject);
+        const whole = { x: 0, y: 0, width: video.videoWidth, height: video.videoHeight };
+        const thumbnail = subject ? smallPicture(video, whole, size) : '';
+        ofWindows.push({ thumbnail, icon: this.#subjects.windowIcon(window) });
+      }
+      return { displays: ofDisplays, windows: ofWindows };
+    });
+  }
+
+  /** A page may film this page, and asks to see only one display or window of it. */
+  async share({ source }: Extract<FromFrame, { tessaro: 'share' }>, page: Window): Promise<void> {
+    const tell = (message: ToFrame) => page.postMessage(message, '*');
+    const [kind, id] = source.split(':');
+    const isWindow = kind === 'window';
+    const subject = isWindow ? this.#subjects.windowElement(Number(id)) : this.#subjects.displayElement(Number(id));
+    if (!subject) return tell({ tessaro: 'share-ended', source });
+    this.#shared.push({ source, page });
+    setTimeout(addHeartbeat(isWindow ? subject : document.body), firstPictures);
+    tell({ tessaro: 'share', source, target: await targetIn(subject, { alone: isWindow }) });
+  }
+
+  /** A window has closed: whoever films it must hear of the end. */
+  windowGone(window: number): void {
+    for (const { source, page } of this.#shared) {
+      if (source === `window:${window}`) page.postMessage({ tessaro: 'share-ended', source } satisfies ToFrame, '*');
     }
-  } catch (error) {
-    console.warn('The browser gave no picture of the screen', error);
-    return '';
   }
 }
 
-function failAfter(milliseconds: number): Promise<never> {
-  return new Promise((_resolve, reject) => {
-    setTimeout(() => reject(new Error(`No answer after ${milliseconds} ms`)), milliseconds);
-  });
+/** From the page's coordinates to the video's. Only the widths are compared: the browser's own bar takes height. */
+function onVideo({ x, y, width, height }: Rect, video: HTMLVideoElement): Rect {
+  const scale = video.videoWidth / window.innerWidth;
+  return { x: x * scale, y: y * scale, width: width * scale, height: height * scale };
+}
+
+function draw(video: HTMLVideoElement, { x, y, width, height }: Rect, size: Size): HTMLCanvasElement {
+  const canvas = element('canvas', { width: size.width, height: size.height });
+  canvas.getContext('2d')?.drawImage(video, x, y, width, height, 0, 0, size.width, size.height);
+  return canvas;
+}
+
+/** As large as fits, in its own proportions. */
+function smallPicture(video: HTMLVideoElement, region: Rect, within: Size): string {
+  const scale = Math.min(within.width / region.width, within.height / region.height);
+  const size = { width: Math.round(region.width * scale), height: Math.round(region.height * scale) };
+  return draw(video, region, size).toDataURL('image/png');
 }

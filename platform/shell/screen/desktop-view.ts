@@ -1,7 +1,10 @@
 import type { Point, Rect } from '#common';
+import type { Display } from '#platform/shell';
 import type { Accelerator, DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
+import { showAbout } from './about.ts';
 import { acceleratorsOf } from './accelerators.ts';
-import { captureDisplay } from './capture.ts';
+import { type Answers, answerQuestion } from './answers.ts';
+import { ScreenCapture } from './capture.ts';
 import { desktopMenu } from './desktop-menu.ts';
 import { displayAt, drawDisplays, fitDesktop } from './displays.ts';
 import { element } from './element.ts';
@@ -9,6 +12,7 @@ import { KeyboardFocus } from './focus.ts';
 import { LockScreen } from './lock-screen.ts';
 import { Menus } from './menu.ts';
 import { menuEntries } from './menu-entries.ts';
+import { NotificationCard } from './notification.ts';
 import { PointerForwarding } from './pointer-forwarding.ts';
 import { askWhereToSave } from './save-dialog.ts';
 import { SystemBars } from './system-bars.ts';
@@ -31,7 +35,14 @@ export class DesktopView {
     () => this.#lock.isShown,
   );
   readonly #pointerForwarding = new PointerForwarding(() => this.#windows.values());
+  readonly #capture = new ScreenCapture({
+    regionOf: (display) => this.#rectOf(this.#display(display).bounds),
+    displayElement: (display) => this.#ground.querySelector(`[data-display="${display}"]`) ?? undefined,
+    windowElement: (window) => this.#windows.get(window)?.surface,
+    windowIcon: (window) => this.#windows.get(window)?.iconAddress ?? '',
+  });
   readonly #lock: LockScreen;
+  readonly #notification: NotificationCard;
   #desktop: DrawnDesktop | undefined;
   #systemBars: SystemBars | undefined;
   #accelerators: readonly Accelerator[] = [];
@@ -41,6 +52,7 @@ export class DesktopView {
 
   constructor(root: HTMLElement, tell: (message: FromScreen) => void) {
     this.#tell = tell;
+    this.#notification = new NotificationCard(this.#box, tell);
     this.#lock = new LockScreen(this.#box, tell, () => this.#focus.restore());
     root.append(this.#screen);
     this.#ground.addEventListener('pointerdown', () => tell({ type: 'press-desktop' }));
@@ -67,9 +79,9 @@ export class DesktopView {
     if (message.type === 'window-gone') this.#forget(message.id);
     if (message.type === 'order') this.#stack(message.ids);
     if (message.type === 'menu') this.#openMenu(message.items, message.at);
-    if (message.type === 'capture') this.#capture(message.id, message.display);
+    if (message.type === 'ask') void answerQuestion(message, this.#answers).then(this.#tell);
+    if (message.type === 'about' && this.#desktop) showAbout(this.#box, this.#desktop, () => this.#focus.restore());
     if (message.type === 'focus-view') this.#focusView(message.window, message.view);
-    if (message.type === 'save-dialog') this.#askWhereToSave(message);
   }
 
   /** Fits the desktop into the browser window. */
@@ -85,9 +97,10 @@ export class DesktopView {
 
   #draw(desktop: DrawnDesktop): void {
     this.#desktop = desktop;
-    const { platform, dark, locked, displays } = desktop;
+    const { platform, dark, locked, displays, applicationIcon } = desktop;
     this.#box.dataset.platform = platform;
     this.#box.dataset.theme = dark ? 'dark' : 'light';
+    showPageIcon(applicationIcon);
     drawDisplays(this.#ground, displays);
     this.fit();
     this.#systemBars ??= new SystemBars(platform, {
@@ -97,6 +110,7 @@ export class DesktopView {
       placeOf: (box) => this.#placeOfBox(box),
     });
     if (!this.#systemBars.layer.isConnected) this.#box.append(this.#systemBars.layer);
+    this.#notification.draw(desktop);
     this.#lock.draw(locked, displays);
     this.#shareAccelerators(acceleratorsOf(desktop.applicationMenu ?? [], platform));
     this.#windowsChanged();
@@ -135,6 +149,7 @@ export class DesktopView {
   #forget(id: number): void {
     this.#windows.get(id)?.element.remove();
     this.#windows.delete(id);
+    this.#capture.windowGone(id);
     this.#windowsChanged();
   }
 
@@ -144,7 +159,7 @@ export class DesktopView {
     // A press on the window's own field has focused that.
     if (!window || (isField(document.activeElement) && window.element.contains(document.activeElement))) return;
     if (view) this.#focus.give(view);
-    else window.element.querySelector('textarea')?.focus();
+    else window.element.querySelector<HTMLElement>('textarea, .script-field')?.focus();
   }
 
   #windowHost(): WindowHost {
@@ -158,6 +173,11 @@ export class DesktopView {
 
   #windowsChanged(): void {
     this.#pointerForwarding.update();
+    for (const { element, drawn } of this.#windows.values()) {
+      const isOfSuite = drawn.owner === 'suite' || drawn.owner === 'developer-tools';
+      const dark = isOfSuite ? this.#desktop?.applicationDark : this.#desktop?.dark;
+      element.dataset.theme = dark ? 'dark' : 'light';
+    }
     const windows = [...this.#windows.values()].map(({ drawn }) => drawn);
     if (this.#desktop) this.#systemBars?.draw(this.#desktop, windows);
   }
@@ -196,24 +216,37 @@ export class DesktopView {
     if (within) this.#menus.open({ owner, items: desktopMenu(this.#desktop, this.#tell, sleep), at, above, within });
   }
 
-  #askWhereToSave(question: Extract<ToScreen, { type: 'save-dialog' }>): void {
-    const { displays = [], primaryDisplay } = this.#desktop ?? {};
-    const display = displays.find(({ id }) => id === primaryDisplay);
-    const { x, y, width, height } = this.#rectOf(display?.workArea ?? { x: 0, y: 0, width: 0, height: 0 });
-    askWhereToSave(this.#box, { x: x + width / 2, y: y + height / 2 }, question, (path) => {
-      this.#tell({ type: 'save-dialog', id: question.id, path });
+  readonly #answers: Answers = {
+    'capture-display': ({ display }) => this.#capture.pictureOf(display, this.#display(display).bounds),
+    'locate-display': async ({ display, mark }) => {
+      document.documentElement.dataset.mark = mark;
+      return this.#rectOf(this.#display(display).bounds);
+    },
+    thumbnails: ({ displays, windows, size }) => this.#capture.thumbnails(displays, windows, size),
+    copy: async (copied) => {
+      const item = 'text' in copied ? copied.text : new Blob([copied.png as BlobPart], { type: 'image/png' });
+      // The page that had the keyboard may just have gone with its window.
+      if (!document.hasFocus()) window.focus();
+      await navigator.clipboard.write([new ClipboardItem({ ['text' in copied ? 'text/plain' : 'image/png']: item })]);
+      return undefined;
+    },
+    'save-dialog': async (question) => {
+      const { x, y, width, height } = this.#rectOf(this.#display(this.#desktop?.primaryDisplay).workArea);
+      const answer = await askWhereToSave(this.#box, { x: x + width / 2, y: y + height / 2 }, question);
       this.#focus.restore();
-    });
-  }
+      return answer;
+    },
+  };
 
-  async #capture(id: number, display: number): Promise<void> {
-    const bounds = this.#desktop?.displays.find((candidate) => candidate.id === display)?.bounds;
-    const png = bounds ? await captureDisplay(this.#rectOf(bounds), bounds) : '';
-    this.#tell({ type: 'capture', id, png });
+  #display(wanted: number | undefined): Display {
+    const display = this.#desktop?.displays.find(({ id }) => id === wanted);
+    if (!display) throw new Error(`There is no display ${wanted}`);
+    return display;
   }
 
   #hearFrame({ source, data }: MessageEvent<FromFrame>): void {
     if (typeof data?.tessaro !== 'string') return;
+    if (data.tessaro === 'share') void this.#capture.share(data, source as Window);
     const found = this.#find(source);
     if (!found) return;
     const { window, view } = found;
@@ -235,7 +268,7 @@ export class DesktopView {
     }
     if (data.tessaro === 'pointer' || data.tessaro === 'press') {
       const { x, y } = window.placeOf(view);
-      this.#pointerAt({ x: x + data.at.x, y: y + data.at.y }, data.tessaro === 'press');
+      this.#pointerAt({ x: x + data.at.x * view.zoom, y: y + data.at.y * view.zoom }, data.tessaro === 'press');
     }
   }
 
@@ -274,6 +307,12 @@ export class DesktopView {
     const scale = this.#scale;
     return { x: corner.x + x * scale, y: corner.y + y * scale, width: width * scale, height: height * scale };
   }
+}
+
+/** In the browser's own title bar and taskbar. */
+function showPageIcon(source: string): void {
+  const link = document.querySelector<HTMLLinkElement>('link[rel=icon]');
+  if (link && source) link.href = source;
 }
 
 function isField(target: EventTarget | null): boolean {

@@ -1,6 +1,6 @@
 import type { DrawnDesktop, DrawnWindow } from '#platform/shell/wire';
 import { button, element, place } from './element.ts';
-import { icon, windowIcon } from './icons.ts';
+import { picture, windowIcon } from './icons.ts';
 import { menuEntries } from './menu-entries.ts';
 import { Changes, type SystemBar, type SystemBarHost } from './system-bar.ts';
 
@@ -17,16 +17,17 @@ export class Dock implements SystemBar {
   }
 
   draw(desktop: DrawnDesktop, windows: readonly DrawnWindow[]): void {
-    const { displays, primaryDisplay, dockVisible, dockMenu = [], applicationName } = desktop;
+    const { displays, primaryDisplay, dockVisible, dockMenu = [], applicationName, applicationIcon } = desktop;
     const shown = windows
-      .filter(({ owner, minimized }) => minimized || owner !== 'suite')
-      .map(({ id, traits: { title, icon: picture }, owner, minimized }) => ({
+      .filter(({ owner, minimized }) => minimized || owner === 'browser' || owner === 'other')
+      .map(({ id, traits: { title, icon }, owner, minimized }) => ({
         id,
-        traits: { title, icon: picture },
+        traits: { title, icon },
         owner,
         minimized,
       }));
-    if (!this.#changes.since(displays, primaryDisplay, dockVisible, dockMenu, applicationName, shown)) return;
+    if (!this.#changes.since(displays, primaryDisplay, dockVisible, dockMenu, applicationName, applicationIcon, shown))
+      return;
 
     const display = displays.find(({ id }) => id === primaryDisplay);
     if (display) {
@@ -48,8 +49,13 @@ export class Dock implements SystemBar {
     this.#room.hidden = this.#dock.childElementCount === 0;
   }
 
-  #suite({ applicationName, dockMenu = [], displays, primaryDisplay }: DrawnDesktop): HTMLElement {
-    const suite = button('running', applicationName, () => this.#host.tell({ type: 'taskbar' }), icon('suite'));
+  #suite({ applicationName, applicationIcon, dockMenu = [], displays, primaryDisplay }: DrawnDesktop): HTMLElement {
+    const suite = button(
+      'running',
+      applicationName,
+      () => this.#host.tell({ type: 'taskbar' }),
+      picture(applicationIcon),
+    );
     suite.addEventListener('contextmenu', (event) => {
       event.preventDefault();
       const within = displays.find(({ id }) => id === primaryDisplay)?.bounds;

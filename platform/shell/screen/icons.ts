@@ -1,8 +1,7 @@
+import type { WindowOwner } from '#platform/shell/wire';
+
 /** The screen's own drawings, in a box of 16 by 16. */
 const drawings = {
-  suite:
-    '<rect width="16" height="16" rx="4" fill="#2456c8"/><path fill="#fff" d="M3 3h4.5v4.5H3zM8.5 8.5H13V13H8.5z"/>' +
-    '<path fill="#9cc4ff" d="M8.5 3H13v4.5H8.5zM3 8.5h4.5V13H3z"/>',
   globe:
     '<circle cx="8" cy="8" r="7" fill="#3aa6d8"/><path d="M1 8h14M8 1c-4 4-4 10 0 14M8 1c4 4 4 10 0 14M2.4 4.5h11.2M2.4 11.5h11.2" ' +
     'fill="none" stroke="#e9f7ff"/>',
@@ -15,6 +14,9 @@ const drawings = {
   restore:
     '<rect x="3.5" y="5.5" width="7" height="7" rx="1.2" fill="none" stroke="currentColor"/>' +
     '<path d="M6 3.5h5.2a1.3 1.3 0 0 1 1.3 1.3V10" fill="none" stroke="currentColor"/>',
+  back:
+    '<path d="M9.5 3.5L5 8l4.5 4.5" fill="none" stroke="currentColor" stroke-width="1.3" stroke-linecap="round" ' +
+    'stroke-linejoin="round"/>',
   reload:
     '<path d="M12.6 8A4.6 4.6 0 1 1 11 4.5M11.4 1.8v3h-3" fill="none" stroke="currentColor" stroke-width="1.3" ' +
     'stroke-linecap="round" stroke-linejoin="round"/>',
@@ -36,11 +38,16 @@ export function icon(name: IconName): SVGSVGElement {
   return svg;
 }
 
+export function picture(source: string): HTMLImageElement {
+  return Object.assign(new Image(), { src: source, alt: '' });
+}
+
 /** A window's own picture, or the one of its application. */
-export function windowIcon(window: {
-  traits: { icon: string | undefined };
-  owner: 'suite' | 'browser' | 'other';
-}): Element {
-  if (!window.traits.icon) return icon(({ suite: 'suite', browser: 'globe', other: 'notes' } as const)[window.owner]);
-  return Object.assign(new Image(), { src: window.traits.icon, alt: '' });
+export function windowIcon({ traits, owner }: { traits: { icon: string | undefined }; owner: WindowOwner }): Element {
+  return traits.icon ? picture(traits.icon) : icon(owner === 'browser' ? 'globe' : 'notes');
+}
+
+/** A drawing as a data address. */
+export function addressOf(drawing: Element): string {
+  return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`;
 }

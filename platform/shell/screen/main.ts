@@ -2,6 +2,7 @@ import './screen.css';
 import { Debouncer } from '#common';
 import { connect, viewport } from './connection.ts';
 import { DesktopView } from './desktop-view.ts';
+import { isFilming } from './film.ts';
 import { showNotice } from './notice.ts';
 
 /** The screen: it draws what the main process says and tells it what the person does; nothing is decided here. */
@@ -27,6 +28,7 @@ const desktop = new DesktopView(document.body, connection.tell);
 /** Displays that change with every step of a pulled browser window would keep the whole suite busy. */
 const resized = new Debouncer(150);
 window.addEventListener('resize', () => {
+  if (isFilming()) return;
   desktop.fit();
   resized.processEvent(() => connection.tell({ type: 'viewport', size: viewport() }));
 });

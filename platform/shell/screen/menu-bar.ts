@@ -3,7 +3,7 @@ import { displayAt } from './displays.ts';
 import { button, element, place } from './element.ts';
 import { icon } from './icons.ts';
 import type { MenuEntry } from './menu.ts';
-import { labelOf, menuEntries } from './menu-entries.ts';
+import { menuEntries } from './menu-entries.ts';
 import { Changes, clock, type SystemBar, type SystemBarHost, trayButtons } from './system-bar.ts';
 
 /** The menu bar of macOS, on every display: the menus of the application in front, and the tray. */
@@ -21,13 +21,17 @@ export class MenuBar implements SystemBar {
     const { displays, trays, applicationName, applicationMenu = [] } = desktop;
     const front = windows.find(({ focused }) => focused);
     const other =
-      front && front.owner !== 'suite' ? (front.owner === 'browser' ? 'Browser' : front.traits.title) : undefined;
+      front && (front.owner === 'browser' || front.owner === 'other')
+        ? front.owner === 'browser'
+          ? 'Browser'
+          : front.traits.title
+        : undefined;
     if (!this.#changes.since(displays, trays, applicationName, applicationMenu, other)) return;
 
     const choose = (choice: number) => this.#host.tell({ type: 'choose', choice });
     const menus = applicationMenu
       .filter(({ visible }) => visible !== false)
-      .map((item) => ({ label: labelOf(item), items: menuEntries(item.submenu ?? [], 'darwin', choose) }));
+      .map((item) => ({ label: item.label, items: menuEntries(item.submenu ?? [], 'darwin', choose) }));
     const shown = other !== undefined ? [{ label: other, items: [] }] : menus;
     if (shown.length === 0) shown.push({ label: applicationName, items: [] });
 

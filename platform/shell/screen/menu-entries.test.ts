@@ -5,18 +5,16 @@ test.each([
   ['CommandOrControl+Shift+I', 'win32', 'Ctrl+Shift+I'],
   ['CommandOrControl+Shift+I', 'darwin', '⌘⇧I'],
   ['Alt+Command+I', 'darwin', '⌥⌘I'],
+  ['CommandOrControl+Plus', 'win32', 'Ctrl++'],
 ] as const)('%s on %s reads %s', (keys, platform, text) => expect(acceleratorText(keys, platform)).toBe(text));
 
-test("an entry without a label takes the system's word for its role, and hidden ones are left out", () => {
+test('hidden entries are left out, and an entry answers with its own number', () => {
   const chosen: number[] = [];
-  const entries = menuEntries(
-    [
-      { choice: 1, visible: false, label: 'hidden' },
-      { choice: 2, role: 'copy' },
-    ],
-    'win32',
-    (choice) => chosen.push(choice),
-  );
+  const items = [
+    { choice: 1, visible: false, label: 'hidden' },
+    { choice: 2, label: 'Copy' },
+  ];
+  const entries = menuEntries(items, 'win32', (choice) => chosen.push(choice));
   entries[0]?.run?.();
   expect(entries.map(({ label }) => label)).toEqual(['Copy']);
   expect(chosen).toEqual([2]);

@@ -1,28 +1,6 @@
-import type { MenuRole, Platform } from '#platform/shell';
+import type { Platform } from '#platform/shell';
 import type { DrawnMenuItem } from '#platform/shell/wire';
 import type { MenuEntry } from './menu.ts';
-
-/** The system's own words for the entries that it knows. */
-const roleLabels: Record<MenuRole, string> = {
-  about: 'About',
-  hide: 'Hide',
-  'hide-others': 'Hide Others',
-  unhide: 'Show All',
-  quit: 'Quit',
-  undo: 'Undo',
-  redo: 'Redo',
-  cut: 'Cut',
-  copy: 'Copy',
-  paste: 'Paste',
-  'select-all': 'Select All',
-  minimize: 'Minimize',
-  close: 'Close',
-  'toggle-full-screen': 'Toggle Full Screen',
-  front: 'Bring All to Front',
-  window: 'Window',
-  reload: 'Reload',
-  'developer-tools': 'Toggle Developer Tools',
-};
 
 /** A menu of the main process as the screen shows it. */
 export function menuEntries(
@@ -34,7 +12,7 @@ export function menuEntries(
     .filter((item) => item.visible !== false)
     .map((item) => ({
       separator: item.type === 'separator',
-      label: labelOf(item),
+      label: item.label,
       keys: item.accelerator && acceleratorText(item.accelerator, platform),
       disabled: item.enabled === false,
       checked: item.type === 'checkbox' ? item.checked === true : undefined,
@@ -43,15 +21,12 @@ export function menuEntries(
     }));
 }
 
-export function labelOf({ label, role }: Pick<DrawnMenuItem, 'label' | 'role'>): string {
-  return label ?? (role ? roleLabels[role] : '');
-}
-
 const signs: Record<string, string> = { command: '⌘', control: '⌃', alt: '⌥', option: '⌥', shift: '⇧' };
 
 export function acceleratorText(accelerator: string, platform: Platform): string {
   const mac = platform === 'darwin';
   const keys = accelerator.split('+').map((key) => {
+    if (key === 'Plus') return '+';
     const name = key.toLowerCase().replace(/^(commandorcontrol|cmdorctrl)$/, mac ? 'command' : 'control');
     const full = name.replace(/^cmd$/, 'command').replace(/^ctrl$/, 'control');
     if (mac) return signs[full] ?? key.toUpperCase();

@@ -36,7 +36,7 @@ export class PointerForwarding {
         const place = window.placeOf(view);
         if (followsMoves(window) && containsPoint(place, at)) {
           this.#over.add(view);
-          view.tell({ tessaro: 'moved', at: { x: at.x - place.x, y: at.y - place.y } });
+          view.tell({ tessaro: 'moved', at: { x: (at.x - place.x) / view.zoom, y: (at.y - place.y) / view.zoom } });
         } else if (this.#over.delete(view) && followsMoves(window)) {
           view.tell({ tessaro: 'moved', at: undefined });
         }

@@ -1,41 +1,49 @@
 import type { Point } from '#common';
-import type { ToScreen } from '#platform/shell/wire';
+import type { Answer, SaveQuestion } from '#platform/shell/wire';
 import { element } from './element.ts';
-
-type Question = Extract<ToScreen, { type: 'save-dialog' }>;
 
 /** The system's question where to save a file. Nothing is the answer when the person thinks better of it. */
 export function askWhereToSave(
   layer: HTMLElement,
   middle: Point,
-  question: Question,
-  answer: (path: string | undefined) => void,
-): void {
-  const path = element('input', { value: question.path, spellcheck: false, required: true });
+  { title, name, folder, folders, problem }: SaveQuestion,
+): Promise<Answer<'save-dialog'>> {
+  const field = element('input', { value: name, spellcheck: false, required: true, dir: 'auto' });
+  const choice = element('select', {});
+  for (const { label, path } of folders) {
+    choice.append(element('option', { value: path, selected: path === folder, title: path }, label));
+  }
+  const replaces = problem?.kind === 'exists';
   const cancel = element('button', { type: 'button' }, 'Cancel');
-  const form = element(
-    'form',
-    { method: 'dialog' },
-    element('h2', { dir: 'auto' }, question.title || 'Save as'),
-    element('label', {}, 'File', path),
-    element('div', { className: 'choices' }, cancel, element('button', { type: 'submit', value: 'save' }, 'Save')),
+  const dialog = element(
+    'dialog',
+    { className: 'save-dialog', ariaLabel: title },
+    element(
+      'form',
+      { method: 'dialog' },
+      element('h2', { dir: 'auto' }, title),
+      element('label', {}, 'Name', field),
+      element('label', {}, 'Where', choice),
+      ...(problem ? [element('p', { className: 'problem', role: 'alert', dir: 'auto' }, problem.text)] : []),
+      element(
+        'div',
+        { className: 'choices' },
+        cancel,
+        element('button', { type: 'submit', value: 'save' }, replaces ? 'Replace' : 'Save'),
+      ),
+    ),
   );
-  const dialog = element('dialog', { className: 'save-dialog' }, form);
   cancel.addEventListener('click', () => dialog.close());
-  dialog.addEventListener('close', () => {
-    dialog.remove();
-    answer(dialog.returnValue === 'save' ? withExtension(path.value.trim(), question.extensions) : undefined);
-  });
   Object.assign(dialog.style, { left: `${middle.x}px`, top: `${middle.y}px` });
   layer.append(dialog);
   dialog.showModal();
-  const name = path.value.lastIndexOf('/') + 1;
-  const dot = path.value.lastIndexOf('.');
-  path.setSelectionRange(name, dot > name ? dot : path.value.length);
-}
-
-export function withExtension(path: string, extensions: readonly string[]): string {
-  const first = extensions[0];
-  const known = extensions.some((extension) => path.toLowerCase().endsWith(`.${extension.toLowerCase()}`));
-  return !first || first === '*' || known ? path : `${path}.${first}`;
+  field.focus();
+  const dot = name.lastIndexOf('.');
+  field.setSelectionRange(0, dot > 0 ? dot : name.length);
+  return new Promise((resolve) => {
+    dialog.addEventListener('close', () => {
+      dialog.remove();
+      resolve(dialog.returnValue === 'save' ? { folder: choice.value, name: field.value } : undefined);
+    });
+  });
 }

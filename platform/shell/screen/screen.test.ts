@@ -296,6 +296,7 @@ test('another application’s window in front gets what is typed, and a window w
   const { screen, shell } = desktop;
   const [window, frame] = await open('index.html');
   await frame.click('#field');
+  await settle();
   const notes = shell.simulate.openOther({ title: 'Notes', bounds: { x: 700, y: 80, width: 400, height: 300 } });
   await soon(() => screen.evaluate('document.activeElement.localName')).toBe('textarea');
   await screen.keyboard.type('!');
@@ -393,14 +394,21 @@ test('the system browser goes where its address line says, and opens another win
     await desktop.screen.keyboard.press('Enter');
   }
   await soon(titles).toEqual(['/second']);
+  await desktop.screen.click('.back');
+  await soon(titles).toEqual(['/first']);
+  expect(await desktop.screen.locator('.back').isDisabled()).toBe(true);
   await desktop.screen.frameLocator('iframe').getByText('new').click();
-  await soon(titles).toEqual(['/second', '/new']);
+  await soon(titles).toEqual(['/first', '/new']);
+  const places = await desktop.screen
+    .locator('.window')
+    .evaluateAll((all) => all.map((one) => one.getBoundingClientRect().x));
+  expect(places[1]).not.toBe(places[0]);
   const line = desktop.screen.locator('.focused .address');
   await line.fill(`${root}/slow`);
   await line.press('Enter');
   await line.fill('');
   await line.pressSequentially('typed while it loads', { delay: 40 });
-  await soon(titles).toEqual(['/second', '/slow']);
+  await soon(titles).toEqual(['/first', '/slow']);
   expect(await line.inputValue()).toBe('typed while it loads');
   for (const _window of ['first', 'second']) await desktop.screen.locator('.focused .close').click();
   await soon(titles).toEqual([]);

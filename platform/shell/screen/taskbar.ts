@@ -1,6 +1,6 @@
 import type { DrawnDesktop, DrawnWindow } from '#platform/shell/wire';
 import { button, element, place } from './element.ts';
-import { icon, windowIcon } from './icons.ts';
+import { icon, picture, windowIcon } from './icons.ts';
 import { Changes, clock, type SystemBar, type SystemBarHost, trayButtons } from './system-bar.ts';
 
 type Task = Parameters<typeof windowIcon>[0] &
@@ -17,15 +17,23 @@ export class Taskbar implements SystemBar {
     this.#host = host;
   }
 
-  draw({ displays, trays, primaryDisplay }: DrawnDesktop, windows: readonly DrawnWindow[]): void {
+  draw(
+    { displays, trays, primaryDisplay, applicationName, applicationIcon }: DrawnDesktop,
+    windows: readonly DrawnWindow[],
+  ): void {
     const shown = windows
       .filter(({ traits, visible, minimized, parent }) => !traits.skipTaskbar && (visible || minimized) && !parent)
-      .map(({ id, traits: { title, icon: picture }, flashing, owner }) => {
+      .map(({ id, traits: { title, icon }, flashing, owner }) => {
         // A dialog has no button of its own: its window's stands for both.
         const focused = windows.some((window) => window.focused && (window.id === id || window.parent === id));
-        return { id, traits: { title, icon: picture }, focused, flashing, owner };
+        return { id, traits: { title, icon }, focused, flashing, owner };
       });
-    if (!this.#changes.since(displays, trays, primaryDisplay, shown)) return;
+    const pinned = {
+      name: applicationName,
+      icon: applicationIcon,
+      isOpen: shown.some(({ owner }) => owner === 'suite'),
+    };
+    if (!this.#changes.since(displays, trays, primaryDisplay, pinned, shown)) return;
     const focused = (document.activeElement as HTMLElement | null)?.dataset.button;
     this.#layer.replaceChildren(
       ...displays.map(({ id, bounds, workArea }) => {
@@ -33,6 +41,7 @@ export class Taskbar implements SystemBar {
           'nav',
           { className: 'taskbar', ariaLabel: 'Taskbar' },
           this.#start(),
+          ...(pinned.isOpen ? [] : [this.#pinned(pinned)]),
           ...shown.map(this.#task),
         );
         const corner = element(
@@ -58,6 +67,13 @@ export class Taskbar implements SystemBar {
     const start = button('start', 'Displays and power', open, icon('displays'));
     start.dataset.button = 'start';
     return start;
+  }
+
+  /** The suite while it has no window here: there must be a way back to it. */
+  #pinned({ name, icon }: { name: string; icon: string }): HTMLElement {
+    const pinned = button('pinned', name, () => this.#host.tell({ type: 'taskbar' }), picture(icon));
+    pinned.dataset.button = 'pinned';
+    return pinned;
   }
 
   readonly #task = (window: Task) => {

@@ -1,3 +1,4 @@
+import type { Rect } from '#common';
 import type { DrawnView, ToFrame } from '#platform/shell/wire';
 import { element, place } from './element.ts';
 
@@ -14,11 +15,13 @@ const permitted =
 /** One page. Its frame is never taken out of the document or moved there until the next load: that would be one. */
 export class ViewFrame {
   readonly id: number;
+  zoom: number;
   #frame: HTMLIFrameElement;
   #load: number;
 
   constructor(view: DrawnView) {
     this.id = view.id;
+    this.zoom = view.zoom;
     this.#load = view.load;
     this.#frame = createFrame(view);
   }
@@ -34,6 +37,11 @@ export class ViewFrame {
     frame.style.zIndex = String(state.depth);
     frame.classList.toggle('unseen', !view.visible);
     frame.classList.toggle('opaque', !view.transparent);
+    this.zoom = view.zoom;
+    // The browser zooms the frame's own lengths too.
+    frame.style.zoom = view.zoom === 1 ? '' : String(view.zoom);
+    if (view.bounds) place(frame, scaleRect(view.bounds, 1 / view.zoom));
+    frame.style.backgroundColor = view.backgroundColor ?? '';
     if (view.bounds) place(frame, view.bounds);
     else Object.assign(frame.style, { left: '0', top: '0', width: '100%', height: '100%' });
   }
@@ -49,6 +57,10 @@ export class ViewFrame {
     this.#frame = next;
     this.#load = view.load;
   }
+}
+
+function scaleRect({ x, y, width, height }: Rect, factor: number): Rect {
+  return { x: x * factor, y: y * factor, width: width * factor, height: height * factor };
 }
 
 function createFrame({ name, src, trusted }: DrawnView): HTMLIFrameElement {

@@ -1,8 +1,9 @@
 import type { Point, Rect } from '#common';
 import type { Platform, ResizeEdge } from '#platform/shell';
 import { type DrawnWindow, type FromScreen, headHeight } from '#platform/shell/wire';
+import { ConsolePanel } from './console-panel.ts';
 import { button, element, place } from './element.ts';
-import { icon, windowIcon } from './icons.ts';
+import { addressOf, icon, windowIcon } from './icons.ts';
 import { trackDrag } from './pointer-drag.ts';
 import { resizedBounds } from './resized-bounds.ts';
 import { ViewFrame } from './view-frame.ts';
@@ -31,6 +32,8 @@ const edges: readonly ResizeEdge[] = [
 /** One window: its frame as the platform draws it, and the pages in it. */
 export class WindowFrame {
   readonly element = element('section', { className: 'window' });
+  /** The window as somebody sees it who looks at nothing else: its frame and pages, without shadow and handles. */
+  readonly surface = element('div', { className: 'surface' });
   readonly views = new Map<number, ViewFrame>();
   readonly #host: WindowHost;
   readonly #head = element('header', { className: 'head' });
@@ -38,6 +41,8 @@ export class WindowFrame {
   readonly #icon = element('span', { className: 'icon' });
   readonly #content = element('div', { className: 'content' });
   readonly #buttons: Record<'close' | 'minimize' | 'zoom', HTMLButtonElement>;
+  readonly #back = button('back', 'Back', () => this.#tell({ type: 'go-back', window: this.#window.id }), icon('back'));
+  readonly #console = new ConsolePanel((script) => this.#tell({ type: 'run-script', window: this.#window.id, script }));
   readonly #address = element('input', { className: 'address', ariaLabel: 'Address', spellcheck: false });
   #window: DrawnWindow;
   #dragFrom: { at: Point; bounds: Rect } | undefined;
@@ -52,13 +57,20 @@ export class WindowFrame {
     };
     this.element.addEventListener('pointerdown', () => host.tell({ type: 'press-window', id: window.id }));
     this.#buildHead();
-    this.element.append(this.#head, this.#content);
+    this.surface.append(this.#head, this.#content);
+    this.element.append(this.surface);
     if (window.owner === 'other') this.#content.append(plainNotes());
+    if (window.owner === 'developer-tools') this.#content.append(this.#console.element);
     for (const edge of edges) this.element.append(this.#edge(edge));
   }
 
   get drawn(): DrawnWindow {
     return this.#window;
+  }
+
+  get iconAddress(): string {
+    const { traits } = this.#window;
+    return traits.icon ?? addressOf(windowIcon(this.#window));
   }
 
   get headHeight(): number {
@@ -77,6 +89,7 @@ export class WindowFrame {
     const box = this.element;
     box.ariaLabel = traits.title;
     box.ariaHidden = String(!this.isSeen);
+    box.classList.toggle('animated', window.animated);
     place(box, window.bounds);
     box.style.opacity = this.isSeen ? String(traits.opacity) : '0';
     for (const [name, holds] of Object.entries({
@@ -104,6 +117,8 @@ export class WindowFrame {
     this.#buttons.zoom.disabled = !traits.maximizable && !(this.#host.platform === 'darwin' && traits.fullScreenable);
     this.#buttons.zoom.replaceChildren(icon(window.maximized ? 'restore' : 'zoom'));
     this.#buttons.zoom.ariaLabel = this.#buttons.zoom.title = window.maximized ? 'Restore' : 'Maximize';
+    this.#back.disabled = !window.canGoBack;
+    if (window.log) this.#console.draw(window.log);
     if (document.activeElement !== this.#address) this.#address.value = window.address ?? '';
     this.#content.style.top = `${head}px`;
     this.#content.style.background = window.transparent ? 'none' : traits.backgroundColor || '#fff';
@@ -173,7 +188,7 @@ export class WindowFrame {
   #addressLine(): HTMLFormElement {
     const go = () => this.#host.tell({ type: 'browse', window: this.#window.id, address: this.#address.value });
     const reload = button('reload', 'Load again', go, icon('reload'));
-    const line = element('form', { className: 'address-line' }, reload, this.#address);
+    const line = element('form', { className: 'address-line' }, this.#back, reload, this.#address);
     line.addEventListener('submit', (event) => {
       event.preventDefault();
       this.#address.blur();
@@ -205,6 +220,10 @@ export class WindowFrame {
   #canMove(): boolean {
     const { traits, maximized, fullScreen } = this.#window;
     return traits.movable && !maximized && !fullScreen;
+  }
+
+  #tell(message: FromScreen): void {
+    this.#host.tell(message);
   }
 
   #press(name: 'close' | 'minimize' | 'zoom'): void {

@@ -1,4 +1,5 @@
 import type { Point } from '#common';
+import type { CaptureSourceId } from './questions.ts';
 
 /** AccessKeys that choose an entry of the application's menu. */
 export interface Accelerator {
@@ -27,6 +28,8 @@ export type FromFrame =
   | { tessaro: 'accelerator'; choice: number }
   /** The colour scheme of the page's document, as in its styles. */
   | { tessaro: 'color-scheme'; scheme: string }
+  /** The page films this tab and wants to see one display or window only. */
+  | { tessaro: 'share'; source: CaptureSourceId }
   /** The person drags a region that moves the frameless window. Coordinates of the whole screen. */
   | { tessaro: 'drag'; step: 'start' | 'move' | 'end'; at: Point };
 
@@ -34,4 +37,7 @@ export type ToFrame =
   /** The pointer moved over a window that lets clicks through, in the page's coordinates; nothing when it left. */
   | { tessaro: 'moved'; at: Point | undefined }
   | { tessaro: 'watch-pointer'; on: boolean }
+  /** What the page's film must be cut to. */
+  | { tessaro: 'share'; source: CaptureSourceId; target: object }
+  | { tessaro: 'share-ended'; source: CaptureSourceId }
   | { tessaro: 'accelerators'; accelerators: readonly Accelerator[] };

@@ -7,5 +7,6 @@ export * from './codec.ts';
 export * from './documents.ts';
 export type * from './frame.ts';
 export type * from './page.ts';
+export type * from './questions.ts';
 export type * from './screen.ts';
 export * from './window-chrome.ts';

@@ -1,5 +1,14 @@
 import type { Point, Rect } from '#common';
-import type { Display, MenuItem, ResizeEdge, WindowTraits } from '#platform/shell';
+import type { Display, MenuItem, Notification, ResizeEdge, WindowTraits } from '#platform/shell';
+import type { AnyQuestion } from './questions.ts';
+
+/** Whose window: one of the suite's, a page of the system browser, developer tools, or another application's plain one. */
+export type WindowOwner = 'suite' | 'browser' | 'developer-tools' | 'other';
+
+export interface LogLine {
+  level: string;
+  text: string;
+}
 
 /** A view as the screen draws it: one frame. */
 export interface DrawnView {
@@ -15,12 +24,16 @@ export interface DrawnView {
   bounds?: Rect;
   visible: boolean;
   transparent: boolean;
+  zoom: number;
+  backgroundColor?: string;
 }
 
 export interface DrawnWindow {
   id: number;
   traits: WindowTraits;
   bounds: Rect;
+  /** The window goes to its bounds where everybody sees it. */
+  animated: boolean;
   frame: boolean;
   transparent: boolean;
   visible: boolean;
@@ -34,10 +47,12 @@ export interface DrawnWindow {
   parent?: number;
   /** Blocked by a modal child. */
   blocked: boolean;
-  /** Whose window: one of the suite's, a page of the system browser, or a plain one of another application. */
-  owner: 'suite' | 'browser' | 'other';
-  /** For the system browser: the address that it shows to the user. */
+  owner: WindowOwner;
+  /** For the system browser: the address that it shows to the user, and whether there is a page to go back to. */
   address?: string;
+  canGoBack?: boolean;
+  /** For the developer tools: what the page has logged and answered, the oldest first. */
+  log?: readonly LogLine[];
   /** The lowest first. */
   views: readonly DrawnView[];
 }
@@ -49,6 +64,7 @@ export interface DrawnTray {
 }
 
 export interface DrawnMenuItem extends Omit<MenuItem, 'click' | 'submenu'> {
+  label: string;
   /** What the screen says when it is chosen. */
   choice: number;
   submenu?: readonly DrawnMenuItem[];
@@ -58,14 +74,20 @@ export interface DrawnDesktop {
   platform: 'win32' | 'darwin' | 'linux';
   displays: readonly Display[];
   primaryDisplay: number;
+  /** The system's theme, and that of the suite's own windows. */
   dark: boolean;
+  applicationDark: boolean;
   locked: boolean;
   trays: readonly DrawnTray[];
   applicationName: string;
+  applicationVersion: string;
+  /** A data address. */
+  applicationIcon: string;
   applicationMenu?: readonly DrawnMenuItem[];
   dockMenu?: readonly DrawnMenuItem[];
   dockVisible: boolean;
   applicationHidden: boolean;
+  notification?: Notification;
 }
 
 /** From the main process to the screen. What is drawn from `window` replaces what that window was. */
@@ -78,9 +100,10 @@ export type ToScreen =
   | { type: 'menu'; items: readonly DrawnMenuItem[]; at: Point }
   /** Puts the keyboard focus into a frame. */
   | { type: 'focus-view'; window: number; view: number }
-  /** A dialog of the system: the answer comes with the same id. */
-  | { type: 'save-dialog'; id: number; title: string; path: string; extensions: readonly string[] }
-  | { type: 'capture'; id: number; display: number }
+  /** The system's own words about the suite. */
+  | { type: 'about' }
+  /** The answer, or the refusal, comes with the same id. */
+  | ({ type: 'ask'; id: number } & AnyQuestion)
   /** Another tab has taken the screen over, or the suite ends. */
   | { type: 'leave'; reason: 'taken-over' | 'ended' };
 
@@ -95,7 +118,7 @@ export type FromScreen =
   | { type: 'move'; id: number; bounds: Rect; done: boolean }
   | { type: 'resize'; id: number; bounds: Rect; edge: ResizeEdge; done: boolean }
   | { type: 'button'; id: number; button: 'close' | 'minimize' | 'zoom' }
-  /** A window's button in the taskbar, or the suite's icon in the dock when there is no id. */
+  /** A window's button in the taskbar, or without an id the suite's own one there or in the dock. */
   | { type: 'taskbar'; id?: number }
   | { type: 'tray'; id: number; button: 'left' | 'right'; control: boolean; bounds: Rect }
   | { type: 'choose'; choice: number }
@@ -104,11 +127,14 @@ export type FromScreen =
   | { type: 'power'; event: 'lock-screen' | 'unlock-screen' | 'suspend' | 'resume' }
   /** Opens a plain window of another application. */
   | { type: 'notes' }
-  | { type: 'save-dialog'; id: number; path?: string }
-  /** A PNG data address; empty when the browser gave no picture. */
-  | { type: 'capture'; id: number; png: string }
+  | { type: 'dismiss-notification' }
+  | { type: 'answer'; id: number; value: unknown }
+  | { type: 'refusal'; id: number; reason: string }
   /** What stands in the address line of a browser window, as typed. */
-  | { type: 'browse'; window: number; address: string };
+  | { type: 'browse'; window: number; address: string }
+  | { type: 'go-back'; window: number }
+  /** A script that somebody has typed into developer tools. */
+  | { type: 'run-script'; window: number; script: string };
 
 export type DisplayChange =
   | { kind: 'add'; size: { width: number; height: number }; label?: string }

@@ -1,5 +1,6 @@
 import type { Rect } from '#common';
 import type { Platform } from '#platform/shell';
+import type { WindowOwner } from './screen.ts';
 
 /** Where the server listens. A page's socket adds its ticket: `/.tessaro/page?ticket=…`. */
 export const socketPaths = { screen: '/.tessaro/screen', page: '/.tessaro/page' } as const;
@@ -21,7 +22,7 @@ export function workAreaOf(platform: Platform, bounds: Rect, primary: boolean): 
 /** How much of a window's height lies above its page. The frame takes nothing of the other sides. */
 export function headHeight(
   platform: Platform,
-  window: { frame: boolean; fullScreen: boolean; owner: 'suite' | 'browser' | 'other' },
+  window: { frame: boolean; fullScreen: boolean; owner: WindowOwner },
 ): number {
   if (!window.frame || window.fullScreen) return 0;
   return titleBars[platform] + (window.owner === 'browser' ? addressLine : 0);

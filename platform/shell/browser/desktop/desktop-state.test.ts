@@ -130,6 +130,22 @@ test('windows follow their display: full ones fit themselves, lost ones come bac
   expect(events).toEqual(['removed 2', '1 bounds,workArea']);
 });
 
+test('a window that is dragged to a display while that goes comes back when it is let go', () => {
+  const { shell, open } = startDesktop('win32', [
+    { width: 1920, height: 1080 },
+    { width: 1280, height: 720 },
+  ]);
+  const window = open('window', { bounds: { x: 100, y: 100, width: 400, height: 300 } });
+  const drag = (x: number, done: boolean) =>
+    shell.simulate.person({ type: 'move', id: window.id, bounds: { ...window.bounds(), x }, done });
+  drag(2000, false);
+  shell.simulate.person({ type: 'displays', change: { kind: 'remove', id: 2 } });
+  drag(2100, true);
+  expect(window.bounds()).toEqual({ x: 1520, y: 100, width: 400, height: 300 });
+  drag(1800, true);
+  expect(window.bounds().x).toBe(1800);
+});
+
 test('a resize by hand can be refused and keeps limits, proportions and the opposite edge', () => {
   const { shell, open } = startDesktop();
   const window = open('window', { frame: false, bounds: { x: 100, y: 100, width: 400, height: 200 }, aspectRatio: 2 });

@@ -259,6 +259,6 @@ function describe(window: VirtualWindow): DesktopWindow {
     className: window.className,
     title: window.title,
     visible: window.visible,
-    own: window.owner === 'suite',
+    own: window.isOfSuite,
   };
 }

@@ -4,6 +4,7 @@ import { Emitter, type Rect } from '#common';
 import type { DeclaredKey, FileAddress, LoadOptions, View, ViewEvents, ViewOptions } from '#platform/shell';
 import type { FromPage, ToPage } from '#platform/shell/wire';
 import { PreventableEvent } from '../event-queue.ts';
+import type { DeveloperTools } from '../system/developer-tools.ts';
 import type { DesktopState } from './desktop-state.ts';
 import { kindOf } from './page-rights.ts';
 import type { VirtualWindow } from './window.ts';
@@ -32,6 +33,12 @@ interface Run extends Pending {
   link?: PageConnection;
 }
 
+export interface ViewParts {
+  userAgent: string;
+  onMessage: OnMessage;
+  developerTools: DeveloperTools;
+}
+
 /** One live page as the main process sees it. Every address here is a real one. */
 export class VirtualView extends Emitter<ViewEvents> implements View {
   readonly id: number;
@@ -47,6 +54,7 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
   kind: string | undefined;
   readonly #desktop: DesktopState;
   readonly #onMessage: OnMessage;
+  readonly #developerTools: DeveloperTools;
   #url = '';
   /** The address of the document that the frame has, while another may be on its way. */
   #shownUrl = '';
@@ -55,6 +63,7 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
   #pendingLoad: Pending | undefined;
   #bounds: Rect = { x: 0, y: 0, width: 0, height: 0 };
   #visible = true;
+  #zoom = 1;
   #userAgent: string;
   #link: PageConnection | undefined;
   /** Said while a document was on its way: events go out when it begins, scripts run when it has loaded. */
@@ -62,21 +71,16 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
   readonly #runs = new Map<number, Run>();
   #lastRun = 0;
 
-  constructor(
-    desktop: DesktopState,
-    window: VirtualWindow,
-    options: ViewOptions,
-    userAgent: string,
-    onMessage: OnMessage,
-  ) {
+  constructor(desktop: DesktopState, window: VirtualWindow, options: ViewOptions, parts: ViewParts) {
     super();
     this.id = desktop.nextId();
     this.processId = desktop.suiteProcessId + 1000 + this.id;
     this.#desktop = desktop;
     this.window = window;
     this.options = options;
-    this.#userAgent = userAgent;
-    this.#onMessage = onMessage;
+    this.#userAgent = parts.userAgent;
+    this.#onMessage = parts.onMessage;
+    this.#developerTools = parts.developerTools;
     desktop.views.set(this.id, this);
   }
 
@@ -151,8 +155,8 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
   }
 
   declareKeys(keys: readonly DeclaredKey[]): void {
-    this.keys = keys;
-    this.#tell({ type: 'keys', keys });
+    this.keys = [...this.keys, ...keys];
+    this.#tell({ type: 'keys', keys: this.keys });
   }
 
   injectTab({ type, shift }: { type: 'keyDown' | 'keyUp'; shift: boolean }): void {
@@ -177,8 +181,25 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
     this.#userAgent = userAgent;
   }
 
+  zoom(): number {
+    return this.#zoom;
+  }
+
+  setZoom(factor: number): void {
+    this.#zoom = factor;
+    this.touch();
+  }
+
   openDevTools(): void {
-    this.#log('info', 'The developer tools of the browser that shows the screen show this page too');
+    if (!this.destroyed) this.#developerTools.open(this);
+  }
+
+  closeDevTools(): void {
+    this.#developerTools.close(this);
+  }
+
+  isDevToolsOpen(): boolean {
+    return this.#developerTools.isOpen(this);
   }
 
   destroy(): void {

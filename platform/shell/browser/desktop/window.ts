@@ -10,7 +10,7 @@ import type {
   WindowOptions,
   WindowTraits,
 } from '#platform/shell';
-import { headHeight } from '#platform/shell/wire';
+import { headHeight, type WindowOwner } from '#platform/shell/wire';
 import { PreventableEvent } from '../event-queue.ts';
 import type { DesktopState } from './desktop-state.ts';
 import { centerIn, definedOnly, keepInside, limitSize, overlaps, resizeByEdge, roundRect } from './sizing.ts';
@@ -18,12 +18,15 @@ import { defaultTraits, pickTraits } from './traits.ts';
 import type { VirtualView } from './view.ts';
 
 export interface Owner {
-  owner: 'suite' | 'browser' | 'other';
+  owner: WindowOwner;
   processId: number;
   className: string;
 }
 
 export type CreateView = (window: VirtualWindow, options: ViewOptions) => VirtualView;
+
+/** As long as the way to animated bounds takes on the screen, and a little more. */
+const animationTime = 300;
 
 type Extent = 'normal' | 'maximized' | 'full-screen';
 
@@ -57,6 +60,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   #shown = false;
   #minimized = false;
   #zoomAction: (() => void) | undefined;
+  #animatedAt = Number.NEGATIVE_INFINITY;
 
   constructor(desktop: DesktopState, options: WindowOptions, owner: Owner, createView: CreateView) {
     super();
@@ -78,6 +82,15 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     this.#focusedView = this.page;
     this.page.on('title-changed', (title) => this.#takeTitle(title));
     this.page.once('load-finished', () => this.#desktop.eventQueue.add(() => this.emit('ready-to-show')));
+  }
+
+  get isOfSuite(): boolean {
+    return this.owner === 'suite' || this.owner === 'developer-tools';
+  }
+
+  /** Whether the window is on its way to its bounds, for everybody to see. */
+  get animated(): boolean {
+    return performance.now() - this.#animatedAt < animationTime;
   }
 
   get parentId(): number | undefined {
@@ -105,7 +118,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   }
 
   get visible(): boolean {
-    const hiddenWithSuite = this.owner === 'suite' && this.#desktop.suiteHidden;
+    const hiddenWithSuite = this.isOfSuite && this.#desktop.suiteHidden;
     return this.#shown && !this.#minimized && !this.destroyed && !hiddenWithSuite && !this.parent?.isMinimized();
   }
 
@@ -133,9 +146,10 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     return { ...this.#bounds };
   }
 
-  setBounds(bounds: Partial<Rect>): void {
+  setBounds(bounds: Partial<Rect>, { animate = false }: { animate?: boolean } = {}): void {
     const wanted = roundRect({ ...this.#bounds, ...definedOnly(bounds) });
     if (this.destroyed || sameRect(wanted, this.#bounds)) return;
+    this.#animatedAt = animate && this.#desktop.platform === 'darwin' ? performance.now() : Number.NEGATIVE_INFINITY;
     this.#desktop.eventQueue.batch(() => {
       if (this.#extent === 'maximized') this.#setExtent('normal', wanted);
       else this.#place({ ...wanted, ...limitSize(wanted, this.#traits) });
@@ -367,9 +381,17 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     const display = this.#desktop.displays.matching(this.#bounds);
     if (this.#extent === 'maximized') this.#place(display.workArea);
     else if (this.#extent === 'full-screen') this.#place(display.bounds);
-    else if (this.frame || !this.#desktop.displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) {
-      this.#place(keepInside(this.#bounds, display.workArea));
-    }
+    else if (this.frame) this.#place(keepInside(this.#bounds, display.workArea));
+    else this.bringBack();
+  }
+
+  /** A window that lies on no display comes back to the nearest one. */
+  bringBack(): void {
+    const { displays } = this.#desktop;
+    if (displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) return;
+    this.#desktop.eventQueue.batch(() =>
+      this.#place(keepInside(this.#bounds, displays.matching(this.#bounds).workArea)),
+    );
   }
 
   #appear(): void {

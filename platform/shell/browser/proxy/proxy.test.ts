@@ -253,7 +253,8 @@ test('what can’t be reached fails with its reason', async () => {
 });
 
 test('the main process decides what a page may use', async () => {
-  const [frame, window] = await open(real.at('app.localhost', '/page'));
+  const rights = { kind: 'board', origins: [real.at('app.localhost')] };
+  const [frame, window] = await open(real.at('app.localhost', '/page'), { rights });
   const session = desktop.shell.sessions.default;
   const heard: unknown[] = [];
   const removers = [

@@ -3,13 +3,17 @@ import type { SuiteApplication } from '../application.ts';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 import type { VirtualView } from '../desktop/view.ts';
 import type { VirtualWindow } from '../desktop/window.ts';
+import type { DeveloperTools } from '../system/developer-tools.ts';
 import type { VirtualMenus } from '../system/menus.ts';
 import type { VirtualPower } from '../system/power.ts';
+import type { SystemBrowser } from '../system/system-browser.ts';
 import type { VirtualTrays } from '../system/trays.ts';
 import { asPicture } from './pictures.ts';
 
 export interface Drawable {
   desktop: DesktopState;
+  browser: SystemBrowser;
+  developerTools: DeveloperTools;
   application: SuiteApplication;
   menus: VirtualMenus;
   trays: VirtualTrays;
@@ -24,23 +28,33 @@ export function drawDesktop({ desktop, application, menus, trays, power }: Drawa
     platform: desktop.platform,
     displays: desktop.displays.all(),
     primaryDisplay: desktop.displays.primary().id,
-    dark: application.theme().dark,
+    dark: application.systemDark,
+    applicationDark: application.theme().dark,
     locked: power.locked,
     trays: trays.all().map(({ id, image, toolTip }) => ({ id, image: asPicture(image), toolTip })),
     applicationName: application.name,
+    applicationVersion: application.version,
+    applicationIcon: application.icon,
     applicationMenu: menus.application,
     dockMenu: menus.dock,
     dockVisible: application.dockVisible() ?? false,
     applicationHidden: application.isHidden(),
+    notification: application.notification,
   };
 }
 
-export function drawWindow(window: VirtualWindow, frameOf: (view: VirtualView) => Frame | undefined): DrawnWindow {
+export function drawWindow(
+  window: VirtualWindow,
+  { application, browser, developerTools }: Drawable,
+  frameOf: (view: VirtualView) => Frame | undefined,
+): DrawnWindow {
   const traits = window.traits();
+  const icon = traits.icon ? asPicture(traits.icon) : window.isOfSuite ? application.icon : undefined;
   return {
     id: window.id,
-    traits: { ...traits, icon: traits.icon && asPicture(traits.icon) },
+    traits: { ...traits, icon },
     bounds: window.bounds(),
+    animated: window.animated,
     frame: window.frame,
     transparent: window.transparent,
     visible: window.visible,
@@ -53,7 +67,8 @@ export function drawWindow(window: VirtualWindow, frameOf: (view: VirtualView) =
     parent: window.parentId,
     blocked: window.blocked,
     owner: window.owner,
-    ...(window.owner === 'browser' && { address: window.page.url() }),
+    ...(window.owner === 'browser' && { address: window.page.url(), canGoBack: browser.canGoBack(window) }),
+    ...(window.owner === 'developer-tools' && { log: developerTools.logOf(window) }),
     views: window.allViews().flatMap((view) => {
       const frame = frameOf(view);
       return frame ? [drawView(window, view, frame)] : [];
@@ -70,5 +85,7 @@ function drawView(window: VirtualWindow, view: VirtualView, frame: Frame): Drawn
     ...(!isPage && { bounds: view.bounds() }),
     visible: view.visible() && (isPage || window.views().includes(view)),
     transparent: view.options.transparent ?? window.transparent,
+    zoom: view.zoom(),
+    backgroundColor: view.options.backgroundColor,
   };
 }

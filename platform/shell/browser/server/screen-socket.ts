@@ -3,12 +3,14 @@ import { decode, encode, type FromScreen, type ToScreen, type ViewName } from '#
 import type { VirtualView } from '../desktop/view.ts';
 import type { VirtualWindow } from '../desktop/window.ts';
 import type { Log } from '../log.ts';
+import type { ScreenQuestions } from '../system/screen-questions.ts';
 import type { UserInput } from '../user-input.ts';
 import type { AccessKeys } from './access-keys.ts';
 import { type Drawable, drawDesktop, drawWindow, type Frame } from './drawing.ts';
 import type { FrameAddresses } from './frame-addresses.ts';
 
 interface Parts extends Drawable {
+  questions: ScreenQuestions;
   userInput: UserInput;
   keys: AccessKeys;
   frameAddresses: FrameAddresses;
@@ -40,19 +42,23 @@ export class ScreenSocket {
       });
     }
     parts.menus.onPopUp = (items, at) => this.#tell({ type: 'menu', items, at });
+    parts.menus.onAbout = () => this.#tell({ type: 'about' });
   }
 
   connect(socket: WebSocket): void {
     this.#tell({ type: 'leave', reason: 'taken-over' });
     this.#socket?.close();
+    this.#parts.questions.screenLeft();
     this.#socket = socket;
     this.#frames.clear();
     for (const view of this.#parts.desktop.views.values()) view.leaveScreen();
     socket.on('message', (data) => {
-      if (this.#socket === socket) this.#hear(decode(String(data)));
+      if (this.#socket === socket) this.#receive(String(data));
     });
     socket.on('close', () => {
-      if (this.#socket === socket) this.#socket = undefined;
+      if (this.#socket !== socket) return;
+      this.#socket = undefined;
+      this.#parts.questions.screenLeft();
     });
   }
 
@@ -62,14 +68,18 @@ export class ScreenSocket {
     this.#socket = undefined;
   }
 
-  #hear(message: FromScreen): void {
+  #receive(text: string): void {
     try {
+      const message = decode<FromScreen>(text);
       this.#parts.userInput.handle(message);
+      if (message.type === 'hello') {
+        this.#drawAll();
+        this.#parts.questions.send = (question) => this.#tell(question);
+      }
     } catch (error) {
-      // A menu's entry or a window's owner may fail; the desktop goes on.
-      this.#parts.log.error(`What the person did ("${message.type}") failed:`, error);
+      // A menu's entry or a window's owner may fail, and a program with the person's cookie may say anything.
+      this.#parts.log.error('What the person did failed:', error);
     }
-    if (message.type === 'hello') this.#drawAll();
   }
 
   #drawAll(): void {
@@ -95,7 +105,7 @@ export class ScreenSocket {
     if (!this.#socket) return;
     if (due.has('desktop')) this.#tell({ type: 'desktop', desktop: drawDesktop(this.#parts) });
     for (const window of windows) {
-      this.#tell({ type: 'window', window: drawWindow(window, (view) => this.#frameOf(view)) });
+      this.#tell({ type: 'window', window: drawWindow(window, this.#parts, (view) => this.#frameOf(view)) });
     }
     if (due.has('order')) this.#tell({ type: 'order', ids: desktop.order().map(({ id }) => id) });
     const { focused } = desktop;

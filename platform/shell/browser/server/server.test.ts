@@ -11,13 +11,17 @@ const page = (title: string) => `<!doctype html><title>${title}</title>
 
 let desktop: OnScreen;
 beforeAll(async () => {
-  desktop = await openOnScreen({
-    'index.html': page('Menu'),
-    'widgets/dice/index.html': page('Dice'),
-    'timer/timer-loader.html': `${page('Timer')}<iframe src="index.html"></iframe>`,
-    'timer/index.html': '<script>window.first = [typeof bridge, typeof parent.bridge]</script>',
-    '../secret.txt': 'secret',
-  });
+  const log = { info() {}, warn() {}, error() {} };
+  desktop = await openOnScreen(
+    {
+      'index.html': page('Menu'),
+      'widgets/dice/index.html': page('Dice'),
+      'timer/timer-loader.html': `${page('Timer')}<iframe src="index.html"></iframe>`,
+      'timer/index.html': '<script>window.first = [typeof bridge, typeof parent.bridge]</script>',
+      '../secret.txt': 'secret',
+    },
+    { log },
+  );
 }, 60_000);
 afterAll(() => desktop?.end());
 
@@ -117,7 +121,7 @@ test.each([
 });
 
 test('the address for a browser that the suite starts opens the screen once', async () => {
-  const { host, pathname, search } = new URL(desktop.shell.passingAddress());
+  const { host, pathname, search } = new URL(desktop.shell.oneTimeAddress());
   const visits = [await ask(pathname + search, { host }), await ask(pathname + search, { host })];
   expect(visits.map(({ status }) => status)).toEqual([200, 403]);
   expect(visits[0]?.headers['set-cookie']?.[0]).toContain('__Host-tessaro=');
@@ -136,6 +140,22 @@ test('no socket opens for a stranger, nor a view’s with another host’s origi
   expect(await connect({ origin: 'https://evil.example', cookie })).toContain('403');
   expect(await connect({ origin: `http://pages.${host}`, cookie })).toContain('403');
   expect(await connect({ origin: `http://${host}`, cookie }, `${socketPaths.page}?ticket=1.1.x`)).toContain('403');
+});
+
+test('whatever comes over the screen’s own socket ends nothing', async () => {
+  const window = open('index.html');
+  await desktop.frameOf(window.page);
+  const again = new Promise<void>((resolve) => window.page.once('load-finished', () => resolve()));
+  await desktop.screen.evaluate(`(async () => {
+    const socket = new WebSocket('ws://' + location.host + '${socketPaths.screen}');
+    await new Promise((done) => { socket.onopen = done });
+    for (const text of ['{', 'null', '{"type":"nothing"}', '{"type":"hello"}']) socket.send(text);
+    socket.close();
+  })()`);
+  await desktop.screen.reload();
+  await again;
+  expect(await window.page.run('1 + 1')).toBe(2);
+  window.destroy();
 });
 
 /** The browser's own cookie for one of the suite's hosts. */

@@ -10,6 +10,7 @@ import {
   proxiedOrigin,
   shellPath,
   socketPaths,
+  takeTicket,
   workerHeader,
 } from '#platform/shell/wire';
 import type { VirtualView } from '../desktop/view.ts';
@@ -21,6 +22,7 @@ import { bootPage, hasWorker } from '../proxy/service-worker.ts';
 import { openTunnel } from '../proxy/tunnel.ts';
 import type { UpstreamRequest } from '../proxy/upstream-request.ts';
 import type { PageSession, PageSessions } from '../sessions/session.ts';
+import type { ScreenQuestions } from '../system/screen-questions.ts';
 import type { UserInput } from '../user-input.ts';
 import { AccessKeys } from './access-keys.ts';
 import { AddressMap, fileBelow, storeName } from './address-map.ts';
@@ -38,6 +40,7 @@ import { SuitePages } from './suite-pages.ts';
 export interface ServerParts extends Drawable {
   userInput: UserInput;
   sessions: PageSessions;
+  questions: ScreenQuestions;
   assets: string;
   pages: readonly string[];
   log: Log;
@@ -98,7 +101,7 @@ export class ShellServer {
   }
 
   /** Lets one browser in, once: any user of the machine may read what a program is started with. */
-  passingAddress(): string {
+  oneTimeAddress(): string {
     const navigation = { view: undefined, own: false, from: undefined };
     return addTicket(`${this.#originOf(domain)}/`, this.#keys.issueTicket(domain, navigation, startPatience));
   }
@@ -171,7 +174,7 @@ export class ShellServer {
 
   /** The secret leaves the address line at once. */
   async #serveScreen({ request, response, url }: Exchange): Promise<void> {
-    if (url.searchParams.has('key')) return answer(response, 302, { Location: '/' });
+    if (url.searchParams.has('key') || takeTicket(request.url ?? '').ticket) return answer(response, 200, html, goOn);
     const folder = join(this.#parts.assets, assetNames.screen);
     const file = fileBelow(folder, url.pathname === '/' ? '/index.html' : url.pathname);
     const headers = { ...isolation, 'Content-Security-Policy': "frame-ancestors 'none'" };
@@ -221,6 +224,12 @@ export class ShellServer {
     return `http://${host}:${this.#authentication.port}`;
   }
 }
+
+/**
+ * By script, not by a redirect: whoever came from elsewhere, as from a link, would have the cookie held back from the next
+ * page, and from every reload of it.
+ */
+const goOn = '<!doctype html><style>html { background: #10141c }</style><script>location.replace("/")</script>';
 
 const html = { 'Content-Type': 'text/html; charset=utf-8' };
 

@@ -31,6 +31,8 @@ export class ShellRoutes {
     cookie: (exchange, session) => this.#serveCookies(exchange, session),
     'proxy-prefix': ({ response, url }) => answer(response, 200, plain, this.#keys.proxyPrefix(url.hostname)),
     permission: (exchange, session) => this.#askPermission(exchange, session),
+    'display-media-chooser': ({ response }, { hooks }) =>
+      answer(response, 200, plain, hooks.displayMedia ? 'application' : 'person'),
     'display-media': (exchange, session) => this.#askDisplayMedia(exchange, session),
   };
 
@@ -84,11 +86,11 @@ export class ShellRoutes {
     answer(response, 200, plain, granted ? 'granted' : 'denied');
   }
 
-  /** Whoever answers for the screen picks what the page may see of it; without an answerer the browser asks the person. */
+  /** Whoever answers for the screen picks what the page may see of it. */
   async #askDisplayMedia({ response, url, view }: Exchange, { hooks }: PageSession): Promise<void> {
     const [audio, video] = [url.searchParams.has('audio'), url.searchParams.has('video')];
-    const picked = await hooks.displayMedia?.({ pageId: view?.id ?? 0, url: this.#pageOf(url), audio, video });
-    answer(response, 200, plain, hooks.displayMedia && picked === undefined ? 'denied' : 'granted');
+    const source = await hooks.displayMedia?.({ pageId: view?.id ?? 0, url: this.#pageOf(url), audio, video });
+    answer(response, 200, plain, source ?? 'denied');
   }
 
   /** The page that asks, by the path that it names. Whatever else it names, it is a page of its own host. */

@@ -1,7 +1,8 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { CookieJar, Cookie as JarCookie, MemoryCookieStore } from 'tough-cookie';
 import { Emitter } from '#common';
+import { replaceFile } from '#common/node';
 import type { Cookie, CookieFilter, Cookies, CookiesEvents, Encryption } from '#platform/shell';
 import type { Log } from '../log.ts';
 
@@ -89,9 +90,7 @@ export class CookieStore extends Emitter<CookiesEvents> implements Cookies {
   #save(): void {
     const lasting = this.#all().filter((cookie) => cookie.isPersistent());
     mkdirSync(dirname(this.#path), { recursive: true, mode: 0o700 });
-    const fresh = `${this.#path}.new`;
-    writeFileSync(fresh, this.#encryption.encrypt(JSON.stringify(lasting)), { mode: 0o600 });
-    renameSync(fresh, this.#path);
+    replaceFile(this.#path, this.#encryption.encrypt(JSON.stringify(lasting)));
   }
 
   #put(cookie: JarCookie, url: string, http: boolean): boolean {

@@ -1,10 +1,10 @@
-import { mkdtempSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { FileKeyEncryption } from './encryption.ts';
 
-test('a text comes back after a restart, a changed or foreign one never does, and a damaged key is kept', () => {
+test('a text comes back after a restart, a changed or foreign one never does', () => {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-key-'));
   const sealed = new FileKeyEncryption(folder).encrypt('Grüße');
   const restarted = new FileKeyEncryption(folder);
@@ -18,7 +18,20 @@ test('a text comes back after a restart, a changed or foreign one never does, an
   expect(() => restarted.decrypt(new Uint8Array(3))).toThrow();
   const key = join(folder, 'encryption.key');
   if (process.platform !== 'win32') expect(statSync(key).mode & 0o777).toBe(0o600);
-  writeFileSync(key, 'short');
-  expect(() => new FileKeyEncryption(folder).encrypt('x')).toThrow('damaged');
-  expect([restarted.isAvailable(), new FileKeyEncryption(folder).isAvailable()]).toEqual([true, false]);
+});
+
+test('a key that a power cut has left empty is set aside for a new one; one that can’t be read is waited for', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tessaro-key-'));
+  const key = join(folder, 'encryption.key');
+  writeFileSync(key, '');
+  const encryption = new FileKeyEncryption(folder);
+  expect(encryption.decrypt(encryption.encrypt('x'))).toBe('x');
+  expect(new FileKeyEncryption(folder).decrypt(encryption.encrypt('y'))).toBe('y');
+  expect(readdirSync(folder).sort()).toEqual(['encryption.key', expect.stringContaining('encryption.key.damaged-')]);
+
+  rmSync(key);
+  mkdirSync(key);
+  expect(new FileKeyEncryption(folder).isAvailable()).toBe(false);
+  rmSync(key, { recursive: true });
+  expect(encryption.isAvailable()).toBe(true);
 });

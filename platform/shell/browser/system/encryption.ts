@@ -1,6 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
+import { createFile } from '#common/node';
 import type { Encryption } from '#platform/shell';
 
 const version = 1;
@@ -43,20 +44,17 @@ export class FileKeyEncryption implements Encryption {
     return Buffer.concat([decipher.update(sealed.subarray(bodyStart)), decipher.final()]).toString('utf8');
   }
 
-  /** A key file that can't be read is an error and never replaced: everything encrypted with it would be lost. */
+  /** What can't be read now may be read later, so it is never replaced: everything encrypted with it would be lost. */
   #loadKey(): Buffer {
     if (this.#key) return this.#key;
-    try {
-      writeFileSync(this.#path, randomBytes(keyLength), { flag: 'wx', mode: 0o600 });
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') {
-        // Half a key, as a full disk leaves it, would stand in the way of a whole one for ever.
-        rmSync(this.#path, { force: true });
-        throw error;
-      }
+    createFile(this.#path, randomBytes(keyLength));
+    let key = readFileSync(this.#path);
+    if (key.length !== keyLength) {
+      // No key at all, as an old crash may have left it: what it had encrypted is lost, and the next sign-in needs one.
+      renameSync(this.#path, `${this.#path}.damaged-${Date.now()}`);
+      createFile(this.#path, randomBytes(keyLength));
+      key = readFileSync(this.#path);
     }
-    const key = readFileSync(this.#path);
-    if (key.length !== keyLength) throw new Error(`The encryption key in ${this.#path} is damaged`);
     this.#key = key;
     return key;
   }

@@ -9,8 +9,12 @@ import type { Folder } from '#platform/shell';
  */
 export function chooseFolders(userData: string | undefined, name: string): Record<Folder, string> {
   const folders = userData === undefined ? ownFolders(name) : foldersIn(resolve(userData));
-  mkdirSync(folders['user-data'], { recursive: true, mode: 0o700 });
-  for (const folder of Object.values(folders)) mkdirSync(folder, { recursive: true });
+  try {
+    mkdirSync(folders['user-data'], { recursive: true, mode: 0o700 });
+    for (const folder of Object.values(folders)) mkdirSync(folder, { recursive: true });
+  } catch (error) {
+    throw new Error(`Tessaro can't keep its files in ${folders['user-data']}: ${(error as Error).message}`);
+  }
   return folders;
 }
 

@@ -1,32 +1,112 @@
-import type { MenuRole } from '#platform/shell';
+import type { MenuItem, MenuRole, Platform } from '#platform/shell';
 import type { SuiteApplication } from '../application.ts';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 
-/** What the system's own menu entries do. */
-export function runMenuRole(role: MenuRole, desktop: DesktopState, application: SuiteApplication): void {
-  const window = desktop.focused?.owner === 'suite' ? desktop.focused : undefined;
-  const edit = (command: string) => window?.focusedView.run(`document.execCommand('${command}')`).catch(() => {});
-  const actions: Record<MenuRole, () => void> = {
-    about: () => {},
-    window: () => {},
-    hide: () => application.hide(),
-    'hide-others': () => {
-      for (const other of desktop.windows()) if (other.owner !== 'suite') other.minimize();
-    },
-    unhide: () => application.show(),
-    quit: () => application.quit(),
-    undo: () => edit('undo'),
-    redo: () => edit('redo'),
-    cut: () => edit('cut'),
-    copy: () => edit('copy'),
-    paste: () => edit('paste'),
-    'select-all': () => edit('selectAll'),
-    minimize: () => window?.minimize(),
-    close: () => window?.close(),
-    'toggle-full-screen': () => window?.setFullScreen(!window.isFullScreen()),
-    front: () => desktop.activate(desktop.suiteProcessId),
-    reload: () => window?.focusedView.reload(),
-    'developer-tools': () => window?.focusedView.openDevTools(),
+/** What the system itself knows of a menu's entry. */
+export interface RoleEntry {
+  label: string;
+  accelerator?: string;
+  submenu?: readonly MenuItem[];
+  run?: () => void;
+}
+
+/** Between two steps of a page's size: two of them make a fifth, as in browsers. */
+const zoomStep = 1.2 ** 0.5;
+const zoomLimits = { least: 0.5, most: 3 };
+
+export function menuRoles(
+  desktop: DesktopState,
+  application: SuiteApplication,
+  showAbout: () => void,
+): Record<MenuRole, RoleEntry> {
+  const { name } = application;
+  const mac = desktop.platform === 'darwin';
+  const onMac = (accelerator: string) => (mac ? { accelerator } : {});
+  const window = () => (desktop.focused?.owner === 'suite' ? desktop.focused : undefined);
+  const page = () => window()?.focusedView;
+  const edit = (command: string) => () =>
+    void page()
+      ?.run(`document.execCommand('${command}')`)
+      .catch(() => {});
+  const zoom = (factor: number) => () => {
+    const view = page();
+    view?.setZoom(Math.min(zoomLimits.most, Math.max(zoomLimits.least, view.zoom() * factor)));
   };
-  actions[role]();
+  return {
+    about: { label: `About ${name}`, run: showAbout },
+    services: { label: 'Services', submenu: [{ label: 'No services apply', enabled: false }] },
+    hide: { label: `Hide ${name}`, ...onMac('Command+H'), run: () => application.hide() },
+    'hide-others': {
+      label: 'Hide Others',
+      ...onMac('Alt+Command+H'),
+      run() {
+        for (const other of desktop.windows()) if (!other.isOfSuite) other.minimize();
+      },
+    },
+    unhide: { label: 'Show All', run: () => application.show() },
+    quit: { label: mac ? `Quit ${name}` : 'Exit', ...onMac('Command+Q'), run: () => application.quit() },
+    edit: { label: 'Edit' },
+    undo: { label: 'Undo', accelerator: 'CommandOrControl+Z', run: edit('undo') },
+    redo: { label: 'Redo', accelerator: mac ? 'Shift+Command+Z' : 'Control+Y', run: edit('redo') },
+    cut: { label: 'Cut', accelerator: 'CommandOrControl+X', run: edit('cut') },
+    copy: { label: 'Copy', accelerator: 'CommandOrControl+C', run: edit('copy') },
+    paste: { label: 'Paste', accelerator: 'CommandOrControl+V', run: edit('paste') },
+    delete: { label: 'Delete', run: edit('delete') },
+    'select-all': { label: 'Select All', accelerator: 'CommandOrControl+A', run: edit('selectAll') },
+    reload: { label: 'Reload', accelerator: 'CommandOrControl+R', run: () => page()?.reload() },
+    'developer-tools': {
+      label: 'Toggle Developer Tools',
+      accelerator: mac ? 'Alt+Command+I' : 'Control+Shift+I',
+      run() {
+        const view = page();
+        if (view?.isDevToolsOpen()) view.closeDevTools();
+        else view?.openDevTools();
+      },
+    },
+    'actual-size': { label: 'Actual Size', accelerator: 'CommandOrControl+0', run: () => page()?.setZoom(1) },
+    'zoom-in': { label: 'Zoom In', accelerator: 'CommandOrControl+Plus', run: zoom(zoomStep) },
+    'zoom-out': { label: 'Zoom Out', accelerator: 'CommandOrControl+-', run: zoom(1 / zoomStep) },
+    'toggle-full-screen': {
+      label: 'Toggle Full Screen',
+      accelerator: mac ? 'Control+Command+F' : 'F11',
+      run: () => window()?.setFullScreen(!window()?.isFullScreen()),
+    },
+    window: { label: 'Window' },
+    minimize: { label: 'Minimize', ...onMac('Command+M'), run: () => window()?.minimize() },
+    close: { label: mac ? 'Close Window' : 'Close', ...onMac('Command+W'), run: () => window()?.close() },
+    front: { label: 'Bring All to Front', run: () => void desktop.activate(desktop.suiteProcessId) },
+    help: { label: 'Help' },
+  };
+}
+
+const separator: MenuItem = { type: 'separator' };
+
+const roles = (...names: readonly MenuRole[]): readonly MenuItem[] => names.map((role) => ({ role }));
+
+/** What stands in the menu bar while the application has set nothing: on macOS there is always a menu to quit with. */
+export function defaultMenu(platform: Platform, name: string): readonly MenuItem[] | undefined {
+  if (platform !== 'darwin') return undefined;
+  return [
+    {
+      label: name,
+      submenu: [
+        ...roles('about'),
+        separator,
+        ...roles('services'),
+        separator,
+        ...roles('hide', 'hide-others', 'unhide'),
+        separator,
+        ...roles('quit'),
+      ],
+    },
+    {
+      role: 'edit',
+      submenu: [...roles('undo', 'redo'), separator, ...roles('cut', 'copy', 'paste', 'delete', 'select-all')],
+    },
+    {
+      label: 'View',
+      submenu: [...roles('actual-size', 'zoom-in', 'zoom-out'), separator, ...roles('toggle-full-screen')],
+    },
+    { role: 'window', submenu: [...roles('minimize', 'close'), separator, ...roles('front')] },
+  ];
 }

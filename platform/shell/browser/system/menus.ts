@@ -1,25 +1,30 @@
 import type { Point } from '#common';
 import type { MenuItem, MenuRole, Menus, ShellWindow } from '#platform/shell';
 import type { DrawnMenuItem } from '#platform/shell/wire';
+import type { SuiteApplication } from '../application.ts';
 import type { DesktopState } from '../desktop/desktop-state.ts';
-
-export type RunMenuRole = (role: MenuRole) => void;
+import { defaultMenu, menuRoles, type RoleEntry } from './menu-roles.ts';
 
 type Place = 'application' | 'dock' | 'open';
 
 /** The menus of the suite, drawn by the screen, which answers with the number of a choice. */
 export class VirtualMenus implements Menus {
   readonly #desktop: DesktopState;
-  readonly #runMenuRole: RunMenuRole;
+  readonly #roles: Record<MenuRole, RoleEntry>;
+  readonly #defaultMenu: readonly MenuItem[] | undefined;
   readonly #choices = new Map<number, MenuItem>();
   readonly #drawn: Partial<Record<Place, readonly DrawnMenuItem[]>> = {};
   #lastChoice = 0;
   /** Called when a menu opens at a point. */
   onPopUp: (items: readonly DrawnMenuItem[], at: Point) => void = () => {};
+  /** Called when somebody asks the system about the suite. */
+  onAbout: () => void = () => {};
 
-  constructor(desktop: DesktopState, runMenuRole: RunMenuRole) {
+  constructor(desktop: DesktopState, application: SuiteApplication) {
     this.#desktop = desktop;
-    this.#runMenuRole = runMenuRole;
+    this.#roles = menuRoles(desktop, application, () => this.onAbout());
+    this.#defaultMenu = defaultMenu(desktop.platform, application.name);
+    this.#replace('application', this.#defaultMenu);
   }
 
   get application(): readonly DrawnMenuItem[] | undefined {
@@ -31,7 +36,7 @@ export class VirtualMenus implements Menus {
   }
 
   setApplicationMenu(items: readonly MenuItem[] | undefined): void {
-    this.#replace('application', items);
+    this.#replace('application', items ?? this.#defaultMenu);
     this.#desktop.changes.emit('desktop');
   }
 
@@ -53,7 +58,7 @@ export class VirtualMenus implements Menus {
     const item = this.#choices.get(choice);
     if (!item || item.enabled === false || item.visible === false) return;
     if (item.click) item.click();
-    else if (item.role) this.#runMenuRole(item.role);
+    else if (item.role) this.#roles[item.role].run?.();
   }
 
   #replace(place: Place, items: readonly MenuItem[] | undefined): readonly DrawnMenuItem[] | undefined {
@@ -67,7 +72,8 @@ export class VirtualMenus implements Menus {
     this.#lastChoice += 1;
     const choice = this.#lastChoice;
     this.#choices.set(choice, item);
-    const { click: _click, submenu, ...shown } = item;
+    const { run: _run, ...known } = item.role ? this.#roles[item.role] : {};
+    const { click: _click, submenu, ...shown } = { label: '', ...known, ...item };
     return { ...shown, choice, ...(submenu && { submenu: submenu.map((inner) => this.#draw(inner)) }) };
   }
 

@@ -3,18 +3,38 @@ import type { Log } from '../log.ts';
 
 const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
 
-/** The first signal asks, a second one insists. Answers how to stop listening. */
-export function listenToSignals(ask: () => void, log: Log): () => void {
-  let asked = false;
-  const onSignal = (signal: NodeJS.Signals) => {
-    if (asked) process.exit(1);
-    asked = true;
-    log.info(`Ending on ${signal}`);
-    ask();
-  };
-  for (const signal of signals) process.on(signal, onSignal);
-  return () => {
-    for (const signal of signals) process.off(signal, onSignal);
+/** One wish to end may come twice: to all processes of a group, and handed on by the one that started this. */
+const sameWish = 1000;
+
+/** What the process is asked from outside: the first signal asks it to end, a second one insists. */
+export class Signals {
+  readonly #ask: () => void;
+  readonly #log: Log;
+  readonly #wanted: boolean;
+  #askedAt: number | undefined;
+
+  constructor(ask: () => void, log: Log, wanted: boolean) {
+    this.#ask = ask;
+    this.#log = log;
+    this.#wanted = wanted;
+  }
+
+  listen(): void {
+    if (this.#wanted) for (const signal of signals) process.on(signal, this.#onSignal);
+  }
+
+  stop(): void {
+    for (const signal of signals) process.off(signal, this.#onSignal);
+  }
+
+  readonly #onSignal = (signal: NodeJS.Signals) => {
+    if (this.#askedAt !== undefined) {
+      if (performance.now() - this.#askedAt > sameWish) process.exit(1);
+      return;
+    }
+    this.#askedAt = performance.now();
+    this.#log.info(`Ending on ${signal}`);
+    this.#ask();
   };
 }
 

@@ -1,3 +1,4 @@
+import type { Rect } from '#common';
 import type { WindowOptions } from '#platform/shell';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 import type { Owner, VirtualWindow } from '../desktop/window.ts';
@@ -5,10 +6,15 @@ import type { Owner, VirtualWindow } from '../desktop/window.ts';
 /** The cookie store of the system browser, which the suite's pages never share. */
 export const systemBrowserPartition = 'system-browser';
 
+/** How far a new window lies from the one before, so that both can be seen. */
+const offset = 32;
+
 /** The system browser: framed windows for addresses that the suite hands to the system. */
 export class SystemBrowser {
   readonly #desktop: DesktopState;
   readonly #open: (options: WindowOptions, owner: Owner) => VirtualWindow;
+  /** The addresses that each window has shown, the present one last. */
+  readonly #visited = new Map<VirtualWindow, readonly string[]>();
 
   constructor(desktop: DesktopState, open: (options: WindowOptions, owner: Owner) => VirtualWindow) {
     this.#desktop = desktop;
@@ -19,10 +25,12 @@ export class SystemBrowser {
   open(url: string): boolean {
     if (!isWebAddress(url)) return false;
     const owner: Owner = { owner: 'browser', processId: this.#desktop.suiteProcessId + 2, className: 'BrowserWindow' };
-    const { width, height } = this.#desktop.displays.primary().workArea;
-    const bounds = { width: Math.min(1024, 0.9 * width), height: Math.min(720, 0.9 * height) };
-    const window = this.#open({ title: new URL(url).host, bounds, page: { partition: systemBrowserPartition } }, owner);
+    const page = { partition: systemBrowserPartition };
+    const window = this.#open({ title: new URL(url).host, bounds: this.#nextBounds(), page }, owner);
+    this.#visited.set(window, []);
+    window.once('closed', () => this.#visited.delete(window));
     window.page.on('window-open', (wanted) => this.open(wanted.url));
+    window.page.on('navigated', (address) => this.#note(window, address));
     void window.page.load(url);
     return true;
   }
@@ -31,6 +39,36 @@ export class SystemBrowser {
   go(window: VirtualWindow | undefined, typed: string): void {
     const address = completeAddress(typed.trim());
     if (window?.owner === 'browser' && isWebAddress(address)) void window.page.load(address);
+  }
+
+  canGoBack(window: VirtualWindow): boolean {
+    return (this.#visited.get(window)?.length ?? 0) > 1;
+  }
+
+  goBack(window: VirtualWindow | undefined): void {
+    const [previous, ...after] = window ? (this.#visited.get(window)?.slice(-2) ?? []) : [];
+    if (!window || previous === undefined || after.length === 0) return;
+    this.#visited.set(window, this.#visited.get(window)!.slice(0, -2));
+    void window.page.load(previous);
+  }
+
+  #note(window: VirtualWindow, address: string): void {
+    const visited = this.#visited.get(window);
+    if (visited && visited.at(-1) !== address) this.#visited.set(window, [...visited, address]);
+  }
+
+  /** A little beside the newest window, or in the middle when there is none or no more room. */
+  #nextBounds(): Partial<Rect> {
+    const { workArea } = this.#desktop.displays.primary();
+    const size = {
+      width: Math.round(Math.min(1024, 0.9 * workArea.width)),
+      height: Math.round(Math.min(720, 0.9 * workArea.height)),
+    };
+    const newest = [...this.#visited.keys()].at(-1)?.normalBounds();
+    if (!newest) return size;
+    const { x, y } = { x: newest.x + offset, y: newest.y + offset };
+    const fits = x + size.width <= workArea.x + workArea.width && y + size.height <= workArea.y + workArea.height;
+    return fits ? { x, y, ...size } : { x: workArea.x + offset, y: workArea.y + offset, ...size };
   }
 }
 

@@ -1,5 +1,6 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { replaceFile } from '#common/node';
 import type { LoginItem } from '#platform/shell';
 
 /** What a real system would remember of the suite between two starts. */
@@ -24,9 +25,7 @@ export class SystemRecord {
 
   change(facts: SystemFacts): void {
     this.#facts = { ...this.#facts, ...facts };
-    const fresh = `${this.#path}.${process.pid}`;
-    writeFileSync(fresh, JSON.stringify(this.#facts));
-    renameSync(fresh, this.#path);
+    replaceFile(this.#path, JSON.stringify(this.#facts));
   }
 }
 

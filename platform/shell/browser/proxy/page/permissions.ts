@@ -1,7 +1,9 @@
-import { shellPath } from '#platform/shell/wire';
+import { type CaptureSourceId, shellPath } from '#platform/shell/wire';
+import { type CuttableTrack, cutTo, hearOfSharedSources } from './shared-source.ts';
 
 /** The main process decides what a page may use before the browser asks the person. */
 export function guardPermissions(): void {
+  hearOfSharedSources();
   const { mediaDevices } = navigator;
   if (mediaDevices) {
     const { getUserMedia, getDisplayMedia } = mediaDevices;
@@ -11,9 +13,19 @@ export function guardPermissions(): void {
     };
     mediaDevices.getDisplayMedia = async (options) => {
       await demand('display-capture');
-      const wanted = [options?.audio && 'audio', options?.video !== false && 'video'].filter(Boolean).join('&');
-      await ask(`display-media?${wanted}`);
-      return getDisplayMedia.call(mediaDevices, options);
+      if ((await ask('display-media-chooser')) === 'person') return getDisplayMedia.call(mediaDevices, options);
+      // At once, while the person's press still counts. The page gets it when the choice has cut it.
+      const stream = await getDisplayMedia.call(mediaDevices, { ...options, ...thisTab } as object);
+      try {
+        const wanted = [options?.audio && 'audio', options?.video !== false && 'video'].filter(Boolean).join('&');
+        const source = await ask(`display-media?${wanted}`);
+        if (source === 'denied') throw denied();
+        for (const track of stream.getVideoTracks()) await cutTo(track as CuttableTrack, source as CaptureSourceId);
+        return stream;
+      } catch (error) {
+        for (const track of stream.getTracks()) track.stop();
+        throw error;
+      }
     };
   }
   if (navigator.clipboard) {
@@ -29,11 +41,19 @@ export function guardPermissions(): void {
   }
 }
 
-function demand(name: string): Promise<void> {
-  return ask(`permission?name=${name}`);
+/** The tab that holds the whole desktop, where the page lies too. */
+const thisTab = { preferCurrentTab: true, selfBrowserSurface: 'include' };
+
+async function demand(name: string): Promise<void> {
+  if ((await ask(`permission?name=${name}`)) !== 'granted') throw denied();
 }
 
-async function ask(question: string): Promise<void> {
-  const answer = await fetch(`${shellPath}${question}&at=${encodeURIComponent(location.pathname)}`);
-  if ((await answer.text()) !== 'granted') throw new DOMException('Permission denied', 'NotAllowedError');
+async function ask(question: string): Promise<string> {
+  const sign = question.includes('?') ? '&' : '?';
+  const answer = await fetch(`${shellPath}${question}${sign}at=${encodeURIComponent(location.pathname)}`);
+  return answer.text();
+}
+
+function denied(): DOMException {
+  return new DOMException('Permission denied', 'NotAllowedError');
 }

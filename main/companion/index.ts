@@ -1,0 +1,2 @@
+export * from './launch-corvela.ts';
+export * from './third-party-app-manager.ts';

@@ -1,0 +1,25 @@
+import type { Point, Rect, Size } from '#common';
+import { type ShellWindow, shell } from '#platform/shell';
+import { centerIn } from '../placement/index.ts';
+
+/** From the last window of a type to the next, to the right and down. */
+const CASCADE_OFFSET = 30;
+
+/** Where a new widget window belongs: beside the last one of its type, else in the middle of the menu's display. */
+export function firstPlace(size: Size, lastOfType: ShellWindow | undefined, menuWindow: ShellWindow): Point {
+  const { displays } = shell();
+  const beside = (lastOfType ?? menuWindow).bounds();
+  const { workArea } = displays.matching(beside);
+  const next = { ...size, x: beside.x + CASCADE_OFFSET, y: beside.y + CASCADE_OFFSET };
+  const { x, y } = lastOfType && liesWithin(next, workArea) ? next : centerIn(workArea, size);
+  return { x, y };
+}
+
+function liesWithin(window: Rect, area: Rect): boolean {
+  return (
+    window.x >= area.x &&
+    window.y >= area.y &&
+    window.x + window.width <= area.x + area.width &&
+    window.y + window.height <= area.y + area.height
+  );
+}

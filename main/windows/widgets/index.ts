@@ -1,0 +1,2 @@
+export * from './widget-window-configurator.ts';
+export * from './widget-window-notices.ts';

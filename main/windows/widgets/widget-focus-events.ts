@@ -1,0 +1,92 @@
+import { type ShellWindow, shell } from '#platform/shell';
+import type { WindowGovernance } from '../governance/index.ts';
+import type { WidgetWindowNotices } from './widget-window-notices.ts';
+
+/** Windows gives the focus to a widget only once the menu window has really gone. */
+const AFTER_MINIMIZE = 50;
+
+interface WidgetFocusEventsParts {
+  governance: WindowGovernance;
+  notices: WidgetWindowNotices;
+  menuWindow: ShellWindow;
+}
+
+/** Sees to it that a widget that comes forward also gets the keyboard, and says what happens to its window. */
+export class WidgetFocusEvents {
+  readonly #parts: WidgetFocusEventsParts;
+  readonly #platform = shell().platform;
+  #lastFocused: ShellWindow | undefined;
+
+  constructor(parts: WidgetFocusEventsParts) {
+    this.#parts = parts;
+  }
+
+  follow(window: ShellWindow, isOverlay: boolean): void {
+    const { notices } = this.#parts;
+    window.on('focus', () => this.#onFocus(window));
+    window.on('restore', () => this.#onRestore(window));
+    window.on('show', () => {
+      notices.handleWidgetLayerChanged(window);
+      if (this.#platform === 'win32' && !isOverlay) giveKeyboard(window);
+    });
+    window.on('minimize', () => notices.handleWidgetMinimized(window));
+    window.once('closed', () => notices.handleWidgetClosed(window));
+    if (isOverlay) this.#bringOverlayForward(window);
+  }
+
+  #onFocus(window: ShellWindow): void {
+    const { notices } = this.#parts;
+    this.#lastFocused = window;
+    notices.handleWidgetLayerChanged(window);
+    if (this.#platform === 'win32') focusSeenPage(window);
+    if (this.#platform === 'darwin') notices.handleWidgetFocused();
+  }
+
+  #onRestore(window: ShellWindow): void {
+    const { notices } = this.#parts;
+    const isMac = this.#platform === 'darwin';
+    this.#lastFocused = window;
+    notices.handleWidgetLayerChanged(window);
+    if (isMac) {
+      notices.handleWidgetRestoreRequested();
+      notices.handleWidgetOpening(window);
+    }
+    const bringForward = () => {
+      if (isMac) window.moveTop();
+      giveKeyboard(window);
+    };
+    bringForward();
+    // The system may give the focus elsewhere at the end of this very event.
+    setTimeout(() => {
+      if (!window.destroyed && !window.isMinimized() && this.#lastFocused === window) bringForward();
+    }, 0);
+    if (isMac && window.isFocused()) notices.handleWidgetFocused();
+  }
+
+  #bringOverlayForward(window: ShellWindow): void {
+    const { governance, menuWindow } = this.#parts;
+    if (this.#platform === 'darwin') {
+      const activate = () => {
+        if (window.destroyed || window.isMinimized() || !window.isVisible()) return;
+        governance.adapter.requestActivation(window, { steal: true });
+        giveKeyboard(window);
+      };
+      if (window.isVisible()) activate();
+      else window.once('show', activate);
+    }
+    if (this.#platform === 'win32') {
+      giveKeyboard(window);
+      menuWindow.once('minimize', () => setTimeout(() => window.destroyed || giveKeyboard(window), AFTER_MINIMIZE));
+    }
+  }
+}
+
+function giveKeyboard(window: ShellWindow): void {
+  window.focus();
+  focusSeenPage(window);
+}
+
+/** The widget's page, or the splash while that lies over it. */
+function focusSeenPage(window: ShellWindow): void {
+  window.views().at(-1)?.focus();
+}

@@ -1,0 +1,54 @@
+/** The sides of a rectangle. */
+export interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+export function unite(one: Box, other: Box): Box {
+  return {
+    left: Math.min(one.left, other.left),
+    top: Math.min(one.top, other.top),
+    right: Math.max(one.right, other.right),
+    bottom: Math.max(one.bottom, other.bottom),
+  };
+}
+
+export function meet(one: Box, other: Box): boolean {
+  return one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;
+}
+
+export function areaOf({ left, top, right, bottom }: Box): number {
+  return Math.max(right - left, 0) * Math.max(bottom - top, 0);
+}
+
+/** What must be painted anew: a few rectangles that cover every box that was added, and little else. */
+export class Damage {
+  #boxes: Box[] = [];
+
+  add(box: Box): void {
+    let added = box;
+    for (let at = this.#boxes.length - 1; at >= 0; at--) {
+      const other = this.#boxes[at]!;
+      const both = unite(added, other);
+      // One rectangle costs less than two that lie over one another or side by side.
+      if (areaOf(both) > 1.2 * (areaOf(added) + areaOf(other))) continue;
+      this.#boxes.splice(at, 1);
+      added = both;
+      at = this.#boxes.length;
+    }
+    this.#boxes.push(added);
+  }
+
+  get isEmpty(): boolean {
+    return this.#boxes.length === 0;
+  }
+
+  /** Answers the rectangles and forgets them. */
+  take(): Box[] {
+    const boxes = this.#boxes;
+    this.#boxes = [];
+    return boxes;
+  }
+}

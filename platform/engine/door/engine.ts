@@ -1,0 +1,80 @@
+import type { Size } from '#common';
+import { defaultSettings } from '../settings.ts';
+import { Values } from '../values.ts';
+import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
+import { Display } from './display.ts';
+import { FileSystem } from './file-system.ts';
+import { type Enumeration, setDelayFunction } from './handle.ts';
+import { ProjectContext } from './project-context.ts';
+import { type EngineSettings, exposeSettings, FeatureFlags } from './settings.ts';
+import type { CreateTool } from './toolbox.ts';
+import { DrawTool, EraserTool } from './tools.ts';
+
+export interface NewFile {
+  name: string;
+  size?: Size;
+  ratio?: Enumeration<ProjectRatio>;
+  orientation?: Enumeration<ProjectOrientation>;
+  display: Display;
+}
+
+/** The whiteboard engine, as the scripts of a page see it. */
+export class Engine {
+  /** Classes that scripts extend. */
+  readonly ZTDisplay = Display;
+  readonly ZTDrawTool = DrawTool;
+  readonly ZTEraserTool = EraserTool;
+  readonly FS = new FileSystem();
+  readonly setDelayFunction = setDelayFunction;
+  /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
+  onAbort: ((reason: unknown) => void) | undefined;
+  readonly #settings: EngineSettings;
+  readonly #featureFlags = new FeatureFlags();
+  readonly #values = new Values(defaultSettings, (name) => {
+    this.#settings.onChange?.();
+    if (name === 'useTransparentBackground') this.#project?.renderer.refreshBackground();
+  });
+  #createTool: CreateTool | undefined;
+  #project: ProjectContext | undefined;
+
+  constructor() {
+    this.#settings = exposeSettings(this.#values);
+  }
+
+  settings(): EngineSettings {
+    return this.#settings;
+  }
+
+  featureFlags(): FeatureFlags {
+    return this.#featureFlags;
+  }
+
+  setCreateToolCallback(create: CreateTool): void {
+    this.#createTool = create;
+  }
+
+  async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
+    this.#project = new ProjectContext({
+      name,
+      size: size ?? sizeFor(ratio?.value, orientation?.value),
+      display,
+      settings: this.#values,
+      createTool: () => this.#createTool,
+      failed: (error) => this.#abort(error),
+    });
+    return this.#project;
+  }
+
+  #abort(error: unknown): void {
+    console.error('The whiteboard engine failed:', error);
+    this.onAbort?.(`unhandled exception: ${error},${error instanceof Error ? error.stack : ''}`);
+  }
+}
+
+function sizeFor(
+  ratio: ProjectRatio = ProjectRatio.Standard,
+  orientation: ProjectOrientation = ProjectOrientation.Landscape,
+): Size {
+  const long = ratio === ProjectRatio.Widescreen ? 1920 : 1440;
+  return orientation === ProjectOrientation.Landscape ? { width: long, height: 1080 } : { width: 1080, height: long };
+}

@@ -1,0 +1,29 @@
+import type { Enumeration, Handle } from './handle.ts';
+
+/** Values as they cross the door: the named ones as enumeration records. */
+export type Exposed<Fields, Enums extends keyof Fields = never> = {
+  [Name in keyof Fields]: Name extends Enums ? Enumeration<Fields[Name] & number> : Fields[Name];
+};
+
+/** Where properties are read from and written to. */
+interface Fieldwise<Name extends string> {
+  get(name: Name): unknown;
+  set(name: Name, value: never): void;
+}
+
+/** Gives a handle a property for each name: the caller says in its type which ones. */
+export function expose<Name extends string>(
+  handle: Handle,
+  names: readonly Name[],
+  fields: Fieldwise<Name>,
+  enums: readonly NoInfer<Name>[] = [],
+): void {
+  for (const name of names) {
+    const isEnumeration = enums.includes(name);
+    Object.defineProperty(handle, name, {
+      enumerable: true,
+      get: () => (isEnumeration ? { value: fields.get(name) } : fields.get(name)),
+      set: (value) => fields.set(name, (isEnumeration ? value.value : value) as never),
+    });
+  }
+}

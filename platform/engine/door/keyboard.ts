@@ -1,0 +1,73 @@
+import { KeyboardNotification, NotificationDomain } from '../notification-types.ts';
+import { Values } from '../values.ts';
+import { PressedArrows } from '../vocabulary.ts';
+import { type Exposed, expose } from './exposed.ts';
+import { type Enumeration, enumeration, Handle } from './handle.ts';
+import type { Notifications } from './notifications.ts';
+
+const released = {
+  isAltPressed: false,
+  isControlPressed: false,
+  isCommandPressed: false,
+  isSpacePressed: false,
+  isShiftPressed: false,
+  /** Whether the host has switched the tool modifier on. */
+  isToolModifierSelected: false,
+};
+
+/** The keys that the engine must know of; the host tells it. */
+class KeyboardState extends Handle {
+  readonly #notifications: Notifications;
+  #arrows = PressedArrows.None as PressedArrows;
+  declare readonly isToolModifierSelected: boolean;
+
+  constructor(notifications: Notifications) {
+    super();
+    this.#notifications = notifications;
+  }
+
+  get isToolModifierActive(): boolean {
+    return this.isToolModifierSelected;
+  }
+
+  get arrowsPressed(): Enumeration<PressedArrows> {
+    return enumeration(this.#arrows);
+  }
+
+  beganPressingArrows({ value }: Enumeration<PressedArrows>): void {
+    this.#press(this.#arrows | value);
+  }
+
+  endedPressingArrows({ value }: Enumeration<PressedArrows>): void {
+    this.#press(this.#arrows & ~value);
+  }
+
+  escapeKey(): string {
+    return 'Escape';
+  }
+
+  returnKey(): string {
+    return '\r';
+  }
+
+  backspaceKey(): string {
+    return '\b';
+  }
+
+  #press(arrows: PressedArrows): void {
+    if (arrows === this.#arrows) return;
+    this.#arrows = arrows;
+    this.#notifications.send(NotificationDomain.Keyboard, KeyboardNotification.DidChange);
+  }
+}
+
+export type Keyboard = KeyboardState & Exposed<typeof released>;
+
+export function createKeyboard(notifications: Notifications): Keyboard {
+  const values = new Values(released, () =>
+    notifications.send(NotificationDomain.Keyboard, KeyboardNotification.DidChange),
+  );
+  const keyboard = new KeyboardState(notifications);
+  expose(keyboard, Object.keys(released) as (keyof typeof released)[], values);
+  return keyboard as Keyboard;
+}

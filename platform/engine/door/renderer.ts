@@ -1,0 +1,166 @@
+import type { Point, Size } from '#common';
+import { type EngineColor, white } from '../color.ts';
+import { NotificationDomain, RendererNotification } from '../notification-types.ts';
+import type { Project } from '../project.ts';
+import { moved, toCanvas, toSlide } from '../render/view.ts';
+import type { BackgroundPattern, BackgroundPatternLine } from '../vocabulary.ts';
+import { BackgroundPattern as Pattern, BackgroundPatternLine as PatternLine } from '../vocabulary.ts';
+import { type Enumeration, Handle } from './handle.ts';
+import type { Notifications } from './notifications.ts';
+
+/** What lies under the objects of a slide. */
+export interface EngineBackground {
+  color: EngineColor;
+  patternType: Enumeration<BackgroundPattern>;
+  patternColor: EngineColor;
+  patternSecondaryColor?: EngineColor;
+  patternStepX: number;
+  patternStepY: number;
+  scalesContinuously: boolean;
+  patternLineStyle: Enumeration<BackgroundPatternLine>;
+  gradient?: { mode: Enumeration; startColor: EngineColor; endColor: EngineColor };
+}
+
+export const defaultEngineBackground: EngineBackground = {
+  color: white,
+  patternType: { value: Pattern.Solid },
+  patternColor: white,
+  patternStepX: 40,
+  patternStepY: 40,
+  scalesContinuously: false,
+  patternLineStyle: { value: PatternLine.Solid },
+};
+
+export interface EngineRect {
+  origin: Point;
+  size: Size;
+}
+
+export interface EdgeInsets {
+  top: number;
+  right: number;
+  bottom: number;
+  left: number;
+}
+
+const noInsets: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
+
+/** How the slide comes to the canvas. The interface's points are style pixels from the canvas's corner. */
+export class Renderer extends Handle {
+  /** Nothing takes so long that the user must wait for it. */
+  readonly processingReason = undefined;
+  insets = noInsets;
+  readonly #project: Project;
+  readonly #notifications: Notifications;
+  #preview: EngineBackground | undefined;
+
+  constructor(project: Project, notifications: Notifications) {
+    super();
+    this.#project = project;
+    this.#notifications = notifications;
+    this.refreshBackground();
+  }
+
+  get isPreviewingBackground(): boolean {
+    return this.#preview !== undefined;
+  }
+
+  modelPointFromInterfacePoint(point: Point): Point {
+    return toSlide(this.#project.board.view, point);
+  }
+
+  interfacePointFromModelPoint(point: Point): Point {
+    return toCanvas(this.#project.board.view, point);
+  }
+
+  /** The parts of the canvas that the user interface covers: nothing is fitted there. */
+  setUIEdgeInsets(insets: EdgeInsets): void {
+    this.insets = insets;
+  }
+
+  colorAt(point: Point): EngineColor | undefined {
+    const pixel = this.#project.board.colorAt(point);
+    return pixel && { red: pixel[0]!, green: pixel[1]!, blue: pixel[2]!, alpha: pixel[3]! };
+  }
+
+  startPreviewingBackground(background: EngineBackground): void {
+    this.#show(background);
+  }
+
+  previewBackground(background: EngineBackground): void {
+    if (this.#preview) this.#show(background);
+  }
+
+  endPreviewingBackground(): void {
+    this.#show(undefined);
+  }
+
+  refreshBackground(): void {
+    this.#project.showBackground((this.#preview ?? defaultEngineBackground).color);
+  }
+
+  #show(preview: EngineBackground | undefined): void {
+    const wasPreviewing = this.isPreviewingBackground;
+    this.#preview = preview;
+    this.refreshBackground();
+    if (wasPreviewing === this.isPreviewingBackground) return;
+    this.#notifications.send(NotificationDomain.Renderer, RendererNotification.DidChangeIsPreviewingBackground);
+  }
+}
+
+/** How near the slide is. */
+export class Zoom extends Handle {
+  readonly #project: Project;
+  readonly #renderer: Renderer;
+
+  constructor(project: Project, renderer: Renderer) {
+    super();
+    this.#project = project;
+    this.#renderer = renderer;
+  }
+
+  get isZooming(): boolean {
+    return this.#project.isZooming;
+  }
+
+  get interfaceZoom(): number {
+    return this.#project.board.view.zoom;
+  }
+
+  get interfaceDrawingThickness(): number {
+    return this.#project.interfaceDrawingThickness;
+  }
+
+  visibleModelRect(): EngineRect {
+    const { view, size } = this.#project.board;
+    return {
+      origin: { x: view.x, y: view.y },
+      size: { width: size.width / view.zoom, height: size.height / view.zoom },
+    };
+  }
+
+  /** Shows a part of the slide as large as it fits between the insets. */
+  zoomToFit({ origin, size }: EngineRect): boolean {
+    const { left, top, right, bottom } = this.#renderer.insets;
+    const { width, height } = this.#project.board.size;
+    const free = { width: width - left - right, height: height - top - bottom };
+    if (size.width <= 0 || size.height <= 0 || free.width <= 0 || free.height <= 0) return false;
+    const scale = Math.min(free.width / size.width, free.height / size.height);
+    const { zoom } = moved({ x: 0, y: 0, zoom: 1 }, { x: 0, y: 0 }, scale, { x: 0, y: 0 });
+    return this.#project.look({
+      zoom,
+      x: origin.x + size.width / 2 - (left + free.width / 2) / zoom,
+      y: origin.y + size.height / 2 - (top + free.height / 2) / zoom,
+    });
+  }
+
+  moveByModel({ x, y }: Point): boolean {
+    const { view } = this.#project.board;
+    return this.#project.look({ ...view, x: view.x + x, y: view.y + y });
+  }
+
+  moveByInterface({ x, y }: Point): boolean {
+    const { zoom } = this.#project.board.view;
+    return this.moveByModel({ x: x / zoom, y: y / zoom });
+  }
+}

@@ -1,0 +1,55 @@
+import { defaultSettings, type Settings } from '../settings.ts';
+import type { Values } from '../values.ts';
+import { type Exposed, expose } from './exposed.ts';
+import { Handle } from './handle.ts';
+
+const enums = ['userWorkspace', 'minimapDisplayMode', 'minimapPosition', 'measurementSystem'] as const;
+
+/** Told whenever a value of the object has changed. */
+export class Watched extends Handle {
+  onChange: (() => void) | undefined;
+
+  protected override released(): void {
+    this.onChange = undefined;
+  }
+}
+
+export type EngineSettings = Watched & Exposed<Settings, (typeof enums)[number]>;
+
+export function exposeSettings(values: Values<Settings>): EngineSettings {
+  const handle = new Watched();
+  expose(handle, Object.keys(defaultSettings) as (keyof Settings)[], values, enums);
+  return handle as EngineSettings;
+}
+
+/** What can be switched on and off beside the settings. Flags are told apart by their identifiers. */
+export class FeatureFlags extends Watched {
+  readonly equationEditorFlag = 'equation-editor';
+  readonly plexioConverterFlag = 'plexio-converter';
+  readonly minimapFlag = 'minimap';
+  readonly videoRecordingFlag = 'video-recording';
+  readonly drawingInstrumentsFlag = 'drawing-instruments';
+  readonly drawingPredictionForMouseFlag = 'drawing-prediction-for-mouse';
+  readonly optionalFeatures: readonly string[] = [this.drawingPredictionForMouseFlag];
+  readonly debugFeatures: readonly string[] = [];
+  // A quick circle drawn with a mouse has corners without the samples between two frames.
+  readonly #enabled = new Set<string>([this.drawingPredictionForMouseFlag]);
+
+  get allEnabled(): string[] {
+    return [...this.#enabled];
+  }
+
+  isEnabled(flag: string): boolean {
+    return this.#enabled.has(flag);
+  }
+
+  enable(flag: string): void {
+    if (this.#enabled.has(flag)) return;
+    this.#enabled.add(flag);
+    this.onChange?.();
+  }
+
+  disable(flag: string): void {
+    if (this.#enabled.delete(flag)) this.onChange?.();
+  }
+}

@@ -1,0 +1,175 @@
+import type { Point } from '#common';
+import { EraserStroke } from '../ink/eraser-stroke.ts';
+import { inkLook } from '../ink/ink.ts';
+import { InkStroke } from '../ink/ink-stroke.ts';
+import type { Project } from '../project.ts';
+import { moved, toSlide } from '../render/view.ts';
+import type { Strokes } from '../strokes.ts';
+import { colorOf, columnUsers, type DrawingSettings, thicknessOf } from '../tool-settings.ts';
+import { DrawSplitMode, EngineGestureState, LineInputType, LineType, PointerInputType } from '../vocabulary.ts';
+import { type Enumeration, enumeration, Handle, type Reference } from './handle.ts';
+import type { EngineDrawPoint, EngineGestureEvent, EnginePointerInput, StartLineData } from './tool-input.ts';
+
+/** Predictions further ahead than this (milliseconds) are wrong more often than right. */
+const furthestPrediction = 20;
+
+/**
+ * The engine's half of a tool. The script's half extends it, hears the hands while the tool is on, and calls it for
+ * every gesture.
+ */
+export abstract class EngineTool extends Handle {
+  protected readonly project: Project;
+  protected readonly strokes: Strokes;
+
+  constructor(project: Reference<Project>, strokes: Reference<Strokes>) {
+    super();
+    this.project = project.target;
+    this.strokes = strokes.target;
+  }
+
+  /** For the script's half, which begins to listen here. */
+  didTurnOnOrResume(): void {}
+
+  /** Strokes that no hand can go on with stay as they are. */
+  willTurnOffOrSuspend(): void {
+    this.strokes.endAll();
+  }
+
+  isMultitouchDrawingEnabled(): boolean {
+    return this.project.settings.get('useMultitouchDrawing');
+  }
+
+  /** Enlarges and shifts the slide under the canvas, as long as zooming is enabled. */
+  zoomAction({ state, location, scale, translation }: EngineGestureEvent): void {
+    const { project } = this;
+    if (!project.toolSettings.get('isZoomEnabled')) return;
+    const isGoingOn = state.value === EngineGestureState.Began || state.value === EngineGestureState.Changed;
+    const { view } = project.board;
+    project.look(isGoingOn ? moved(view, before(location, translation), scale, translation) : view, isGoingOn);
+  }
+
+  protected accepts({ isPalm, pointerInputType }: EnginePointerInput): boolean {
+    // Who draws with a pen moves the slide with the fingers.
+    const isFinger = pointerInputType?.value === PointerInputType.Touch;
+    return !isPalm && !(isFinger && this.project.settings.get('prefersStylusDrawing'));
+  }
+
+  protected toSlide(location: Point): Point {
+    return toSlide(this.project.board.view, location);
+  }
+
+  protected beginErasing(id: string, diameter: number, point: EngineDrawPoint): void {
+    this.strokes.begin(id, new EraserStroke(diameter));
+    this.addTo(id, point);
+  }
+
+  protected addTo(id: string, { location, timestamp, force }: EngineDrawPoint): void {
+    const { x, y } = this.toSlide(location);
+    const stroke = this.strokes.get(id);
+    stroke?.add(x, y, timestamp, force === undefined ? undefined : (force + 1) / 2);
+    this.project.board.request();
+  }
+
+  protected endAt(id: string, { location, timestamp }: EngineDrawPoint): void {
+    const { x, y } = this.toSlide(location);
+    this.strokes.get(id)?.leave(x, y, timestamp);
+    this.strokes.end(id);
+  }
+}
+
+export class DrawTool extends EngineTool {
+  splitMode(): Enumeration<DrawSplitMode> {
+    return enumeration(this.project.toolSettings.get('drawToolSplitMode'));
+  }
+
+  shouldAcceptDrawingInput(input: EnginePointerInput): boolean {
+    return this.accepts(input);
+  }
+
+  shouldAcceptZoomingInput({ isEraser, isPalm }: EnginePointerInput): boolean {
+    return !isEraser && !isPalm && this.project.toolSettings.get('isZoomEnabled');
+  }
+
+  startDrawing(id: string, { inputType }: StartLineData, point: EngineDrawPoint): void {
+    const drawing = this.#settingsAt(point.location);
+    if (inputType.value === LineInputType.Eraser) {
+      this.beginErasing(id, drawing.eraserThickness, point);
+      return;
+    }
+    const lineType = drawing.lineType === LineType.Eraser ? LineType.Pen : drawing.lineType;
+    const look = inkLook(drawing[colorOf(lineType)], lineType, drawing.pencilHardness);
+    const stroke = new InkStroke(look, {
+      thickness: drawing[thicknessOf(lineType)],
+      isSteady: inputType.value === LineInputType.Stylus,
+      ignoresPressure: this.project.settings.get('disablePressure'),
+    });
+    this.strokes.begin(id, stroke);
+    this.addTo(id, point);
+  }
+
+  /** The coalesced points, if there are any, end with the point itself. */
+  continueDrawing(
+    id: string,
+    point: EngineDrawPoint,
+    coalesced: readonly EngineDrawPoint[],
+    predicted: readonly EngineDrawPoint[],
+  ): void {
+    for (const each of coalesced) this.addTo(id, each);
+    this.addTo(id, point);
+    const stroke = this.strokes.get(id);
+    if (!(stroke instanceof InkStroke)) return;
+    const isFiltered = this.project.settings.get('filterPredictedTouches');
+    for (const { location, timestamp, force } of predicted) {
+      if (isFiltered && timestamp - point.timestamp > furthestPrediction) break;
+      const { x, y } = this.toSlide(location);
+      stroke.guess(x, y, timestamp, force === undefined ? undefined : (force + 1) / 2);
+    }
+  }
+
+  endDrawing(id: string, point: EngineDrawPoint): void {
+    this.endAt(id, point);
+  }
+
+  cancelDrawing(id: string): void {
+    this.strokes.cancel(id);
+  }
+
+  /** On a split screen each column has a user of its own, who draws with the tool chosen there. */
+  #settingsAt({ x }: Point): DrawingSettings {
+    const mode = this.project.toolSettings.get('drawToolSplitMode');
+    if (mode === DrawSplitMode.None) return this.project.drawing;
+    const column = Math.floor((x / this.project.board.size.width) * (mode + 1));
+    return this.project.toolSettings.get(columnUsers[column] ?? 'firstUserDrawing');
+  }
+}
+
+export class EraserTool extends EngineTool {
+  shouldAcceptInput(input: EnginePointerInput): boolean {
+    return this.accepts(input);
+  }
+
+  eraserDiameter(): number {
+    return this.project.drawing.eraserThickness;
+  }
+
+  startErasing(id: string, _start: StartLineData, point: EngineDrawPoint): void {
+    this.beginErasing(id, this.eraserDiameter(), point);
+  }
+
+  continueErasing(id: string, point: EngineDrawPoint): void {
+    this.addTo(id, point);
+  }
+
+  endErasing(id: string, point: EngineDrawPoint): void {
+    this.endAt(id, point);
+  }
+
+  cancelErasing(id: string): void {
+    this.strokes.cancel(id);
+  }
+}
+
+/** Where the middle of a gesture was at its previous event. */
+function before({ x, y }: Point, by: Point): Point {
+  return { x: x - by.x, y: y - by.y };
+}

@@ -1,0 +1,37 @@
+import { clamp } from '#common';
+import { LineType, PencilHardness } from '../vocabulary.ts';
+import type { Coverage } from './grain.ts';
+
+/** How a tool lays its ink down. */
+export interface Brush {
+  /** Its width, as many times the thickness that the user has chosen. */
+  width: number;
+  /** Half the width that belongs to a pressure from 0 to 1, as a share of half the full width. */
+  radiusAt(pressure: number): number;
+  /** The dense middle of a pencil's line, as a share of its radius. */
+  coreAt?: (pressure: number) => number;
+}
+
+const even = () => 1;
+
+export const brushes: Readonly<Record<number, Brush>> = {
+  [LineType.Pen]: { width: 1, radiusAt: (pressure) => 0.4 + 1.2 * pressure },
+  // Wide enough to cover a line of text where a pen of the same size would underline it.
+  [LineType.Highlighter]: { width: 2.5, radiusAt: even },
+  [LineType.Pencil]: {
+    width: 1.25,
+    radiusAt: (pressure) => 0.7 + 0.6 * pressure,
+    coreAt: (pressure) => clamp(0.45 + 0.75 * pressure, 0.5, 0.95),
+  },
+  [LineType.Eraser]: { width: 1, radiusAt: even },
+};
+
+export const highlighterAlpha = 0.5;
+
+/** The two layers of a pencil's line: what rubs off at its edge, and its middle. */
+export const graphite: Readonly<Record<PencilHardness, { edge: Coverage; core: Coverage }>> = {
+  [PencilHardness.H7]: { edge: { hollows: -0.2, peaks: 0.4 }, core: { hollows: 0, peaks: 0.55 } },
+  [PencilHardness.HB]: { edge: { hollows: -0.35, peaks: 0.85 }, core: { hollows: 0.3, peaks: 0.95 } },
+  [PencilHardness.B2]: { edge: { hollows: -0.3, peaks: 1.1 }, core: { hollows: 0.45, peaks: 1.1 } },
+  [PencilHardness.B6]: { edge: { hollows: -0.2, peaks: 1.4 }, core: { hollows: 0.65, peaks: 1.2 } },
+};

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { CenterLine, circleSize } from './center-line.ts';
+
+const hand = { smoothing: 9, radiusAt: (pressure: number) => 4 * pressure };
+
+/** A looping line, told in whole pixels as a mouse does. */
+function loops(samples: number, step: number): [x: number, y: number, time: number][] {
+  return Array.from({ length: samples }, (_, sample) => {
+    const angle = sample * step;
+    return [Math.round(200 + 20 * angle + 40 * Math.cos(angle)), Math.round(200 + 40 * Math.sin(angle)), 8 * sample];
+  });
+}
+
+test('what has settled under the hand is the line that is drawn in the end', () => {
+  const atOnce = new CenterLine(hand);
+  const underHand = new CenterLine(hand);
+  let settled: number[] = [];
+  for (const [x, y, time] of loops(300, 0.05)) {
+    atOnce.add(x, y, time);
+    underHand.add(x, y, time);
+    // A guess of where the hand goes leaves nothing behind.
+    underHand.add(x + 30, y - 30, time + 8);
+    underHand.update(1);
+    underHand.drop(1);
+    expect(underHand.circles.slice(0, settled.length)).toEqual(settled);
+    settled = underHand.circles.slice(0, underHand.settled);
+  }
+  atOnce.update();
+  underHand.update();
+  expect(settled.length).toBeGreaterThan(0.8 * underHand.circles.length);
+  expect(underHand.circles).toEqual(atOnce.circles);
+});
+
+test.each([
+  ['many', 0.05],
+  ['few', 1.1],
+])('%s samples of a circle give a round line from the first to the last', (_, step) => {
+  const line = new CenterLine(hand);
+  const count = Math.ceil(12 / step);
+  for (let sample = 0; sample < count; sample++) {
+    const [x, y] = [300 + 50 * Math.cos(sample * step), 300 + 50 * Math.sin(sample * step)];
+    line.add(x, y, 160 * step * sample);
+  }
+  line.update();
+  for (let at = 0; at < line.circles.length; at += circleSize) {
+    const radius = Math.hypot(line.circles[at]! - 300, line.circles[at + 1]! - 300);
+    expect(Math.abs(radius - 50)).toBeLessThan(1.5);
+  }
+});
+
+test('a pen tells its pressure with some samples only, and those between get what lies between', () => {
+  const line = new CenterLine({ ...hand, smoothing: 0 });
+  line.add(0, 0, 0);
+  line.add(100, 0, 100, 0.2);
+  line.add(200, 0, 200);
+  line.add(300, 0, 300, 0.6);
+  line.update();
+  const pressures = [0, 100, 200, 300].map((x) => {
+    const at = line.circles.findIndex((value, index) => index % circleSize === 0 && Math.abs(value - x) < 0.5);
+    return line.circles[at + 3]!;
+  });
+  expect(pressures.map((pressure) => Number(pressure.toFixed(2)))).toEqual([0.2, 0.2, 0.4, 0.6]);
+});

@@ -1,0 +1,148 @@
+import { type Box, unite } from '../boxes.ts';
+import { LineType } from '../vocabulary.ts';
+import { type Brush, brushes } from './brushes.ts';
+import { CenterLine, circleSize } from './center-line.ts';
+import type { Grain } from './grain.ts';
+import { type InkLook, type InkRecord, paintInk, pathOf } from './ink.ts';
+import { boxOf, circlesInPiece, type Piece, sweep } from './outline.ts';
+
+export interface StrokeOptions {
+  thickness: number;
+  /** Samples of a finger or a mouse tremble more than those of a pen. */
+  isSteady: boolean;
+  /** Every stroke is as wide as its thickness says. */
+  ignoresPressure: boolean;
+}
+
+/** No pressure is so light that a line becomes thinner than this on either side: it must be seen from the last row. */
+const thinnest = 0.75;
+
+/** A hand that sends nothing for so long (milliseconds) rests, and goes nowhere. */
+const patience = 40;
+
+/** A stroke of ink under a hand. Only its last stretch is worked out again, and only once a frame. */
+export class InkStroke {
+  readonly look: InkLook;
+  readonly #brush: Brush;
+  readonly #ignoresPressure: boolean;
+  readonly #line: CenterLine;
+  #lastTime = Number.NEGATIVE_INFINITY;
+  #lastPressure: number | undefined;
+  /** Place, time and pressure of each, four numbers in a row. */
+  readonly #guesses: number[] = [];
+  #area: Piece[] = [];
+  #core: Piece[] = [];
+  /** The last stretch, which may still change. */
+  #tip: Piece = [];
+  #coreTip: Piece = [];
+  /** The finished pieces reach as far as this circle. */
+  #reached = 0;
+  #isStale = true;
+
+  constructor(look: InkLook, { thickness, isSteady, ignoresPressure }: StrokeOptions) {
+    this.look = look;
+    this.#ignoresPressure = ignoresPressure;
+    const brush = brushes[look.lineType] ?? brushes[LineType.Pen]!;
+    this.#brush = brush;
+    const radius = (thickness * brush.width) / 2;
+    this.#line = new CenterLine({
+      smoothing: (isSteady ? 5 : 9) + radius,
+      radiusAt: (pressure) => Math.max(radius * brush.radiusAt(pressure), Math.min(radius, thinnest)),
+    });
+  }
+
+  /**
+   * Takes the next sample, in slide units and milliseconds; one that is older than the last is a repetition. Without a
+   * pressure (from 0 to 1) the speed of the hand stands in for it.
+   */
+  add(x: number, y: number, time: number, pressure?: number): void {
+    if (time < this.#lastTime) return;
+    this.#lastTime = time;
+    this.#lastPressure = pressure ?? this.#lastPressure;
+    this.#line.add(x, y, time, this.#ignoresPressure ? 0.5 : pressure);
+    this.#guesses.length = 0;
+    this.#isStale = true;
+  }
+
+  /** The hand goes off the board here: a pen that has left presses no more, which says nothing about its line. */
+  leave(x: number, y: number, time: number): void {
+    this.add(x, y, time, this.#lastPressure);
+  }
+
+  /** Where the hand will probably be in a moment: drawn until the next sample. */
+  guess(x: number, y: number, time: number, pressure?: number): void {
+    this.#guesses.push(x, y, time, pressure ?? this.#lastPressure ?? Number.NaN);
+    this.#isStale = true;
+  }
+
+  /** Everything that is shown of the stroke. */
+  get pieces(): Piece[] {
+    return [...this.#area, this.#tip];
+  }
+
+  /** Whether the stroke is shown further than the hand has come: it must be looked at again soon. */
+  get isAhead(): boolean {
+    return this.#guesses.length > 0;
+  }
+
+  /** Brings the stroke up to date and answers what changed, if anything. `now` is on the clock of the samples. */
+  update(now: number): Box | undefined {
+    if (this.isAhead && now - this.#lastTime > patience) this.#forgetGuesses();
+    if (!this.#isStale) return;
+    this.#isStale = false;
+    const before = this.#tip;
+    const known = this.#line.sampleCount;
+    const guessed = this.#guesses;
+    for (let at = 0; at < guessed.length; at += 4) {
+      const pressure = this.#ignoresPressure ? 0.5 : guessed[at + 3];
+      this.#line.add(guessed[at]!, guessed[at + 1]!, guessed[at + 2]!, pressure);
+    }
+    const guesses = this.#line.sampleCount - known;
+    this.#line.update(guesses);
+    this.#line.drop(guesses);
+
+    const firstNew = this.#area.length;
+    // The sides at a circle depend on the next one too.
+    const settled = this.#line.settled / circleSize - 2;
+    while (settled - this.#reached >= circlesInPiece) {
+      const end = this.#reached + circlesInPiece;
+      this.#area.push(this.#sweep(end, false));
+      if (this.#brush.coreAt) this.#core.push(this.#sweep(end, false, this.#brush.coreAt));
+      this.#reached = end;
+    }
+    const last = this.#line.circles.length / circleSize - 1;
+    this.#tip = this.#sweep(last, true);
+    if (this.#brush.coreAt) this.#coreTip = this.#sweep(last, true, this.#brush.coreAt);
+    return [before, this.#tip, ...this.#area.slice(firstNew)].map(boxOf).reduce(unite);
+  }
+
+  /** Paints what of the stroke lies in a box. */
+  draw(context: CanvasRenderingContext2D, grain: Grain, within: Box): void {
+    const area = pathOf(this.pieces, within);
+    const core = this.#brush.coreAt && pathOf([...this.#core, this.#coreTip], within);
+    paintInk(context, this.look, { area, core }, grain);
+  }
+
+  /** The finished stroke. */
+  finish(id: string, order: number): InkRecord {
+    this.#forgetGuesses();
+    this.update(this.#lastTime);
+    const core = this.#brush.coreAt && [...this.#core, this.#coreTip];
+    return { kind: 'ink', id, order, ...this.look, area: this.pieces, ...(core && { core }) };
+  }
+
+  #forgetGuesses(): void {
+    this.#isStale ||= this.isAhead;
+    this.#guesses.length = 0;
+  }
+
+  /** Each piece begins one circle early, so that no seam shows between them. */
+  #sweep(end: number, isTip: boolean, share?: (pressure: number) => number): Piece {
+    const { circles } = this.#line;
+    const radiusAt = (circle: number) => {
+      const at = circle * circleSize;
+      return circles[at + 2]! * (share ? share(circles[at + 3]!) : 1);
+    };
+    return sweep(circles, Math.max(this.#reached - 1, 0), end, radiusAt, { start: this.#reached === 0, end: isTip });
+  }
+}

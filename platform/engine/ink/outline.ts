@@ -1,0 +1,159 @@
+import type { Box } from '../boxes.ts';
+import { circleSize } from './center-line.ts';
+
+/** A closed polygon: x, y, x, y … */
+export type Ring = readonly number[];
+
+/**
+ * A piece of an inked area. Its rings, and those of all pieces of an object, are filled together by the nonzero rule:
+ * where they overlap they are one area.
+ */
+export type Piece = readonly Ring[];
+
+const boxes = new WeakMap<Piece, Box>();
+
+/** The sides of a piece, measured once. */
+export function boxOf(piece: Piece): Box {
+  const known = boxes.get(piece);
+  if (known) return known;
+  const box = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity };
+  for (const ring of piece) {
+    for (let at = 0; at < ring.length; at += 2) {
+      const x = ring[at]!;
+      const y = ring[at + 1]!;
+      if (x < box.left) box.left = x;
+      if (x > box.right) box.right = x;
+      if (y < box.top) box.top = y;
+      if (y > box.bottom) box.bottom = y;
+    }
+  }
+  boxes.set(piece, box);
+  return box;
+}
+
+/** Adds the rings of a piece to a path, which is then to be filled by the nonzero rule. */
+export function trace(path: CanvasPath, piece: Piece): void {
+  for (const ring of piece) {
+    path.moveTo(ring[0]!, ring[1]!);
+    for (let at = 2; at < ring.length; at += 2) path.lineTo(ring[at]!, ring[at + 1]!);
+    path.closePath();
+  }
+}
+
+interface Touching {
+  leftX: number;
+  leftY: number;
+  rightX: number;
+  rightY: number;
+}
+
+/** Circles that one piece takes at most: small enough to repaint and to erase without touching the rest. */
+export const circlesInPiece = 24;
+
+/** How far a polygon may lie beside the circle that it stands for. */
+const flatness = 0.03;
+
+/**
+ * The area that the circles from one index to another sweep, each to the next. `radiusAt` gives the radius of the circle
+ * that begins at a place in the list.
+ */
+export function sweep(
+  circles: readonly number[],
+  first: number,
+  last: number,
+  radiusAt: (circle: number) => number,
+  ends: { start: boolean; end: boolean },
+): Piece {
+  const rings: Ring[] = [];
+  let left: number[] = [];
+  let right: number[] = [];
+  const finish = () => {
+    if (left.length > 2) rings.push(closed(left, right));
+    left = [];
+    right = [];
+  };
+  if (ends.start || first === last) rings.push(disc(circles, first, radiusAt(first)));
+
+  let from = touching(circles, first, radiusAt);
+  for (let circle = first; circle < last; circle++) {
+    const next = circle + 1;
+    const to = touching(circles, next, radiusAt);
+    const dx = circles[next * circleSize]! - circles[circle * circleSize]!;
+    const dy = circles[next * circleSize + 1]! - circles[circle * circleSize + 1]!;
+    const square = dx * dx + dy * dy;
+    // Both sides must run forwards; where the curve is tighter than the brush is wide, the inner one doesn't.
+    const leftRun = square + (to.leftX - from.leftX) * dx + (to.leftY - from.leftY) * dy;
+    const rightRun = square + (to.rightX - from.rightX) * dx + (to.rightY - from.rightY) * dy;
+    if (leftRun > 0.05 * square && rightRun > 0.05 * square) {
+      if (left.length === 0) addSides(left, right, circles, circle, from);
+      addSides(left, right, circles, next, to);
+    } else {
+      finish();
+      const length = Math.sqrt(square) || 1;
+      const growth = (radiusAt(next) - radiusAt(circle)) / length;
+      addSides(left, right, circles, circle, touchingAlong(dx / length, dy / length, growth, radiusAt(circle)));
+      addSides(left, right, circles, next, touchingAlong(dx / length, dy / length, growth, radiusAt(next)));
+      finish();
+      rings.push(disc(circles, circle, radiusAt(circle)), disc(circles, next, radiusAt(next)));
+    }
+    from = to;
+  }
+  finish();
+  if (ends.end && last > first) rings.push(disc(circles, last, radiusAt(last)));
+  return rings;
+}
+
+/**
+ * Where the sides of the swept area touch a circle, from its middle: across the line, and turned a little forwards or
+ * backwards where the circles shrink or grow.
+ */
+function touching(circles: readonly number[], circle: number, radiusAt: (circle: number) => number): Touching {
+  const before = Math.max(circle - 1, 0);
+  const after = Math.min(circle + 1, circles.length / circleSize - 1);
+  const dx = circles[after * circleSize]! - circles[before * circleSize]!;
+  const dy = circles[after * circleSize + 1]! - circles[before * circleSize + 1]!;
+  const length = Math.hypot(dx, dy) || 1;
+  return touchingAlong(dx / length, dy / length, (radiusAt(after) - radiusAt(before)) / length, radiusAt(circle));
+}
+
+function touchingAlong(dx: number, dy: number, growth: number, radius: number): Touching {
+  const sin = Math.max(-0.9, Math.min(growth, 0.9));
+  const cos = Math.sqrt(1 - sin * sin);
+  return {
+    leftX: radius * (-dy * cos - dx * sin),
+    leftY: radius * (dx * cos - dy * sin),
+    rightX: radius * (dy * cos - dx * sin),
+    rightY: radius * (-dx * cos - dy * sin),
+  };
+}
+
+function addSides(left: number[], right: number[], circles: readonly number[], circle: number, at: Touching): void {
+  const x = circles[circle * circleSize]!;
+  const y = circles[circle * circleSize + 1]!;
+  left.push(rounded(x + at.leftX), rounded(y + at.leftY));
+  right.push(rounded(x + at.rightX), rounded(y + at.rightY));
+}
+
+/** Down the right side and back up the left: every ring turns the same way. */
+function closed(left: readonly number[], right: number[]): Ring {
+  const ring = right;
+  for (let at = left.length - 2; at >= 0; at -= 2) ring.push(left[at]!, left[at + 1]!);
+  return ring;
+}
+
+function disc(circles: readonly number[], circle: number, radius: number): Ring {
+  const x = circles[circle * circleSize]!;
+  const y = circles[circle * circleSize + 1]!;
+  const corners = Math.max(8, Math.ceil(Math.PI / Math.acos(1 - Math.min(flatness / radius, 0.5))));
+  const ring: number[] = [];
+  for (let corner = 0; corner < corners; corner++) {
+    const angle = (2 * Math.PI * corner) / corners;
+    ring.push(rounded(x + radius * Math.cos(angle)), rounded(y + radius * Math.sin(angle)));
+  }
+  return ring;
+}
+
+/** A hundredth of a unit is finer than any screen, and keeps records short. */
+function rounded(value: number): number {
+  return Math.round(value * 100) / 100;
+}

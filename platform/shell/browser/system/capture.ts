@@ -1,0 +1,62 @@
+import { randomUUID } from 'node:crypto';
+import type { Rect, Size } from '#common';
+import type { Capture, CaptureSource } from '#platform/shell';
+import type { DesktopState } from '../desktop/desktop-state.ts';
+import type { VirtualWindow } from '../desktop/window.ts';
+import type { ScreenQuestions } from './screen-questions.ts';
+
+/**
+ * Takes a PNG of a part of the browser's page that shows `mark`, in the given size; nothing when there is no such page. The
+ * browser that the suite starts itself can do it without a sign on the screen.
+ */
+export type Photograph = (region: Rect, size: Size, mark: string) => Promise<Uint8Array | undefined>;
+
+export class ScreenCapture implements Capture {
+  photograph: Photograph | undefined;
+  readonly #desktop: DesktopState;
+  readonly #questions: ScreenQuestions;
+
+  constructor(desktop: DesktopState, questions: ScreenQuestions) {
+    this.#desktop = desktop;
+    this.#questions = questions;
+  }
+
+  async screen(display: number): Promise<Uint8Array> {
+    const bounds = this.#desktop.displays.all().find(({ id }) => id === display)?.bounds;
+    if (!bounds) throw new Error(`There is no display ${display}`);
+    if (this.photograph) {
+      const mark = randomUUID();
+      const region = await this.#questions.ask('locate-display', { display, mark });
+      const picture = await this.photograph(region, bounds, mark).catch(() => undefined);
+      if (picture) return picture;
+    }
+    return this.#questions.ask('capture-display', { display });
+  }
+
+  async sources({ kinds, thumbnail }: Parameters<Capture['sources']>[0]): Promise<readonly CaptureSource[]> {
+    const displays = kinds.includes('screen') ? this.#desktop.displays.all().map(({ id }) => id) : [];
+    const windows = kinds.includes('window') ? this.#desktop.order().filter(canBeShared).reverse() : [];
+    const pictures = await this.#questions.ask('thumbnails', {
+      displays,
+      windows: windows.map(({ id }) => id),
+      size: thumbnail,
+    });
+    return [
+      ...displays.map((displayId, index) => ({
+        id: `screen:${displayId}`,
+        name: displays.length === 1 ? 'Entire screen' : `Screen ${index + 1}`,
+        displayId,
+        thumbnail: pictures.displays[index] ?? '',
+      })),
+      ...windows.map(({ id, title }, index) => {
+        const { thumbnail = '', icon } = pictures.windows[index] ?? {};
+        return { id: `window:${id}`, name: title, thumbnail, ...(icon && { appIcon: icon }) };
+      }),
+    ];
+  }
+}
+
+/** What a person knows as a window: the taskbar shows it. */
+function canBeShared(window: VirtualWindow): boolean {
+  return window.visible && !window.parent && !window.traits().skipTaskbar;
+}

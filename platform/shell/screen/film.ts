@@ -1,0 +1,90 @@
+import { element } from './element.ts';
+
+/** A browser without a display, or one that asks a person who isn't there, never answers. */
+const patience = 10_000;
+
+/** The browser's own bar slides away for so long. */
+const barLeaves = 500;
+
+let filmingUntil = 0;
+
+/** While the browser shows its own bar for a film of this page, the page is a little smaller: nothing to follow. */
+export function isFilming(): boolean {
+  return performance.now() < filmingUntil;
+}
+
+/** What the browser films of this page: all of it, or one element without what lies over it. */
+export interface Film {
+  readonly video: HTMLVideoElement;
+  /** Films one element alone; nothing films the whole page again. Resolves with the first picture of it. */
+  turnTo(subject: Element | undefined): Promise<void>;
+}
+
+/**
+ * Films the page that this script runs in, with every frame in it. The browser asks the person, unless it was started with
+ * `--auto-accept-this-tab-capture`, and shows a bar of its own meanwhile.
+ */
+export async function filmPage<Result>(work: (film: Film) => Promise<Result>): Promise<Result> {
+  filmingUntil = Number.POSITIVE_INFINITY;
+  try {
+    return await film(work);
+  } finally {
+    filmingUntil = performance.now() + barLeaves;
+    setTimeout(() => window.dispatchEvent(new Event('resize')), barLeaves + 50);
+  }
+}
+
+async function film<Result>(work: (film: Film) => Promise<Result>): Promise<Result> {
+  const stream = await soon(navigator.mediaDevices.getDisplayMedia({ video: true, preferCurrentTab: true } as object));
+  const [track] = stream.getVideoTracks() as Restrictable[];
+  const removeHeartbeat = addHeartbeat(document.body);
+  try {
+    const video = element('video', { srcObject: stream, muted: true });
+    await soon(video.play());
+    await nextPicture(video);
+    const turnTo = async (subject: Element | undefined) => {
+      const removeOwn = addHeartbeat(subject ?? document.body);
+      try {
+        await soon(track!.restrictTo(subject ? await targetIn(subject, { alone: true }) : null));
+        await nextPicture(video);
+      } finally {
+        removeOwn();
+      }
+    };
+    return await work({ video, turnTo });
+  } finally {
+    removeHeartbeat();
+    for (const each of stream.getTracks()) each.stop();
+  }
+}
+
+/** The browser sends pictures only of what changes, so something must. Answers how to take it away. */
+export function addHeartbeat(parent: Element): () => void {
+  const heartbeat = element('i', { className: 'heartbeat' });
+  parent.append(heartbeat);
+  return () => heartbeat.remove();
+}
+
+/** What a film of this page can be cut to: an element without what lies over it, or the region that it takes. */
+export function targetIn(subject: Element, { alone }: { alone: boolean }): Promise<object> {
+  return (alone ? RestrictionTarget : CropTarget).fromElement(subject);
+}
+
+/** Not in the type library yet. */
+interface Restrictable extends MediaStreamTrack {
+  restrictTo(target: object | null): Promise<void>;
+}
+type TargetMaker = { fromElement(element: Element): Promise<object> };
+declare const CropTarget: TargetMaker;
+declare const RestrictionTarget: TargetMaker;
+
+function nextPicture(video: HTMLVideoElement): Promise<unknown> {
+  return soon(new Promise((resolve) => video.requestVideoFrameCallback(resolve)));
+}
+
+function soon<Result>(work: Promise<Result>): Promise<Result> {
+  const late = new Promise<never>((_resolve, reject) => {
+    setTimeout(() => reject(new Error('The browser gives no picture of this page')), patience);
+  });
+  return Promise.race([work, late]);
+}

@@ -1,0 +1,88 @@
+import { afterEach, expect, test } from 'vitest';
+import type { Platform } from '#platform/shell';
+import { type OnScreen, openOnScreen } from '../browser/browser.fixture.ts';
+import { soon } from '../browser/polling.fixture.ts';
+
+const picture = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
+
+let desktop: OnScreen;
+afterEach(() => desktop?.end());
+
+async function open(platform: Platform) {
+  const files = { 'index.html': '<!doctype html><title>Page</title><body><p id="text">text</p>' };
+  desktop = await openOnScreen(files, { platform, icon: picture });
+  const bounds = { x: 100, y: 80, width: 420, height: 300 };
+  const window = desktop.shell.windows.create({ bounds, page: { rights: { kind: 'menu', origins: ['file:'] } } });
+  await window.page.loadFile(desktop.file('index.html'));
+  return { window, screen: desktop.screen, shell: desktop.shell };
+}
+
+test('on Windows the suite stays in the taskbar without a window, and a dark one darkens no other', async () => {
+  const { window, screen, shell } = await open('win32');
+  const themes = () =>
+    screen.locator('[data-theme]').evaluateAll((all) => (all as HTMLElement[]).map(({ dataset }) => dataset.theme));
+  shell.application.setTheme('dark');
+  await soon(themes).toEqual(['light', 'dark']);
+
+  const starts: (readonly string[])[] = [];
+  shell.application.on('second-instance', (argv) => starts.push(argv));
+  await soon(() => screen.locator('.taskbar .task').count()).toBe(1);
+  expect(await screen.locator('.taskbar .pinned').count()).toBe(0);
+  window.hide();
+  await screen.click('.taskbar .pinned');
+  await soon(() => starts).toEqual([['tessaro']]);
+  expect(await screen.locator('.taskbar .pinned img').getAttribute('src')).toBe(picture);
+});
+
+test('macOS has a menu to quit with, also when the application sets none, and its entries do the system’s work', async () => {
+  const { window, screen, shell } = await open('darwin');
+  const choose = async (menu: string, entry: string) => {
+    await screen.click(`.menu-bar >> text="${menu}"`);
+    await screen.click(`.menu >> text="${entry}"`);
+  };
+  const width = () => window.page.run('innerWidth');
+  await choose('View', 'Zoom In');
+  await choose('View', 'Zoom In');
+  await soon(width).toBe(350);
+  await choose('View', 'Actual Size');
+  await soon(width).toBe(420);
+  await window.page.run(`document.body.contentEditable = true; getSelection().selectAllChildren(text), 1`);
+  await choose('Edit', 'Delete');
+  await soon(() => window.page.run('document.body.innerText.trim()')).toBe('');
+
+  const quit = new Promise<void>((resolve) => shell.application.on('will-quit', () => resolve()));
+  await choose('Tessaro', 'Quit Tessaro');
+  await quit;
+});
+
+test('on macOS a window goes to its new bounds where everybody sees it', async () => {
+  const { window, screen } = await open('darwin');
+  const left = () => screen.locator('.window').evaluate((box) => box.getBoundingClientRect().x);
+  const moves = () => screen.evaluate('window.moves');
+  await screen.evaluate("window.moves = 0; addEventListener('transitionrun', () => { moves += 1 })");
+  window.setBounds({ x: 700 }, { animate: true });
+  expect(window.bounds().x).toBe(700);
+  await soon(left).toBe(700);
+  expect(await moves()).toBe(1);
+  window.setBounds({ x: 100 });
+  await soon(left).toBe(100);
+  expect(await moves()).toBe(1);
+});
+
+test('developer tools show a page’s log, run scripts in it, and can be closed and asked for', async () => {
+  const { window, screen } = await open('win32');
+  const { page } = window;
+  page.openDevTools();
+  expect(page.isDevToolsOpen()).toBe(true);
+  await screen.fill('.script-field', 'document.title + 1');
+  await screen.press('.script-field', 'Enter');
+  await soon(() => screen.locator('.lines p').allTextContents()).toEqual(['document.title + 1', '"Page1"']);
+  await screen.press('.script-field', 'ArrowUp');
+  expect(await screen.inputValue('.script-field')).toBe('document.title + 1');
+  page.closeDevTools();
+  await soon(() => screen.locator('.console').count()).toBe(0);
+  expect(page.isDevToolsOpen()).toBe(false);
+  page.openDevTools();
+  window.destroy();
+  expect(desktop.shell.desktop.foreground()).toBeUndefined();
+});

@@ -1,0 +1,53 @@
+import type { Readable, Writable } from 'node:stream';
+
+/** A browser that is busy for longer won't answer in time for anybody. */
+const patience = 10_000;
+
+interface Pending {
+  resolve(result: never): void;
+  reject(error: Error): void;
+}
+
+/** A browser's debugging protocol over its two pipes: JSON, each message closed by a zero byte. */
+export class DebuggingPipe {
+  readonly #toBrowser: Writable;
+  readonly #pending = new Map<number, Pending>();
+  #lastId = 0;
+
+  constructor(toBrowser: Writable, fromBrowser: Readable) {
+    this.#toBrowser = toBrowser;
+    let received: Buffer[] = [];
+    fromBrowser.on('data', (chunk: Buffer) => {
+      let rest = chunk;
+      for (let end = rest.indexOf(0); end >= 0; end = rest.indexOf(0)) {
+        this.#receive(Buffer.concat([...received, rest.subarray(0, end)]).toString());
+        received = [];
+        rest = rest.subarray(end + 1);
+      }
+      received.push(rest);
+    });
+  }
+
+  send<Result>(method: string, params: object = {}, sessionId?: string): Promise<Result> {
+    this.#lastId += 1;
+    const id = this.#lastId;
+    return new Promise<Result>((resolve, reject) => {
+      const late = () => reject(new Error(`The browser doesn't answer "${method}"`));
+      const timer = setTimeout(late, patience).unref();
+      this.#pending.set(id, {
+        resolve(result) {
+          clearTimeout(timer);
+          resolve(result);
+        },
+        reject,
+      });
+      this.#toBrowser.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+    }).finally(() => this.#pending.delete(id));
+  }
+
+  #receive(text: string): void {
+    const { id, result, error } = JSON.parse(text);
+    if (error) this.#pending.get(id)?.reject(new Error(error.message));
+    else this.#pending.get(id)?.resolve(result as never);
+  }
+}

@@ -1,0 +1,60 @@
+import { parseArgs } from 'node:util';
+import { URL_SCHEME } from '#common';
+import type { BrowserShellOptions, DisplayOptions } from '#platform/shell/browser';
+
+export interface StartOptions
+  extends Pick<BrowserShellOptions, 'platform' | 'port' | 'userData' | 'displays' | 'languages'> {
+  /** No browser window opens; any browser may hold the screen. */
+  headless: boolean;
+  /** The deployment's settings file. */
+  settings: string | undefined;
+  /** The shipped build talks to a cloud on this computer, as a start from the source folder does. */
+  localCloud: boolean;
+}
+
+/** Reads what stands behind `npm start --`. Throws with a sentence for whoever typed it. */
+export function readStartOptions(args: readonly string[]): StartOptions {
+  const { values, positionals } = parseArgs({
+    args: [...args],
+    allowPositionals: true,
+    options: {
+      headless: { type: 'boolean', default: false },
+      'open-at-login': { type: 'boolean' },
+      port: { type: 'string' },
+      'user-data': { type: 'string' },
+      settings: { type: 'string' },
+      'local-cloud': { type: 'boolean', default: false },
+      as: { type: 'string' },
+      displays: { type: 'string' },
+      languages: { type: 'string' },
+    },
+  });
+  const stranger = positionals.find((argument) => !argument.startsWith(`${URL_SCHEME}://`));
+  if (stranger !== undefined) throw new Error(`"${stranger}" is neither an option nor an address of the suite`);
+  return {
+    headless: values.headless,
+    settings: values.settings,
+    localCloud: values['local-cloud'],
+    platform: readPlatform(values.as ?? 'win32'),
+    ...(values.port !== undefined && { port: readNumber('--port', values.port) }),
+    ...(values['user-data'] !== undefined && { userData: values['user-data'] }),
+    ...(values.displays !== undefined && { displays: values.displays.split(',').map(readDisplay) }),
+    ...(values.languages !== undefined && { languages: values.languages.split(',').filter(Boolean) }),
+  };
+}
+
+function readPlatform(text: string): 'win32' | 'darwin' {
+  if (text === 'win32' || text === 'darwin') return text;
+  throw new Error(`--as takes win32 or darwin, not "${text}"`);
+}
+
+function readDisplay(text: string): DisplayOptions {
+  const [, width, height] = /^(\d+)x(\d+)$/.exec(text) ?? [];
+  if (!Number(width) || !Number(height)) throw new Error(`--displays takes sizes such as 1920x1080, not "${text}"`);
+  return { width: Number(width), height: Number(height) };
+}
+
+function readNumber(name: string, text: string): number {
+  if (/^\d+$/.test(text) && Number(text) < 65536) return Number(text);
+  throw new Error(`${name} takes a port number, not "${text}"`);
+}

@@ -1,0 +1,12 @@
+import { build, type Rolldown } from 'vite';
+
+/** One script for a browser, with all that it imports. */
+export async function bundleScript(input: string): Promise<string> {
+  const { output } = (await build({
+    configFile: false,
+    logLevel: 'error',
+    define: { 'process.env.NODE_ENV': '"production"' },
+    build: { write: false, target: 'es2023', rollupOptions: { input } },
+  })) as Rolldown.RolldownOutput;
+  return output[0].code;
+}

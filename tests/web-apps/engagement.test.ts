@@ -1,0 +1,32 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { CloudStage } from '../cloud.fixture.ts';
+import { frameAt } from '../suite.fixture.ts';
+
+const stage = new CloudStage();
+
+const closeApp = async (screen: Page) => {
+  await screen.locator('section[aria-label="Dorovi Ziraz"]').getByRole('button', { name: 'Close' }).click();
+  const isOpen = () => screen.evaluate(() => document.querySelector('section[aria-label="Dorovi Ziraz"]') !== null);
+  await expect.poll(isOpen, { timeout: 20_000 }).toBe(false);
+};
+
+test('the engagement app opens signed in, and its pilot page takes a teacher’s interest once', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  await launcher.locator('#AppAmpliro').click();
+  const app = await frameAt(screen, '//engagement.');
+  await app.getByText(stage.cloud.users[0]!.displayName).waitFor();
+  await closeApp(screen);
+
+  const openPilot = async () => {
+    await launcher.evaluate(() => void window.open('AmpliroPilot'));
+    return frameAt(screen, '#/ampliro-pilot');
+  };
+  const pilot = await openPilot();
+  await pilot.getByTestId('dorovi-ziraz-register-button').click();
+  await pilot.getByTestId('dorovi-ziraz-success').waitFor();
+  await closeApp(screen);
+  await (await openPilot()).getByTestId('dorovi-ziraz-success').waitFor();
+  await end();
+});

@@ -1,0 +1,166 @@
+import { expect } from 'vitest';
+import { WhiteboardTool } from '#platform/engine';
+import { line, test } from './board.fixture.ts';
+
+const { Pen: pen, Highlighter: highlighter, LocalEraser: localEraser } = WhiteboardTool;
+
+test('a host opens the board anew after it has destroyed it, and hears where everything stands', async ({ board }) => {
+  const heard = await board.page.evaluate(
+    async ({ pen }) => {
+      const sdk = window.whiteboard;
+      const states: Record<string, unknown[]> = {};
+      const hear = (name: string) => (state: object, previous: object) => {
+        states[name] ??= [previous];
+        states[name].push(state);
+      };
+      const notifications: unknown[] = [];
+      sdk.destroy();
+      const before = [sdk.isInitialized(), sdk.hasProject(), sdk.editor.canUndo, sdk.toolConfig.lineType];
+      const error = await sdk.startNewFile('Early', 0, 1).catch((reason: Error) => reason.message);
+
+      const options = { whiteboardCanvasId: 'whiteboard-canvas', whiteboardUnderlayContainerId: 'video-canvas' };
+      const [first] = await Promise.all([
+        sdk.initialize({
+          ...options,
+          onEditorStateChange: hear('editor'),
+          onToolConfigurationStateChange: hear('toolConfig'),
+          onCursorStateChange: hear('cursor'),
+          onNotification: ({ domain, type }) => notifications.push([domain, type, sdk.editor.tool]),
+        }),
+        sdk.initialize({ onEditorStateChange: hear('second') }),
+      ]);
+      sdk.settings.setUseTransparentBackground(true);
+      sdk.settings.setUseMultitouchDrawing(true);
+      sdk.settings.setAutoGroupDrawings(false);
+      sdk.settings.setSplitDrawings(false);
+      sdk.settings.setExperimental_allowMixingDrawingTypes(true);
+      await sdk.startNewFile('Annotate', 0, 1);
+      const again = await sdk.startNewFile('Annotate', 0, 1).catch((reason: Error) => reason.message);
+      sdk.renderer.setUIEdgeInsets({ top: 12, bottom: 12, left: 12, right: 12 });
+      sdk.toolConfig.setIsZoomEnabled(false);
+      sdk.toolConfig.setEraserThickness(8);
+      sdk.editor.setTool(pen);
+      sdk.toolConfig.setPenColorHex('#3C85E2');
+      sdk.toolConfig.setPenThickness(8);
+      return { first, before, error, again, states, notifications };
+    },
+    { pen },
+  );
+  expect(heard.before).toEqual([false, false, false, 0]);
+  expect(heard.error).toBe('Cannot start new file before loading SDK. Call initialize() first');
+  expect(heard.again).toBe('Cannot start a new project while one is loaded. Call unloadProject() first');
+  expect(heard.states.second).toBeUndefined();
+  expect(heard.states.editor).toMatchObject([{ tool: 0, canUndo: false }, { tool: 0 }, { tool: pen }, { mode: 2 }]);
+  expect(heard.states.toolConfig!.at(0)).toMatchObject({ isZoomEnabled: true, eraserThickness: 16, pointerType: 8 });
+  expect(heard.states.toolConfig!.at(-1)).toMatchObject({
+    isZoomEnabled: false,
+    eraserThickness: 8,
+    penColor: { red: 0x3c, green: 0x85, blue: 0xe2, alpha: 255 },
+    penColorHex: '#3c85e2',
+  });
+  expect(heard.states.cursor!.at(-1)).toEqual({ suggestedCursor: 'pen' });
+  // Editor: the tool, then its mode. By then it is the one in hand.
+  expect(heard.notifications).toContainEqual([5, 10, pen]);
+  expect(heard.notifications).toContainEqual([5, 3, pen]);
+
+  await board.stroke(line([100, 100], [400, 100]));
+  expect(await board.colorAt([250, 100])).toMatchObject({ red: 0x3c, alpha: 255 });
+});
+
+test('whether a slide shows ink follows what is left of it', async ({ board }) => {
+  const isVisible = () =>
+    board.page.evaluate(() => {
+      const { slides } = window.whiteboard;
+      return slides.hasVisibleDrawingAnnotations(slides.currentId);
+    });
+  const actions = () =>
+    board.page.evaluate(() => {
+      const { canDeleteDrawings, canFillDrawing } = window.whiteboard.actions.getState();
+      return [canDeleteDrawings, canFillDrawing];
+    });
+  expect([await isVisible(), ...(await actions())]).toEqual([false, false, false]);
+  await board.choose('Pen', 'Small');
+  await board.stroke(line([100, 100], [160, 100]));
+  expect([await isVisible(), ...(await actions())]).toEqual([true, true, true]);
+  await board.choose('Undo');
+  expect(await isVisible()).toBe(false);
+  await board.choose('Redo', 'Eraser', 'Large');
+  await board.stroke(line([80, 100], [130, 100]));
+  expect(await isVisible()).toBe(true);
+  await board.stroke(line([110, 100], [180, 100]));
+  expect([await isVisible(), ...(await actions())]).toEqual([false, false, false]);
+});
+
+test('a turn of the wheel disturbs a stroke only where it may zoom', async ({ board }) => {
+  const draw = async (y: number) => {
+    await board.touch({ 1: [100, y] });
+    for (let x = 110; x <= 300; x += 10) await board.slide({ 1: [x, y] });
+    await board.wheel([600, 400], 100);
+    for (let x = 310; x <= 500; x += 10) await board.slide({ 1: [x, y] });
+    await board.lift(1);
+  };
+  await draw(100);
+  await expect.poll(() => board.isInked([400, 100])).toBe(true);
+  expect(await board.isInked([200, 100])).toBe(true);
+
+  await board.page.evaluate(() => window.whiteboard.toolConfig.setIsZoomEnabled(true));
+  await draw(200);
+  // The wheel has pushed the slide up, with the first line on it.
+  await expect.poll(() => board.isInked([200, 100])).toBe(false);
+  expect(await board.isInked([200, 200])).toBe(false);
+  await board.page.evaluate(() => window.whiteboard.actions.resetZoom());
+  expect(await board.isInked([200, 100])).toBe(true);
+});
+
+test('where one finger draws, two zoom, and the ink goes with them', async ({ board }) => {
+  await board.page.evaluate(
+    ([pen, eraser]) => {
+      const { settings, toolConfig, editor } = window.whiteboard;
+      settings.setUseMultitouchDrawing(false);
+      toolConfig.setIsZoomEnabled(true);
+      // A tool hears of it when it is next taken up.
+      editor.setTool(eraser);
+      editor.setTool(pen);
+    },
+    [pen, localEraser] as const,
+  );
+  await board.choose('Medium');
+  await board.stroke(line([600, 300], [600, 340]));
+  await board.touch({ 1: [560, 300] });
+  await board.touch({ 2: [640, 300] });
+  for (let reach = 40; reach <= 120; reach += 5) await board.slide({ 1: [600 - reach, 300], 2: [600 + reach, 300] });
+  await board.lift(1, 2);
+  const zoom = () => board.page.evaluate(() => window.whiteboard.renderer.interfaceZoom);
+  await expect.poll(zoom).toBeGreaterThan(2);
+  // Neither finger has left a line, and what was drawn is larger.
+  await expect.poll(() => board.isInked([600, 370])).toBe(true);
+  expect([await board.isInked([520, 300]), await board.isInked([680, 300])]).toEqual([false, false]);
+  await board.stroke(line([200, 500], [400, 500]));
+  expect(await board.isInked([300, 500])).toBe(true);
+});
+
+test('strokes that are under a hand when the tool changes stay', async ({ board }) => {
+  await board.touch({ 1: [100, 100] });
+  for (let x = 110; x <= 300; x += 10) await board.slide({ 1: [x, 100] });
+  await board.page.evaluate((tool) => window.whiteboard.editor.setTool(tool), localEraser);
+  await board.lift(1);
+  expect(await board.isInked([200, 100])).toBe(true);
+  expect(await board.page.evaluate(() => window.whiteboard.editor.canUndo)).toBe(true);
+});
+
+test('every engine object is released once, and a setting outlives the project', async ({ board }) => {
+  const result = await board.page.evaluate(async (tool) => {
+    const sdk = window.whiteboard;
+    const { editor, toolsConfiguration, slides } = sdk.context!;
+    sdk.settings.setUsePredictedTouches(false);
+    sdk.unloadProject();
+    sdk.unloadProject();
+    const released = [editor, toolsConfiguration, slides].map(({ isDeleted }) => isDeleted);
+    await sdk.startNewFileWithSize('Next', { width: 800, height: 600 });
+    sdk.editor.setTool(tool);
+    return { released, isPredicted: sdk.settings.usePredictedTouches, color: sdk.toolConfig.highlighterColorHex };
+  }, highlighter);
+  expect(result).toEqual({ released: [true, true, true], isPredicted: false, color: '#000000' });
+  await board.stroke(line([100, 100], [400, 100]));
+  expect(await board.isInked([250, 100])).toBe(true);
+});

@@ -1,0 +1,105 @@
+import { expect } from 'vitest';
+import { line, test } from './board.fixture.ts';
+
+test('each tool leaves its own ink', async ({ board }) => {
+  await board.choose('Pen', 'Red', 'Medium');
+  await board.stroke(line([100, 100], [400, 100]));
+  expect(await board.colorAt([250, 100])).toEqual({ red: 0xeb, green: 0x5f, blue: 0x61, alpha: 255 });
+
+  await board.choose('Highlighter', 'Pink', 'Small');
+  // It crosses itself, and the red line.
+  await board.stroke([
+    ...line([200, 60], [200, 200]),
+    ...line([200, 200], [300, 200]),
+    ...line([300, 200], [160, 160]),
+  ]);
+  const even = await board.colorAt([200, 130]);
+  expect(even.alpha).toBeGreaterThan(120);
+  expect(even.alpha).toBeLessThan(136);
+  expect(await board.colorAt([200, 171])).toEqual(even);
+  const { alpha, green } = await board.colorAt([200, 100]);
+  expect(alpha).toBe(255);
+  expect(green).toBeLessThan(0x5f);
+
+  await board.choose('Pencil', 'Black', 'Large');
+  await board.stroke(line([100, 300], [400, 300]));
+  const grain = await Promise.all(line([150, 300], [350, 300], 20).map((place) => board.colorAt(place)));
+  expect(new Set(grain.map(({ alpha }) => alpha)).size).toBeGreaterThan(8);
+  expect(Math.min(...grain.map(({ alpha }) => alpha))).toBeGreaterThan(30);
+
+  await board.choose('Eraser', 'Large');
+  await board.stroke(line([300, 40], [300, 360]));
+  expect(await board.isInked([300, 100])).toBe(false);
+  expect(await board.isInked([300, 300])).toBe(false);
+  expect(await board.isInked([320, 100])).toBe(true);
+});
+
+test('a pen draws as wide as it is pressed, and a finger or mouse without a sensor does too', async ({ board }) => {
+  await board.choose('Pen', 'Large');
+  const press = async (force: number, y: number) => {
+    const pen = { device: 'pen', force } as const;
+    await board.stroke(line([100, y], [400, y]), pen);
+  };
+  await press(0.1, 100);
+  await press(0.9, 200);
+  expect([await board.isInked([250, 107]), await board.isInked([250, 207])]).toEqual([false, true]);
+  await board.click([500, 100]);
+  expect(await board.isInked([500, 105])).toBe(true);
+});
+
+test('ink runs ahead of a quick hand, but not of one that rests', async ({ board }) => {
+  await board.mouse('move', [100, 300]);
+  await board.mouse('down', [100, 300]);
+  for (const place of line([100, 300], [700, 300], 60)) await board.mouse('move', place);
+  await expect.poll(() => board.isInked([709, 300])).toBe(false);
+  expect(await board.isInked([698, 300])).toBe(true);
+  await board.mouse('up', [700, 300]);
+});
+
+test('ten fingers draw ten strokes at once, which are taken back and forth one by one', async ({ board }) => {
+  const row = (y: number) => Object.fromEntries(Array.from({ length: 10 }, (_, n) => [n, [80 + 70 * n, y] as const]));
+  await board.touch(row(100));
+  for (let y = 110; y <= 300; y += 10) await board.slide(row(y));
+  // Under the fingers, before any of them lifts.
+  for (const n of [0, 4, 9]) expect(await board.isInked([80 + 70 * n, 250])).toBe(true);
+  await board.lift(0, 1, 2, 3, 4, 5, 6, 7, 8, 9);
+
+  const inked = async () => {
+    const places = Array.from({ length: 10 }, (_, n) => [80 + 70 * n, 200] as const);
+    return (await Promise.all(places.map((place) => board.isInked(place)))).filter(Boolean).length;
+  };
+  await expect.poll(inked).toBe(10);
+  await board.choose('Undo', 'Undo', 'Undo');
+  expect(await inked()).toBe(7);
+  await board.choose('Redo');
+  expect(await inked()).toBe(8);
+  await board.choose('Clear');
+  expect(await inked()).toBe(0);
+  await board.choose('Undo');
+  expect(await inked()).toBe(8);
+});
+
+test('ink survives whatever happens to the window', async ({ board }) => {
+  await board.stroke(line([100, 100], [1100, 700], 30));
+  await board.page.setViewportSize({ width: 500, height: 400 });
+  await expect.poll(() => board.isInked([400, 280])).toBe(true);
+  await board.stroke(line([100, 300], [300, 300]));
+  await board.page.setViewportSize({ width: 1400, height: 900 });
+  await expect.poll(() => board.isInked([1000, 640])).toBe(true);
+  expect(await board.isInked([200, 300])).toBe(true);
+});
+
+test('ink that comes back under an eraser at work comes back as the eraser left it', async ({ board }) => {
+  await board.stroke(line([100, 200], [500, 200]));
+  await board.choose('Eraser', 'Large');
+  await board.mouse('move', [300, 150]);
+  await board.mouse('down', [300, 150]);
+  for (const place of line([300, 150], [300, 250])) await board.mouse('move', place);
+  await expect.poll(() => board.isInked([300, 200])).toBe(false);
+  await board.page.evaluate(() => window.whiteboard.editor.undo());
+  expect(await board.isInked([200, 200])).toBe(false);
+  await board.page.evaluate(() => window.whiteboard.editor.redo());
+  expect([await board.isInked([200, 200]), await board.isInked([300, 200])]).toEqual([true, false]);
+  await board.mouse('up', [300, 250]);
+  expect([await board.isInked([200, 200]), await board.isInked([300, 200])]).toEqual([true, false]);
+});

@@ -1,0 +1,129 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { launchTool } from '../../tools/bench/launch-tool.ts';
+import { CloudStage } from '../cloud.fixture.ts';
+import { frameAt, newUserData } from '../suite.fixture.ts';
+import { startWithWidgets } from './widgets.fixture.ts';
+
+const stage = new CloudStage();
+
+/** How many milliseconds the next splash lies over its widget. */
+function watchSplash(screen: Page): Promise<number> {
+  return screen.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        let since: number | undefined;
+        const look = () => {
+          const seen = document.querySelector('iframe[src*="/splash/"]:not(.unseen)');
+          if (seen) since ??= performance.now();
+          if (since !== undefined && !seen) resolve(performance.now() - since);
+          else requestAnimationFrame(look);
+        };
+        look();
+      }),
+  );
+}
+
+test.each(['win32', 'darwin'])(
+  '%s: widgets open behind their splash, side by side, and come forward when there are enough',
+  async (platform) => {
+    const { screen, desk } = await startWithWidgets(stage.browser, newUserData(), undefined, [`--as=${platform}`]);
+    const [splashTime] = await Promise.all([watchSplash(screen), desk.launch('Dice')]);
+    expect(splashTime).toBeGreaterThan(700);
+    const [first] = await desk.pages('dice', 1);
+    expect(new URL(first!.url()).searchParams.get('launchInput')).toBe('pointer');
+
+    await desk.launch('Dice');
+    await desk.pages('dice', 2);
+    const [one, other] = (await desk.places('Dice')) as [number[], number[]];
+    expect([other[0]! - one[0]!, other[1]! - one[1]!]).toEqual([30, 30]);
+
+    await screen.mouse.click(one[0]! + 10, one[1]! + 100);
+    await expect.poll(() => desk.places('Dice')).toEqual([other, one]);
+    await desk.launch('Dice');
+    await expect.poll(() => desk.places('Dice')).toEqual([one, other]);
+    await expect.poll(() => desk.focused()).toBe('Dice');
+  },
+);
+
+test('a setting holds in all windows of its widget and after a restart, for this teacher only', async () => {
+  const userData = newUserData();
+  const open = async (teacher?: string) => {
+    const run = await startWithWidgets(stage.browser, userData, teacher);
+    await run.desk.launch('Dice');
+    const [page] = await run.desk.pages('dice', 1);
+    return { ...run, page: page!, number: await page!.evaluate(() => window.widget.store.getState().number) };
+  };
+  const ada = await open();
+  expect(ada.number).toBe(1);
+  await ada.desk.launch('Dice');
+  const [, other] = await ada.desk.pages('dice', 2);
+  await ada.page.evaluate(() => window.widget.store.setState({ number: 6 }));
+  await other!.waitForFunction(() => window.widget.store.getState().number === 6);
+  await ada.end();
+
+  const ben = await open('ben');
+  expect(ben.number).toBe(1);
+  await ben.end();
+  const later = await open();
+  expect(later.number).toBe(6);
+  await later.end();
+});
+
+test('a widget moves, docks, follows the suite to another display, fills the screen, names, hides and closes its window, and opens only web addresses', async () => {
+  const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
+  await desk.launch('Dice');
+  const [page] = await desk.pages('dice', 1);
+  const places = (title = 'Dice') => expect.poll(() => desk.places(title));
+  await page!.evaluate(() => window.widget.windows.requestMove({ x: 40, y: 50, animate: true }));
+  await places().toEqual([[40, 50, 500, 510]]);
+  await page!.evaluate(() => window.widget.windows.dock({ side: 'right' }));
+  await places().toEqual([[934, 0, 466, 752]]);
+  await page!.evaluate(() => window.widget.windows.undock());
+  await places().toEqual([[40, 50, 500, 510]]);
+  await page!.evaluate(() => window.widget.windows.setFullscreen(true));
+  await places().toEqual([[0, 0, 1400, 800]]);
+  await page!.waitForFunction(() => window.widget.sdk.meta.get().isFullscreen);
+  await page!.evaluate(() => window.widget.windows.setFullscreen(false));
+  await page!.evaluate(() => window.widget.windows.setTitle('Maths'));
+  await places('Maths').toEqual([[40, 50, 500, 510]]);
+
+  await page!.evaluate(async () => {
+    await window.widget.windows.openExternalUrl('file:///etc/passwd');
+    await window.widget.windows.openExternalUrl('https://support.quilvane.example/');
+  });
+  const addresses = () =>
+    screen
+      .locator('input.address')
+      .evaluateAll((all) => all.map((field) => (field as HTMLInputElement).value).filter(Boolean));
+  await expect.poll(addresses).toEqual(['https://support.quilvane.example/']);
+
+  for (const [role, name] of [
+    ['button', 'Displays and power'],
+    ['menuitem', 'Add a display'],
+    ['menuitem', '1280 × 720'],
+  ] as const) {
+    await screen.getByRole(role, { name }).first().click();
+  }
+  await places('Maths').toEqual([[1790, 81, 500, 510]]);
+
+  await page!.evaluate(() => window.widget.windows.requestMinimize());
+  await places('Maths').toEqual([]);
+  await screen.getByRole('button', { name: 'Maths' }).first().click();
+  await places('Maths').toHaveLength(1);
+  await page!.evaluate(() => void window.widget.windows.requestClose());
+  await expect.poll(() => screen.frames().some((frame) => frame.url().includes('/widgets/'))).toBe(false);
+});
+
+test('widgets close when their teacher signs out', async () => {
+  const { screen, end } = await stage.start();
+  await stage.signIn(screen);
+  const launcher = await frameAt(screen, '#/');
+  await launcher.locator('.UtilityBelt.open').waitFor();
+  await launchTool(screen, launcher, 'Dice');
+  const dice = () => screen.frames().filter((frame) => frame.url().includes('/widgets/dice/')).length;
+  await expect.poll(dice).toBe(1);
+  await stage.signOut(screen);
+  expect(dice()).toBe(0);
+  await end();
+});

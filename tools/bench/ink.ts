@@ -1,0 +1,85 @@
+import { join } from 'node:path';
+import type { Browser, CDPSession, Page } from 'playwright-core';
+import { build, preview } from 'vite';
+import { inBrowser } from './suite.ts';
+
+const fingers = 10;
+const movesPerSecond = 240;
+const strokes = 2000;
+const frame = 1000 / 60;
+
+/** Ink under the pointer against a bare canvas, and what ten fingers leave of a frame on a full slide. */
+export async function benchInk(): Promise<string[]> {
+  const root = join(process.cwd(), 'whiteboard/bench');
+  const outDir = join(process.cwd(), 'build/bench/ink');
+  const configFile = false;
+  await build({ configFile, root, base: './', logLevel: 'error', build: { outDir, emptyOutDir: true } });
+  const server = await preview({
+    configFile,
+    root,
+    build: { outDir },
+    preview: { port: 0, host: '127.0.0.1' },
+  });
+  const address = server.resolvedUrls!.local[0]!;
+  try {
+    return await inBrowser(async (browser) => {
+      const open = (begin: string) => openPage(browser, address, begin);
+      const bare = await delayOf(await open('openBareCanvas()'));
+      const ink = await delayOf(await open('openBoard()'));
+      const events = await costOf(await open('undefined'));
+      const drawing = await costOf(await open(`openBoard().then(() => fill(${strokes}))`));
+      console.log({
+        bare,
+        ink,
+        events,
+        drawing,
+        bareDrawing: await costOf(await open('openBareCanvas()')),
+        empty: await costOf(await open('openBoard()')),
+      });
+      const free = 100 * (1 - (drawing - events) / frame);
+      return [
+        `ink after a pointer move: ${(ink - bare).toFixed(2)} frames later than a line on a bare canvas (aim 1)`,
+        `frame left free by ten fingers at 240 moves a second on a full 4K slide: ${free.toFixed(0)} % (aim above 50)`,
+      ];
+    });
+  } finally {
+    await server.close();
+  }
+}
+
+async function openPage(browser: Browser, address: string, begin: string): Promise<{ page: Page; cdp: CDPSession }> {
+  const context = await browser.newContext({ viewport: { width: 1920, height: 1080 }, deviceScaleFactor: 2 });
+  const page = await context.newPage();
+  await page.goto(address);
+  await page.evaluate(begin);
+  return { page, cdp: await context.newCDPSession(page) };
+}
+
+/** How many frames pass from a move of the pointer until its ink is on the canvas. */
+async function delayOf({ page }: { page: Page }): Promise<number> {
+  await page.mouse.move(200, 200);
+  await page.mouse.down();
+  for (let step = 1; step <= 60; step++) await page.mouse.move(200 + 20 * step, 200 + 8 * (step % 9));
+  await page.waitForFunction('delays.length >= 50');
+  const delays = await page.evaluate<number[]>('delays.map(({ frames }) => frames)');
+  await page.context().close();
+  return delays.reduce((sum, frames) => sum + frames, 0) / delays.length;
+}
+
+/** What the page's thread works for one frame in which ten fingers draw: milliseconds. */
+async function costOf({ page, cdp }: { page: Page; cdp: CDPSession }): Promise<number> {
+  const frames = 300;
+  const draw = (count: number) => page.evaluate(`drawWithFingers(${fingers}, ${movesPerSecond / 60}, ${count})`);
+  await draw(60);
+  await cdp.send('Performance.enable');
+  const before = await taskTime(cdp);
+  await draw(frames);
+  const spent = (await taskTime(cdp)) - before;
+  await page.context().close();
+  return spent / frames;
+}
+
+async function taskTime(cdp: CDPSession): Promise<number> {
+  const { metrics } = await cdp.send('Performance.getMetrics');
+  return 1000 * metrics.find(({ name }) => name === 'TaskDuration')!.value;
+}

@@ -1,0 +1,22 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { createTestShell } from '#platform/shell/browser';
+
+/** The cloud of a development build and that of a shipped one. */
+const clouds = {
+  dev: { environment: 'dev', region: 'us-east-2' },
+  prod: { environment: 'prod', region: 'us-west-2' },
+};
+
+/** Leaves in a user-data folder what a sign-in leaves, so that the suite starts with its menu. */
+export function signInBefore(userData: string, user = 'ada', build: keyof typeof clouds = 'dev'): void {
+  const { encryption } = createTestShell({ userData });
+  const records = {
+    'tessaro-config': clouds[build],
+    'sign-in': { id_token: 'none', user_id: user },
+    'user-profile': { userId: user, displayName: user, email: `${user}@school.example` },
+  };
+  for (const [file, record] of Object.entries(records)) {
+    writeFileSync(join(userData, `${file}-storage.data`), encryption.encrypt(JSON.stringify(record)));
+  }
+}

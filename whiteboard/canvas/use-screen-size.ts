@@ -1,0 +1,47 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ScreenSize, ScreenSizeWatcher, screenSize } from './screen-size-watcher.ts';
+
+/** Reports at most so often while a window is dragged (milliseconds); the last size always arrives. */
+const wait = 50;
+
+export interface CanvasGeometry {
+  margin: { top: number; right: number; bottom: number; left: number };
+  /** In style pixels. */
+  canvasWidth: number;
+  canvasHeight: number;
+  /** In device pixels. */
+  scaledWidth: number;
+  scaledHeight: number;
+  pixelRatio: number;
+}
+
+/** A canvas as large as the window. The host hears of every size once the canvas has it. */
+export function useScreenSize(onCanvasSizeChange?: (size: ScreenSize) => void): CanvasGeometry {
+  const [size, setSize] = useState(screenSize);
+  useEffect(() => {
+    const watcher = new ScreenSizeWatcher(setSize, wait);
+    watcher.createListeners();
+    return () => watcher.destroy();
+  }, []);
+
+  const margin = { top: 0, right: 0, bottom: 0, left: 0 };
+  const canvasWidth = size.width - margin.left - margin.right;
+  const canvasHeight = size.height - margin.top - margin.bottom;
+  const { pixelRatio } = size;
+
+  const host = useRef(onCanvasSizeChange);
+  host.current = onCanvasSizeChange;
+  // Before the browser shows the canvas, which its new size has emptied.
+  useLayoutEffect(() => {
+    host.current?.({ width: canvasWidth, height: canvasHeight, pixelRatio });
+  }, [canvasWidth, canvasHeight, pixelRatio]);
+
+  return {
+    margin,
+    canvasWidth,
+    canvasHeight,
+    scaledWidth: canvasWidth * pixelRatio,
+    scaledHeight: canvasHeight * pixelRatio,
+    pixelRatio,
+  };
+}

@@ -1,0 +1,88 @@
+import { useEffect, useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import {
+  type ActionsState,
+  type CursorState,
+  defaultActionsState,
+  defaultCursorState,
+  defaultEditorState,
+  defaultToolConfigurationState,
+  type EditorState,
+  HotkeyAction,
+  ProjectOrientation,
+  ProjectRatio,
+  type ToolConfigurationState,
+  WhiteboardCanvas,
+  WhiteboardSDK,
+  WhiteboardTool,
+} from '../index.ts';
+import { Toolbar } from './toolbar.tsx';
+
+declare global {
+  interface Window {
+    /** To try what the facade can do from the console. */
+    whiteboard: WhiteboardSDK;
+  }
+}
+
+const sdk = new WhiteboardSDK();
+window.whiteboard = sdk;
+
+/** A touch server on this computer draws too when the address ends in "?touch-server". */
+const hasTouchServer = location.search.includes('touch-server');
+
+function Demo() {
+  const [editor, setEditor] = useState<EditorState>(defaultEditorState);
+  const [actions, setActions] = useState<ActionsState>(defaultActionsState);
+  const [toolConfig, setToolConfig] = useState<ToolConfigurationState>(defaultToolConfigurationState);
+  const [{ suggestedCursor }, setCursor] = useState<CursorState>(defaultCursorState);
+  const [isReady, setReady] = useState(false);
+
+  useEffect(() => {
+    const start = async () => {
+      await sdk.initialize({
+        whiteboardCanvasId: 'whiteboard-canvas',
+        whiteboardUnderlayContainerId: 'whiteboard-underlay-container',
+        onEditorStateChange: setEditor,
+        onActionsStateChange: setActions,
+        onToolConfigurationStateChange: setToolConfig,
+        onCursorStateChange: setCursor,
+        hotkeysUndoRedo: true,
+      });
+      sdk.settings.setUseTransparentBackground(true);
+      sdk.settings.setUseMultitouchDrawing(true);
+      await sdk.startNewFile('Demo', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
+      sdk.toolConfig.setIsZoomEnabled(false);
+      sdk.toolConfig.setPenThickness(4);
+      sdk.toolConfig.setPencilThickness(4);
+      sdk.toolConfig.setHighlighterThickness(8);
+      sdk.toolConfig.setHighlighterColorHex('#f9ff08');
+      sdk.editor.setTool(WhiteboardTool.Pen);
+      setReady(true);
+    };
+    start().catch((error) => console.error('The whiteboard did not start:', error));
+  }, []);
+
+  const isErasing = editor.tool === WhiteboardTool.LocalEraser;
+  return (
+    <>
+      <WhiteboardCanvas
+        loading={!isReady}
+        suggestedCursor={suggestedCursor}
+        showDynamicCursor={isErasing}
+        dynamicCursorThickness={toolConfig.eraserThickness}
+        useMacGesturesTUIO={hasTouchServer}
+        onCanvasSizeChange={({ width, height, pixelRatio }) => sdk.renderer.updateCanvasSize(width, height, pixelRatio)}
+      />
+      {isReady && <Toolbar sdk={sdk} editor={editor} actions={actions} toolConfig={toolConfig} />}
+    </>
+  );
+}
+
+window.addEventListener('keydown', ({ ctrlKey, metaKey, shiftKey, code }) => {
+  if (!ctrlKey && !metaKey) return;
+  if (code === 'KeyZ') sdk.handleHotkeyAction(shiftKey ? HotkeyAction.EditorRedo : HotkeyAction.EditorUndo);
+  if (code === 'KeyY') sdk.handleHotkeyAction(HotkeyAction.EditorRedo);
+});
+
+createRoot(document.querySelector('#root')!).render(<Demo />);

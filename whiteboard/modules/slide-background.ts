@@ -1,0 +1,72 @@
+import {
+  BackgroundPattern,
+  BackgroundPatternLine,
+  colorToHex,
+  type EngineBackground,
+  type EngineColor,
+  white,
+  whiteHex,
+} from '#platform/engine';
+
+/** What lies under the objects of a slide, as hosts see it: each colour as a record and as a text. */
+export interface SlideBackground {
+  backgroundColor: EngineColor;
+  backgroundColorHex: string;
+  pattern: BackgroundPattern;
+  patternColor: EngineColor;
+  patternColorHex: string;
+  patternSecondaryColor?: EngineColor;
+  patternSecondaryColorHex?: string;
+  patternStepX: number;
+  patternStepY: number;
+  scalesContinuously: boolean;
+  patternLine: BackgroundPatternLine;
+  gradient?: { mode: number; startColor: EngineColor; endColor: EngineColor };
+}
+
+export const defaultSlideBackground: Readonly<SlideBackground> = Object.freeze({
+  backgroundColor: white,
+  backgroundColorHex: whiteHex,
+  pattern: BackgroundPattern.Solid,
+  patternColor: white,
+  patternColorHex: whiteHex,
+  patternStepX: 40,
+  patternStepY: 40,
+  scalesContinuously: false,
+  patternLine: BackgroundPatternLine.Solid,
+});
+
+export function fromEngineBackground(background: EngineBackground | undefined): SlideBackground {
+  if (!background) return defaultSlideBackground;
+  const { color, patternType, patternColor, patternSecondaryColor: secondary, patternLineStyle, gradient } = background;
+  const { patternStepX, patternStepY, scalesContinuously } = background;
+  return {
+    backgroundColor: color,
+    backgroundColorHex: colorToHex(color),
+    pattern: patternType.value,
+    patternColor,
+    patternColorHex: colorToHex(patternColor),
+    ...(secondary && { patternSecondaryColor: secondary, patternSecondaryColorHex: colorToHex(secondary) }),
+    patternStepX,
+    patternStepY,
+    scalesContinuously,
+    patternLine: patternLineStyle.value,
+    ...(gradient && { gradient: { ...gradient, mode: gradient.mode.value } }),
+  };
+}
+
+export function toEngineBackground(background: SlideBackground): EngineBackground {
+  const { backgroundColor, pattern, patternColor, patternSecondaryColor, patternLine, gradient } = background;
+  const { patternStepX, patternStepY, scalesContinuously } = background;
+  return {
+    color: backgroundColor,
+    patternType: { value: pattern },
+    patternColor,
+    ...(patternSecondaryColor && { patternSecondaryColor }),
+    patternStepX,
+    patternStepY,
+    scalesContinuously,
+    patternLineStyle: { value: patternLine },
+    ...(gradient && { gradient: { ...gradient, mode: { value: gradient.mode } } }),
+  };
+}

@@ -1,0 +1,90 @@
+import type {
+  Editor,
+  ProjectContext as EngineContext,
+  EngineNotification,
+  Handle,
+  Keyboard,
+  Renderer,
+  Slides,
+  ToolsConfiguration,
+  Zoom,
+} from '#platform/engine';
+import { ProjectActions } from './project-actions.ts';
+
+/** Every handle of a project, in the order in which they are released. The engine may lack some of the domains. */
+const domains = [
+  'metadata',
+  'editor',
+  'collaboration',
+  'renderer',
+  'keyboard',
+  'multimedia',
+  'toolsConfiguration',
+  'voiceChat',
+  'recording',
+  'following',
+  'slides',
+  'zoom',
+  'text',
+  'equationEditor',
+  'trackEditor',
+  'tracks',
+  'import',
+  'notifications',
+] as const;
+
+/** An open project: its engine objects, each of which is released once when the project is. */
+export class ProjectContext {
+  readonly editor: Editor;
+  readonly renderer: Renderer;
+  readonly keyboard: Keyboard;
+  readonly toolsConfiguration: ToolsConfiguration;
+  readonly slides: Slides;
+  readonly zoom: Zoom;
+  readonly actions: ProjectActions;
+  #context: EngineContext | undefined;
+
+  constructor({ context }: { context: EngineContext }) {
+    this.#context = context;
+    this.editor = context.editor;
+    this.renderer = context.renderer;
+    this.keyboard = context.keyboard;
+    this.toolsConfiguration = context.toolsConfiguration;
+    this.slides = context.slides;
+    this.zoom = context.zoom;
+    this.actions = new ProjectActions(context.actions);
+  }
+
+  subscribe(listener: (notification: EngineNotification) => void): void {
+    this.#context?.notifications.subscribe(listener);
+  }
+
+  unload(): void {
+    this.#context?.unload();
+  }
+
+  rename(name: string): boolean {
+    return this.#context?.rename(name) ?? false;
+  }
+
+  /** The canvas has another size or pixel ratio. */
+  onDisplaySizeOrPixelRatioUpdate(): void {
+    this.#context?.onDisplaySizeOrPixelRatioUpdate();
+  }
+
+  /** Whatever goes wrong while the engine closes the project, its handles are released. */
+  destroy(): void {
+    const context = this.#context;
+    if (!context) return;
+    this.#context = undefined;
+    try {
+      context.unload();
+    } catch (error) {
+      console.error('Exception during unloading project context: ', error);
+    }
+    this.actions.destroy();
+    const handles = context as Partial<Record<(typeof domains)[number], Handle>>;
+    for (const domain of domains) handles[domain]?.delete();
+    context.delete();
+  }
+}

@@ -1,0 +1,262 @@
+import type { Size } from '#common';
+import { GestureManager, type KeyboardGestureEvent } from '#gestures';
+import {
+  createWhiteboardEngine,
+  type Display,
+  DrawSplitMode,
+  type Engine,
+  type EngineNotification,
+  type ProjectContext as EngineProjectContext,
+  type Handle,
+  type NotificationDomain,
+  type ProjectOrientation,
+  type ProjectRatio,
+} from '#platform/engine';
+import { ZTDisplay } from './canvas/zt-display.ts';
+import type { MethodExtensions } from './engine-class-extension.ts';
+import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
+import { localizableStrings } from './localizable-strings.ts';
+import { ActionsModule, type ActionsState } from './modules/actions.ts';
+import { CursorModule, type CursorState } from './modules/cursor.ts';
+import { EditorModule, type EditorState } from './modules/editor.ts';
+import { KeyboardModule, type KeyboardState } from './modules/keyboard.ts';
+import type { StateListener } from './modules/module-store.ts';
+import { RendererModule, type RendererState } from './modules/renderer.ts';
+import { SettingsModule, type SettingsState } from './modules/settings.ts';
+import { SlidesModule, type SlidesState } from './modules/slides.ts';
+import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
+import { ProjectContext } from './project-context.ts';
+import { createToolFactory } from './tools/tool-factory.ts';
+import { UnderlayContainer } from './underlay-container.ts';
+
+/** An engine notification as the host gets it. */
+export interface WhiteboardNotification {
+  domain: NotificationDomain;
+  type: number;
+  value?: unknown;
+}
+
+export interface WhiteboardSDKOptions {
+  whiteboardCanvasId?: string;
+  whiteboardUnderlayContainerId?: string;
+  /** Told of everything, after all modules have taken it in. */
+  onNotification?: (notification: WhiteboardNotification) => void;
+  preventMultiTouchBrowserDefaults?: boolean;
+  /** Told once when the engine fails in the middle of its work. */
+  onAbort?: (error: Error) => void;
+  onLocalizeString?: (key: string) => string | undefined;
+  onSettingsStateChange?: StateListener<SettingsState>;
+  onEditorStateChange?: StateListener<EditorState>;
+  onActionsStateChange?: StateListener<ActionsState>;
+  onRendererStateChange?: StateListener<RendererState>;
+  onKeyboardStateChange?: StateListener<KeyboardState>;
+  onToolConfigurationStateChange?: StateListener<ToolConfigurationState>;
+  onSlidesStateChange?: StateListener<SlidesState>;
+  onCursorStateChange?: StateListener<CursorState>;
+  /** Asked first for every hotkey; answers whether it has done it. */
+  onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
+  hotkeysUndoRedo?: boolean;
+  hotkeysChangeTools?: boolean;
+}
+
+/** The modules of an open project, in the order in which each notification reaches them, and who hears of their state. */
+const projectModules = [
+  ['editor', 'onEditorStateChange'],
+  ['actions', 'onActionsStateChange'],
+  ['renderer', 'onRendererStateChange'],
+  ['keyboard', 'onKeyboardStateChange'],
+  ['toolConfig', 'onToolConfigurationStateChange'],
+  ['slides', 'onSlidesStateChange'],
+  ['cursor', 'onCursorStateChange'],
+] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions])[];
+
+/** What the facade does with a module of whatever domain. */
+interface ModuleInternals {
+  initialize(options: object): void;
+  destroy(): void;
+  notify(notification: EngineNotification): void;
+}
+
+/** The one object through which a page drives the whiteboard engine: it loads it, and opens one project at a time. */
+export class WhiteboardSDK {
+  readonly editor = new EditorModule();
+  readonly actions = new ActionsModule();
+  readonly renderer = new RendererModule();
+  readonly keyboard = new KeyboardModule();
+  readonly toolConfig = new ToolConfigurationModule();
+  readonly settings = new SettingsModule();
+  readonly slides = new SlidesModule();
+  readonly cursor = new CursorModule();
+  instance: Engine | undefined;
+  context: ProjectContext | undefined;
+  underlay: UnderlayContainer | undefined;
+  gestureManager: GestureManager | undefined;
+  options: WhiteboardSDKOptions = {};
+  initialized = false;
+  initializing = false;
+  #isStarting = false;
+
+  /** Resolves at once when the facade is initialized already, or about to be. */
+  async initialize(options: WhiteboardSDKOptions = {}): Promise<void> {
+    if (this.isInitializedOrInitializing()) return;
+    this.initializing = true;
+    const own = { ...options };
+    this.options = own;
+    try {
+      const engine = await createWhiteboardEngine();
+      // Another initialization may be under way by now: it is none of ours.
+      if (this.options !== own) throw new Error('The whiteboard was destroyed while it was loading');
+      this.#connect(engine);
+      this.initialized = true;
+    } finally {
+      if (this.options === own) this.initializing = false;
+    }
+  }
+
+  /** The facade may be initialized again afterwards. */
+  destroy(): void {
+    this.unloadProject();
+    this.gestureManager?.destroy();
+    this.gestureManager = undefined;
+    this.settings.internal.destroy();
+    this.options = {};
+    this.instance = undefined;
+    this.initialized = false;
+    this.initializing = false;
+  }
+
+  isInitialized(): boolean {
+    return this.initialized && this.instance !== undefined;
+  }
+
+  isInitializedOrInitializing(): boolean {
+    return this.initializing || this.initialized;
+  }
+
+  get canvasId(): string | undefined {
+    return this.options.whiteboardCanvasId;
+  }
+
+  /** For modules and host services. */
+  get internal(): { wasmInstance: Engine | undefined } {
+    return { wasmInstance: this.instance };
+  }
+
+  /** An engine class with the given methods, or nothing when the engine has none of that name. */
+  getMemberExtension(className: string, methods: MethodExtensions): (new (...args: unknown[]) => Handle) | undefined {
+    const member = this.instance?.[className as 'ZTDisplay'];
+    return member?.extend?.(className, methods) as (new (...args: unknown[]) => Handle) | undefined;
+  }
+
+  hasProject(): boolean {
+    return this.context !== undefined;
+  }
+
+  startNewFileWithSize(name: string, size: Size): Promise<void> {
+    return this.#start((engine, display) => engine.startNewFile({ name, size, display }));
+  }
+
+  startNewFile(name: string, orientation: ProjectOrientation, ratio: ProjectRatio): Promise<void> {
+    const shape = { ratio: { value: ratio }, orientation: { value: orientation } };
+    return this.#start((engine, display) => engine.startNewFile({ name, ...shape, display }));
+  }
+
+  unloadProject(): void {
+    for (const [name] of projectModules) this.#internals(name).destroy();
+    this.underlay?.clearObjects();
+    this.context?.destroy();
+    this.context = undefined;
+  }
+
+  makeDisplay(canvasId: string): Display {
+    const canvas = document.getElementById(canvasId);
+    if (!canvas) throw new Error('Could not find a canvas element in the document with the provided ID');
+    return ZTDisplay.create(this, canvas);
+  }
+
+  /** The host's word for one of the engine's texts; without one the engine keeps its own. */
+  localizeString(key: string): string | undefined {
+    return localizableStrings.has(key) ? this.options.onLocalizeString?.(key) : undefined;
+  }
+
+  /** Does what a hotkey asks for, as far as the host has left it to the facade. Answers whether it is done. */
+  handleHotkeyAction(action: string, event?: KeyboardGestureEvent): boolean {
+    const { onHotkeyAction, hotkeysUndoRedo, hotkeysChangeTools } = this.options;
+    if (onHotkeyAction?.(action, event) === true) return true;
+    const isHistory = action === HotkeyAction.EditorUndo || action === HotkeyAction.EditorRedo;
+    const tool = hotkeyTools[action];
+    if (isHistory && hotkeysUndoRedo) this.editor[action]();
+    else if (tool !== undefined && hotkeysChangeTools) this.editor.setTool(tool);
+    else if (action === HotkeyAction.ToolsExitSplitScreen && hotkeysChangeTools) {
+      this.toolConfig.setDrawToolSplitMode(DrawSplitMode.None);
+    } else return false;
+    return true;
+  }
+
+  /** The engine has failed in the middle of its work. The host is told once. */
+  onWasmModuleAbort(reason: unknown): void {
+    const { onAbort } = this.options;
+    if (!onAbort) return;
+    const what = String(reason ?? '') || 'unknown reason';
+    const commaIndex = what.indexOf(',');
+    console.error('onWasmModuleAbort', { '.what': what, '.commaIndex': commaIndex });
+    const hasStack = commaIndex > 0 && what.includes('\n');
+    const error = new WebAssembly.RuntimeError(hasStack ? what.slice(0, commaIndex) : what);
+    if (hasStack) error.stack = what.slice(commaIndex + 1);
+    this.options = { ...this.options, onAbort: undefined };
+    onAbort(error);
+  }
+
+  onProjectContextLoadSuccess(engineContext: EngineProjectContext): void {
+    const engine = this.instance;
+    const gestureManager = this.gestureManager;
+    if (!engine || !gestureManager) return;
+    const context = new ProjectContext({ context: engineContext });
+    this.context = context;
+    for (const [name, callback] of projectModules) {
+      this.#internals(name).initialize({ context, onChange: this.options[callback], engine, gestureManager });
+    }
+    context.subscribe((notification) => this.#tell(notification));
+  }
+
+  #connect(engine: Engine): void {
+    const { whiteboardCanvasId = '', whiteboardUnderlayContainerId = '', ...options } = this.options;
+    this.instance = engine;
+    this.gestureManager = new GestureManager({
+      target: document.getElementById(whiteboardCanvasId) ?? undefined,
+      shouldPreventScrolling: options.preventMultiTouchBrowserDefaults ?? true,
+    });
+    engine.onAbort = (reason) => this.onWasmModuleAbort(reason);
+    engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
+    this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
+    this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);
+  }
+
+  async #start(open: (engine: Engine, display: Display) => Promise<EngineProjectContext>): Promise<void> {
+    const { instance, canvasId } = this;
+    if (!this.isInitialized() || !instance || !canvasId) {
+      throw new Error('Cannot start new file before loading SDK. Call initialize() first');
+    }
+    if (this.context || this.#isStarting) {
+      throw new Error('Cannot start a new project while one is loaded. Call unloadProject() first');
+    }
+    this.#isStarting = true;
+    try {
+      const context = await open(instance, this.makeDisplay(canvasId));
+      if (this.instance === instance) this.onProjectContextLoadSuccess(context);
+      else new ProjectContext({ context }).destroy();
+    } finally {
+      this.#isStarting = false;
+    }
+  }
+
+  #tell(notification: EngineNotification): void {
+    for (const [name] of projectModules) this.#internals(name).notify(notification);
+    const { domain, type, value } = notification;
+    this.options.onNotification?.({ domain: domain.value, type, value });
+  }
+
+  #internals(name: (typeof projectModules)[number][0]): ModuleInternals {
+    return this[name].internal as ModuleInternals;
+  }
+}
