@@ -54,7 +54,7 @@ export class CloudSync {
       await this.#meetCloud(app, userId);
     } catch (error) {
       state.hasChanged = true;
-      console.error(`The settings of the ${app} wait for the cloud:`, error);
+      console.warn(`The settings of the ${app} wait for the cloud: ${error}`);
     }
   }
 

@@ -55,11 +55,7 @@ test('windows open from windows, up to four, and close with the sign-out', async
       return framesAt(screen, '/spinner.html').length;
     }).toBe(count);
   }
-  await launcher.evaluate(() =>
-    (window as { deskhost?: { openProfileLink(link: string): void } }).deskhost?.openProfileLink('logout'),
-  );
-  await (await frameAt(screen, 'logout')).getByRole('button', { name: 'Sign out' }).press('Enter');
-  await frameAt(screen, '#/signin');
+  await stage.signOut(screen);
   expect(framesAt(screen, 'spinner')).toEqual([]);
   await end();
 });
