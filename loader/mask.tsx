@@ -4,15 +4,10 @@ import { useStore } from 'zustand';
 import { HelpUrl } from '#common';
 import { RtlProvider, TavloButton, TavloLink, TavloLoading, TavloTypography } from '#design';
 import { getAppLocale, LocalizationProvider, useFormatter } from '#i18n/suite';
-import { classesOf, isLoading, type MicroAppLoader } from './micro-app-loader.ts';
+import { isLoading, type MicroAppLoader } from './micro-app-loader.ts';
 
 /** Brings the mask to life that the page began with. */
 export function showMask(mask: Element, loader: MicroAppLoader): void {
-  const follow = () => {
-    mask.className = classesOf('Loader-mask', loader.state.getState());
-  };
-  follow();
-  loader.state.subscribe(follow);
   createRoot(mask).render(
     <LocalizationProvider>
       <RtlProvider>

@@ -28,6 +28,9 @@ const pageFolders = [
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 
+/** A module of the folders that all pages share. What none of its exports is used for can go. */
+const sharedModule = /\/(common|i18n)\/.*\.tsx?$|\/design\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/;
+
 /** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */
 const trials = [['whiteboard/demo', 'index.html', 'whiteboard-demo']];
 
@@ -63,8 +66,8 @@ export function targets({ folder, production }) {
       assetsDir,
       rollupOptions: {
         input: source(join(root, input)),
-        // A page takes from the component library only what it draws.
-        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id) },
+        // A page takes from what all share only what it uses.
+        treeshake: { moduleSideEffects: (id) => !sharedModule.test(id) },
       },
     },
   });

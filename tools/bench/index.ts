@@ -1,6 +1,7 @@
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
+import { benchMicroApp } from './micro-app.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
 import { benchWidget } from './widget.ts';
@@ -11,6 +12,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   gestures: benchGestures,
   hub: benchHub,
   ink: benchInk,
+  'micro-app': benchMicroApp,
   spotlight: benchSpotlight,
   widget: benchWidget,
 };

@@ -1,0 +1,29 @@
+import type { CloudFile } from './cloud-file.ts';
+import type { Grants } from './identity/grants.ts';
+import type { Tokens } from './identity/tokens.ts';
+import type { Places } from './places.ts';
+import type { Answer } from './server/answers.ts';
+import type { Call } from './server/call.ts';
+import type { Failures } from './server/failures.ts';
+import type { RequestLog } from './server/request-log.ts';
+/** How long what the cloud hands out is good for, in seconds. */
+export interface Lifetimes {
+    code: number;
+    idToken: number;
+    refreshToken: number;
+    deviceCode: number;
+    webSession: number;
+    signOutToken: number;
+    picture: number;
+}
+/** What the answers to requests are made from. */
+export interface Services {
+    file: CloudFile;
+    places: Places;
+    grants: Grants;
+    tokens: Tokens;
+    lifetimes: Lifetimes;
+    failures: Failures;
+    log: RequestLog;
+}
+export type Handler = (call: Call, services: Services) => Answer | Promise<Answer>;

@@ -1,0 +1,2 @@
+import type { Handler } from '../services.ts';
+export declare const publicPage: Handler;
