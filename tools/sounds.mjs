@@ -58,6 +58,17 @@ const brass =
     return volume * shape * waves.reduce((sum, wave) => sum + wave, 0);
   };
 
+/** A string that is let go: its overtones fade first. */
+const string =
+  (frequency, length, volume = 1) =>
+  (time) =>
+    volume *
+    Math.min(1, time * 600) *
+    [1, 2, 3, 4, 5].reduce(
+      (sum, part) => sum + (decay(time, length / part) * sine(frequency * part, time)) / part ** 1.4,
+      0,
+    );
+
 const drum = (pitch, volume = 1) => {
   let snare = 0;
   return (time) => {
@@ -94,7 +105,7 @@ const voice = (frequency, length, volume = 1) => {
 
 const series = (count, note) => Array.from({ length: count }, (_, at) => note(at));
 
-const sounds = {
+const spinner = {
   /** Runs on while the wheel is fast. */
   spinner_rotation_tick: () =>
     play(
@@ -137,12 +148,40 @@ const sounds = {
     ]),
 };
 
-for (const [name, make] of Object.entries(sounds)) {
-  const encoder = new Mp3Encoder(1, RATE, 96);
-  const samples = Int16Array.from(make(), (sample) => Math.round(sample * 32767));
-  const parts = [encoder.encodeBuffer(samples), encoder.flush()];
-  writeFileSync(
-    join(project, `spinner/public/assets/sounds/${name}.mp3`),
-    Buffer.concat(parts.map((part) => Buffer.from(part))),
-  );
+/** The countdown lets its sounds be heard for three seconds. */
+const timer = {
+  alarm_bell: () =>
+    play(
+      3,
+      series(36, (at) => [0.07 * at + (at < 18 ? 0 : 0.35), bell(at % 2 ? 1480 : 1397, 0.22, 0.8)]),
+    ),
+  harp: () =>
+    play(3.2, [
+      ...[261.63, 329.63, 392, 493.88, 587.33, 659.25, 783.99, 987.77, 1174.66, 1318.51].map((frequency, at) => [
+        0.075 * at,
+        string(frequency, 1.1, 0.7),
+      ]),
+      ...[261.63, 523.25, 783.99, 1046.5, 1567.98].map((frequency, at) => [1 + 0.04 * at, string(frequency, 1.6)]),
+    ]),
+  music_box: () =>
+    play(3.2, [
+      ...[1046.5, 1318.51, 1567.98, 1318.51, 1760, 1567.98, 1318.51, 1174.66, 1318.51, 2093].map((frequency, at) => [
+        0.21 * at,
+        bell(frequency, 0.5, 0.8),
+      ]),
+      ...[523.25, 698.46, 659.25].map((frequency, at) => [0.84 * at, bell(frequency, 0.9, 0.5)]),
+    ]),
+  'beep-stopwatch': () => play(0.09, [[0, click(1900)]]),
+};
+
+for (const [app, sounds] of Object.entries({ spinner, timer })) {
+  for (const [name, make] of Object.entries(sounds)) {
+    const encoder = new Mp3Encoder(1, RATE, 96);
+    const samples = Int16Array.from(make(), (sample) => Math.round(sample * 32767));
+    const parts = [encoder.encodeBuffer(samples), encoder.flush()];
+    writeFileSync(
+      join(project, `${app}/public/assets/sounds/${name}.mp3`),
+      Buffer.concat(parts.map((part) => Buffer.from(part))),
+    );
+  }
 }
