@@ -7,6 +7,7 @@ export * from './debouncer.ts';
 export * from './direction.ts';
 export * from './emitter.ts';
 export * from './geometry.ts';
+export * from './host-messages.ts';
 export * from './links.ts';
 export * from './log-writer.ts';
 export * from './messages.ts';

@@ -18,6 +18,8 @@ const pageFolders = [
   ]),
   ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
+  ['spinner', 'spinner.html', 'dist-deskhost/spinner'],
+  ['timer', 'timer.html', 'dist-deskhost/timer'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 

@@ -1,1 +1,10 @@
-export {};
+export * from './celebration/index.ts';
+export * from './config.ts';
+export * from './host/index.ts';
+export * from './keyboard/index.ts';
+export * from './language/index.ts';
+export type * from './micro-app.ts';
+export * from './preference/index.ts';
+export * from './record/index.ts';
+export * from './repair/index.ts';
+export * from './start/index.ts';

@@ -3,6 +3,7 @@ import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
+import { benchTimer } from './timer.ts';
 import { benchWidget } from './widget.ts';
 
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
@@ -12,6 +13,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   hub: benchHub,
   ink: benchInk,
   spotlight: benchSpotlight,
+  timer: benchTimer,
   widget: benchWidget,
 };
 

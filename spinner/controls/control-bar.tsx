@@ -1,0 +1,47 @@
+import { useStore } from 'zustand';
+import { AppMessageType } from '#common';
+import { classes, TavloInteractiveIcon } from '#design';
+import { useFormatter } from '#i18n/spinner';
+import { ElementId } from '../element-id.ts';
+import { EditWindow } from '../model/index.ts';
+import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
+import { SpinnerListMenu } from './list-menu.tsx';
+import './controls.css';
+
+/** Under the wheel: its list, one more window, and the settings. */
+export function SpinnerControlBar() {
+  const { formatMessage } = useFormatter();
+  const { start, host, spinner } = useSpinnerApp();
+  const editWindow = useSpinnerState((state) => state.editWindow);
+  const isFull = useStore(start.state, ({ openWindows, maxWindows }) => openWindows >= maxWindows);
+  const isEditing = editWindow === EditWindow.AddEditList;
+
+  return (
+    <div className={classes('control-bar', isEditing && 'control-bar-resting')} inert={isEditing}>
+      <SpinnerListMenu />
+      <span className="control-bar-separator" />
+      <TavloInteractiveIcon
+        id={ElementId.addWindowIcon}
+        iconName="icon-add"
+        iconColor="white"
+        hoverColor="white"
+        label={formatMessage({ id: 'aria.button.addSpinnerTab' })}
+        disabled={isFull}
+        onClick={() => {
+          host.messages.send(AppMessageType.OpenNew);
+          spinner.telemetry.send('additionalSpinner');
+        }}
+      />
+      <TavloInteractiveIcon
+        id={ElementId.settingsDrawerIcon}
+        className="settings-icon-pwa"
+        iconName="icon-settings"
+        iconColor="white"
+        hoverColor="white"
+        label={formatMessage({ id: 'editScreen.settings' })}
+        selected={editWindow === EditWindow.Settings}
+        onClick={() => spinner.openSettings()}
+      />
+    </div>
+  );
+}

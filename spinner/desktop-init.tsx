@@ -1,0 +1,34 @@
+import { useEffect } from 'react';
+import { AppMessageType } from '#common';
+import { useFormatter } from '#i18n/spinner';
+import { ensureFocusSentinel } from '#webcommon';
+import { controlsOf, installKeyboardNavigation } from './keyboard/index.ts';
+import { SpinnerMainLayout } from './main-layout.tsx';
+import { livingLists } from './model/index.ts';
+import { useSpinnerApp } from './spinner-context.ts';
+
+/** The Spinner in a window of the desktop suite. */
+export function DesktopInit() {
+  const { formatMessage } = useFormatter();
+  const { host, spinner } = useSpinnerApp();
+  useEffect(() => {
+    document.title = formatMessage({ id: 'appTitle' });
+  }, [formatMessage]);
+  useEffect(() => {
+    spinner.telemetry.send('openApplication', { totalLists: livingLists(spinner.store.getState()).length });
+    const removers = [installKeyboardNavigation(spinner), ensureFocusSentinel(() => controlsOf('main').length > 0)];
+    return () => {
+      for (const remove of removers) remove();
+    };
+  }, [spinner]);
+  useEffect(() => tellOfInteraction(() => host.messages.send(AppMessageType.IframeInteraction)), [host]);
+  return <SpinnerMainLayout />;
+}
+
+/** The host can't see what happens inside the app's frame. */
+function tellOfInteraction(tell: () => void) {
+  const stop = new AbortController();
+  for (const event of ['mousedown', 'touchstart'] as const) document.addEventListener(event, tell, stop);
+  document.addEventListener('keydown', ({ key }) => ['Tab', 'Enter', ' '].includes(key) && tell(), stop);
+  return () => stop.abort();
+}

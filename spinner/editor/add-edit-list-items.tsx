@@ -1,0 +1,205 @@
+import { type ClipboardEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { TavloButton, TavloInput, TavloInteractiveIcon, TavloTypography } from '#design';
+import { useFormatter } from '#i18n/spinner';
+import { focusElement, isEligible } from '#webcommon';
+import { ElementId, itemDeleteId, itemInputId } from '../element-id.ts';
+import {
+  type Draft,
+  isPlaceholder,
+  linesOf,
+  MAX_ITEMS,
+  MAX_TEXT_LENGTH,
+  MIN_ITEMS,
+  nextColor,
+  withAdded,
+  withPasted,
+  withRemoved,
+  withTitle,
+} from '../model/index.ts';
+import { useSpinnerApp } from '../spinner-context.ts';
+import { useShake } from './use-shake.ts';
+
+/** One row for each item, one more while a new item is written, and the way to it. */
+export function AddEditListItems({ draft }: { draft: Draft }) {
+  const { formatMessage } = useFormatter();
+  const { spinner } = useSpinnerApp();
+  const [hasNewRow, setNewRow] = useState(false);
+  const items = draft.list.list_value;
+  const isFull = items.length >= MAX_ITEMS;
+  const isWritten = (index: number) => Boolean(items[index]?.title.trim()) && !isPlaceholder(draft, index);
+
+  const focusLater = (id: string) => setTimeout(() => focusElement(document.getElementById(id)));
+  function openNewRow(): void {
+    flushSync(() => setNewRow(true));
+    focusElement(document.getElementById(ElementId.newItemInput));
+  }
+
+  /** A new list is first written in the two rows that it begins with. */
+  function addItem(): void {
+    const unwritten = draft.isNew ? [0, 1].find((index) => !isWritten(index)) : undefined;
+    if (unwritten === undefined) openNewRow();
+    else focusElement(document.getElementById(itemInputId(unwritten)));
+  }
+
+  function enterIn(index: number): void {
+    const done = document.getElementById(ElementId.saveListButton);
+    if (index === 0) focusElement(document.getElementById(itemInputId(1)));
+    else if (draft.isNew && isWritten(0) && isWritten(1) && !isFull) openNewRow();
+    else if (isEligible(done)) focusElement(done);
+  }
+
+  /** A field that is left empty is no item, as long as two remain. */
+  function leave(index: number, title: string): void {
+    if (title.trim() === '' && items.length > MIN_ITEMS) spinner.changeDraft((now) => withRemoved(now, index));
+  }
+
+  function paste(event: ClipboardEvent, position: number): void {
+    const lines = linesOf(event.clipboardData.getData('text/plain'));
+    // One line is ordinary typing.
+    if (lines.length < 2) return;
+    event.preventDefault();
+    setNewRow(false);
+    spinner.changeDraft((now) => withPasted(now, position, lines));
+  }
+
+  function addNew(title: string): void {
+    if (title.trim()) spinner.changeDraft((now) => withAdded(now, title));
+  }
+
+  const count = items.length + (hasNewRow ? 1 : 0);
+  return (
+    <>
+      <div id="text-field-box" className="editor-items">
+        {items.map((item, index) => (
+          <ItemRow
+            // biome-ignore lint/suspicious/noArrayIndexKey: items have no identity, and the field follows its text
+            key={index}
+            id={itemInputId(index)}
+            deleteId={itemDeleteId(index)}
+            color={item.color}
+            title={isPlaceholder(draft, index) ? '' : item.title}
+            canDelete={items.length > MIN_ITEMS}
+            onChange={(title) => spinner.changeDraft((now) => withTitle(now, index, title))}
+            onEnter={() => enterIn(index)}
+            onLeave={(title) => leave(index, title)}
+            onPaste={(event) => paste(event, index)}
+            onDelete={() => spinner.changeDraft((now) => withRemoved(now, index))}
+          />
+        ))}
+        {hasNewRow && (
+          <ItemRow
+            key={`new ${items.length}`}
+            id={ElementId.newItemInput}
+            deleteId={itemDeleteId(items.length + 1)}
+            color={nextColor(draft)}
+            title=""
+            canDelete
+            onEnter={(title) => {
+              addNew(title);
+              if (items.length + 1 < MAX_ITEMS) focusLater(ElementId.newItemInput);
+              else setNewRow(false);
+            }}
+            onLeave={(title) => {
+              addNew(title);
+              setNewRow(false);
+            }}
+            onPaste={(event) => paste(event, items.length)}
+            onDelete={() => setNewRow(false)}
+          />
+        )}
+      </div>
+      <div className="editor-add">
+        <TavloButton
+          id={ElementId.addItemButton}
+          drawingStyle="text"
+          colorTheme="grey"
+          size="small"
+          startIcon={<i className="icon-add" />}
+          disabled={isFull}
+          // Else the new row would first hear that it is left.
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={addItem}
+        >
+          {formatMessage({ id: 'spinnerListItems.addItem' })}
+        </TavloButton>
+        <TavloTypography variant="body" id="AddItemRow-totalCount" dir="ltr">
+          {count} / {MAX_ITEMS}
+        </TavloTypography>
+      </div>
+    </>
+  );
+}
+
+interface ItemRowProps {
+  id: string;
+  deleteId: string;
+  color: string;
+  title: string;
+  canDelete: boolean;
+  onChange?: (title: string) => void;
+  onEnter: (title: string) => void;
+  onLeave: (title: string) => void;
+  onPaste: (event: ClipboardEvent) => void;
+  onDelete: () => void;
+}
+
+function ItemRow({
+  id,
+  deleteId,
+  color,
+  title,
+  canDelete,
+  onChange,
+  onEnter,
+  onLeave,
+  onPaste,
+  onDelete,
+}: ItemRowProps) {
+  const { formatMessage } = useFormatter();
+  const [shakeRef, shakeAtLimit] = useShake();
+  /** Enter has told already what leaving the field would tell. */
+  const isTold = useRef(false);
+
+  function press(event: KeyboardEvent<HTMLInputElement>): void {
+    shakeAtLimit(event);
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    isTold.current = true;
+    onEnter(event.currentTarget.value);
+    isTold.current = false;
+  }
+
+  return (
+    <div ref={shakeRef} className="editor-row">
+      <span className="editor-color" style={{ background: color }} />
+      <TavloInput
+        id={id}
+        className="editor-field"
+        value={title}
+        fullWidth
+        placeholder={title ? undefined : formatMessage({ id: 'spinnerListItems.enterListItem' })}
+        inputProps={{
+          id,
+          maxLength: MAX_TEXT_LENGTH,
+          autoComplete: 'off',
+          'aria-label': formatMessage({ id: 'spinnerListItems.enterListItem' }),
+          onKeyDown: press,
+          onPasteCapture: onPaste,
+        }}
+        onChange={(event) => onChange?.(event.target.value)}
+        onBlur={(event) => {
+          if (!isTold.current) onLeave((event.target as HTMLInputElement).value);
+        }}
+      />
+      <TavloInteractiveIcon
+        id={deleteId}
+        iconName="icon-delete"
+        iconColor="text"
+        hoverColor="purple"
+        disabled={!canDelete}
+        onClick={onDelete}
+        ariaProps={{ onMouseDown: (event) => event.preventDefault() }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,176 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import {
+  TavloButton,
+  TavloInput,
+  TavloInteractiveIcon,
+  TavloLink,
+  TavloTypography,
+  TavloUpload,
+  type TavloUploadHandle,
+} from '#design';
+import { useFormatter } from '#i18n/spinner';
+import { focusElement } from '#webcommon';
+import { ElementId } from '../element-id.ts';
+import { MAX_TEXT_LENGTH } from '../model/index.ts';
+import { useSpinnerApp } from '../spinner-context.ts';
+import { AddEditListButtons } from './add-edit-list-buttons.tsx';
+import { Confirmation } from './confirmations.tsx';
+import { entriesOf } from './csv-file.ts';
+
+interface Props {
+  name: string;
+  onRename: (name: string) => void;
+  onImport: (entries: string[]) => void;
+  /** The list is as it was before this screen. */
+  onCancel: () => void;
+}
+
+const LARGEST_FILE = 20 * 1024;
+/** So long the area says that it is at work. */
+const PROCESSING = 1000;
+
+/** Brings a CSV file into the list that is being edited. */
+export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
+  const { formatMessage } = useFormatter();
+  const { spinner } = useSpinnerApp();
+  const [file, setFile] = useState<File | null>(null);
+  const [status, setStatus] = useState<'processing' | 'accepted' | 'fileType' | 'fileSize'>();
+  const [isAsking, setAsking] = useState(false);
+  /** Also when the file was taken away again. */
+  const hasAccepted = useRef(false);
+  const nameBefore = useRef(name);
+  const upload = useRef<TavloUploadHandle>(null);
+  useEffect(() => {
+    if (status !== 'processing') return;
+    const timer = setTimeout(() => setStatus('accepted'), PROCESSING);
+    return () => clearTimeout(timer);
+  }, [status]);
+
+  function refuse(refused: File, reason: 'fileType' | 'fileSize'): void {
+    setStatus(reason);
+    spinner.telemetry.send('importFileRejected', { fileFormatRejected: extensionOf(refused) || 'Invalid File Format' });
+  }
+
+  function accept(accepted: File | null, source?: 'drag' | 'browse'): void {
+    setFile(accepted);
+    setStatus(accepted ? 'processing' : undefined);
+    if (!accepted) {
+      spinner.telemetry.send('deleteImportFile');
+      return;
+    }
+    hasAccepted.current = true;
+    spinner.telemetry.send('importFileSuccess', { fileFormatImported: extensionOf(accepted) || ' ' });
+    const next = name.trim() ? ElementId.cancelListButton : ElementId.importNameInput;
+    if (source === 'browse') setTimeout(() => focusElement(document.getElementById(next)));
+  }
+
+  const cancel = () => {
+    onRename(nameBefore.current);
+    onCancel();
+  };
+  const browse = () => upload.current?.click();
+  const link = (text: string, id?: string): ReactNode => (
+    <TavloLink id={id} component="button" onClick={browse}>
+      {text}
+    </TavloLink>
+  );
+  const errors = {
+    fileType: {
+      title: formatMessage({ id: 'upload.error.fileType.title' }),
+      content: formatMessage(
+        { id: 'upload.error.fileType.content' },
+        { select: link(formatMessage({ id: 'upload.pleaseSelect.select' })) },
+      ),
+    },
+    fileSize: {
+      title: formatMessage({ id: 'upload.error.fileSize.title' }),
+      content: formatMessage(
+        { id: 'upload.error.fileSize.content' },
+        { tryAgain: link(formatMessage({ id: 'upload.tryAgain' })) },
+      ),
+    },
+  };
+
+  return (
+    <>
+      <header className="upload-header">
+        <TavloInteractiveIcon
+          id={ElementId.importBackButton}
+          className="upload-back"
+          iconName="icon-chevron-left"
+          iconColor="text"
+          label={formatMessage({ id: 'addEditList.backToListEditor' })}
+          onClick={() => (hasAccepted.current ? setAsking(true) : cancel())}
+        />
+        <TavloTypography variant="headerE">{formatMessage({ id: 'upload.importList' })}</TavloTypography>
+      </header>
+      <div className="upload-note">
+        <i className="icon-alert" aria-hidden />
+        <TavloTypography variant="body">{formatMessage({ id: 'upload.description' })}</TavloTypography>
+      </div>
+      <a className="upload-sample" href="assets/sample.csv" download="sample.csv" rel="noreferrer" tabIndex={-1}>
+        <TavloButton
+          id={ElementId.downloadTemplateButton}
+          drawingStyle="text"
+          colorTheme="grey"
+          size="small"
+          endIcon={<i className="icon-download" />}
+        >
+          {formatMessage({ id: 'upload.downloadSample' })}
+        </TavloButton>
+      </a>
+      <TavloInput
+        id={ElementId.importNameInput}
+        label={formatMessage({ id: 'common.name' })}
+        value={name}
+        fullWidth
+        inputProps={{ id: ElementId.importNameInput, maxLength: MAX_TEXT_LENGTH, autoComplete: 'off' }}
+        onChange={(event) => onRename(event.target.value)}
+      />
+      <div className="UploadCSV-upload">
+        <TavloUpload
+          ref={upload}
+          accept=".csv"
+          isFileValid={(offered) => {
+            const fits = offered.size <= LARGEST_FILE;
+            if (!fits) refuse(offered, 'fileSize');
+            return fits;
+          }}
+          onTypeError={(offered) => refuse(offered, 'fileType')}
+          onChange={accept}
+          uploading={status === 'processing'}
+          uploadSuccess={status === 'accepted'}
+          errorMessage={status === 'fileType' || status === 'fileSize' ? errors[status] : undefined}
+          uploadDescription={formatMessage(
+            { id: 'upload.browseFiles' },
+            { browse: link(formatMessage({ id: 'upload.browse' }), ElementId.browseFileButton) },
+          )}
+        />
+      </div>
+      <AddEditListButtons
+        canSave={status === 'accepted'}
+        saveLabel={formatMessage({ id: 'upload.continue' })}
+        onSave={() => file && entriesOf(file).then(onImport)}
+        onCancel={() => (hasAccepted.current ? setAsking(true) : cancel())}
+      />
+      <Confirmation
+        id="cancel-modal"
+        open={isAsking}
+        title={formatMessage({ id: 'upload.cancelImport' })}
+        yes={formatMessage({ id: 'common.yes' })}
+        no={formatMessage({ id: 'common.no' })}
+        onYes={cancel}
+        onNo={() => {
+          setAsking(false);
+          setTimeout(() => focusElement(document.getElementById(ElementId.importBackButton)));
+        }}
+      >
+        {formatMessage({ id: 'upload.cancelConfirmMsg.import' })}
+      </Confirmation>
+    </>
+  );
+}
+
+function extensionOf({ name }: File): string {
+  return name.slice(name.lastIndexOf('.') + 1).toUpperCase();
+}

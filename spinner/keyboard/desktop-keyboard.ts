@@ -1,0 +1,100 @@
+import type { Remover } from '#common';
+import {
+  consume,
+  directionOf,
+  ESCAPE_KEYS,
+  focusElement,
+  installOptionListKeys,
+  isActivation,
+  isTextEntry,
+  neighbourInOrder,
+  SwallowedReleases,
+} from '#webcommon';
+import { ElementId } from '../element-id.ts';
+import type { SpinnerStore } from '../store/index.ts';
+import { controlsOf, leadsThrough, type ScreenName, shownScreen } from './focus-orders.ts';
+
+/** The Spinner by keyboard alone: keys lead through the controls of whatever is in front, and out of it again. */
+export function installKeyboardNavigation(spinner: SpinnerStore): Remover {
+  const releases = new SwallowedReleases();
+
+  function pressed(event: KeyboardEvent): void {
+    const screen = shownScreen();
+    if (event.defaultPrevented || event.isComposing || !screen) return;
+    if (!isHeldTooLong(event, screen) && !move(event, screen) && !dismiss(event, screen, spinner)) return;
+    consume(event);
+    releases.afterPress(event);
+  }
+
+  const removeOptionListKeys = installOptionListKeys([ElementId.celebrationSelect, ElementId.soundSelect]);
+  const stop = new AbortController();
+  const early = { capture: true, signal: stop.signal };
+  document.addEventListener('keydown', pressed, early);
+  document.addEventListener('keyup', (event) => releases.swallow(event), early);
+  return () => {
+    stop.abort();
+    removeOptionListKeys();
+  };
+}
+
+/** The key that opened a question or the lists must not answer them as well. */
+function isHeldTooLong(event: KeyboardEvent, screen: ScreenName): boolean {
+  return event.repeat && isActivation(event) && (screen === 'confirmation' || screen === 'lists');
+}
+
+function move(event: KeyboardEvent, screen: ScreenName): boolean {
+  const direction = directionOf(event);
+  if (!direction || !leadsThrough(screen, event.key)) return false;
+  const { activeElement: focused } = document;
+  const isSideways = event.key === 'ArrowLeft' || event.key === 'ArrowRight';
+  if (isSideways && moveWithinItemRow(event.key, focused)) return true;
+  if (isTextEntry(focused) && (isSideways || event.key === 'Tab')) return false;
+  if (isSideways && focused?.closest(`#${ElementId.spinDurationControl}`)) return false;
+
+  const target = neighbourInOrder(controlsOf(screen), direction === 'backwards', inputBeside(focused) ?? focused);
+  if (!target) return false;
+  focusElement(target);
+  // The scale listens to keys once it has been reached by Tab.
+  if (target.id === ElementId.spinDurationControl) {
+    target.dispatchEvent(new KeyboardEvent('keyup', { key: 'Tab', bubbles: true }));
+  }
+  return true;
+}
+
+/** From the end of an item's text to the button that removes it, and back. */
+function moveWithinItemRow(key: string, focused: Element | null): boolean {
+  const isOnward = (key === 'ArrowRight') === (document.body.dir !== 'rtl');
+  const input = inputBeside(focused);
+  if (input && !isOnward) {
+    focusElement(input);
+    return true;
+  }
+  if (!isOnward || !(focused instanceof HTMLInputElement) || !focused.id.startsWith('existing-input-')) return false;
+  const { value, selectionStart, selectionEnd } = focused;
+  if (selectionStart !== value.length || selectionEnd !== value.length) return false;
+  const remove = document.getElementById(focused.id.replace('input', 'delete'));
+  if (!remove || remove.matches(':disabled')) return false;
+  focusElement(remove);
+  return true;
+}
+
+/** The text field of the row whose button has the focus. */
+function inputBeside(focused: Element | null): HTMLElement | null {
+  if (!focused?.id.startsWith('existing-delete-')) return null;
+  return document.getElementById(focused.id.replace('delete', 'input'));
+}
+
+/** Leaves what is in front. Only Escape does so in a text field, and only Escape leaves the list editor unasked. */
+function dismiss({ key, target }: KeyboardEvent, screen: ScreenName, spinner: SpinnerStore): boolean {
+  const isEscape = key === 'Escape';
+  if (!isEscape && !(ESCAPE_KEYS.includes(key) || key === 'Backspace')) return false;
+  if (!isEscape && isTextEntry(target)) return false;
+  const ways: Partial<Record<ScreenName, () => void>> = {
+    confirmation: () => document.getElementById(ElementId.confirmNoButton)?.click(),
+    import: () => document.getElementById(ElementId.importBackButton)?.click(),
+    settings: () => document.getElementById(ElementId.closeEditMode)?.click(),
+    editor: () => (isEscape ? spinner.closeDrawer() : spinner.cancelEditing()),
+  };
+  ways[screen]?.();
+  return screen in ways;
+}

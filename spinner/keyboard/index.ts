@@ -1,0 +1,2 @@
+export * from './desktop-keyboard.ts';
+export { controlsOf } from './focus-orders.ts';

@@ -1,0 +1,55 @@
+import { useDeferredValue } from 'react';
+import { useRtl } from '#design';
+import { CelebrationLayer, isCelebration } from '#webcommon';
+import { SpinnerControlBar } from './controls/control-bar.tsx';
+import { drawerWidth, EditDrawer } from './drawer/edit-drawer.tsx';
+import { NO_EFFECT, selectedList } from './model/index.ts';
+import { useSpinnerApp, useSpinnerState } from './spinner-context.ts';
+import { SpinnerWheel } from './wheel/index.ts';
+import './main-layout.css';
+
+/** The whole page: the wheel with its bar, and the drawer beside it. */
+export function SpinnerMainLayout() {
+  const { host, spinner } = useSpinnerApp();
+  const { isRTL } = useRtl();
+  const editWindow = useSpinnerState((state) => state.editWindow);
+  // Typing stays quick: the wheel follows when there is time.
+  const list = useDeferredValue(useSpinnerState((state) => state.draft?.list ?? selectedList(state)));
+  const covered = drawerWidth(editWindow);
+  if (!list) return null;
+
+  /** Settings are those at the end of the spin. */
+  function celebrate(): void {
+    const { celebration, sound, spinDuration } = list!.settings;
+    const milliseconds = 1000 * (spinDuration || 1);
+    if (isCelebration(celebration.fileName)) host.effects.celebrate(celebration.fileName, milliseconds);
+    if (sound.fileName === NO_EFFECT) return;
+    host.sounds.play(sound.fileName, { pausedByInputExcept: ['Enter', ' '] });
+    setTimeout(() => host.sounds.pause(sound.fileName), milliseconds);
+  }
+
+  return (
+    <div className="spinner-page" style={{ '--drawer-width': `${covered}px` }}>
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard stays in the editor */}
+      <main
+        id="main-content"
+        onClick={({ currentTarget, target }) => {
+          // Menus that were opened from here stand elsewhere in the page.
+          if (currentTarget.contains(target as Node)) spinner.clickBesideEditor();
+        }}
+      >
+        <div id="spinner">
+          <SpinnerWheel list={list} covered={covered} onSelectItem={celebrate} />
+          <SpinnerControlBar />
+        </div>
+      </main>
+      <EditDrawer />
+      <CelebrationLayer
+        effects={host.effects}
+        id="celebration-pwa-screen"
+        style={covered ? { [isRTL ? 'left' : 'right']: '25%' } : {}}
+        onClick={() => host.effects.stop()}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,81 @@
+import type { ValueOf } from '#common';
+
+/** Which surface stands beside the wheel. */
+export const EditWindow = { AddEditList: 'AddEditList', Settings: 'Settings', Empty: 'Empty' } as const;
+export type EditWindow = ValueOf<typeof EditWindow>;
+
+export const zoomSizes = ['FULL SCREEN', 'LARGE', 'MEDIUM', 'SMALL', 'MINIMIZE'] as const;
+export type ZoomSize = (typeof zoomSizes)[number];
+
+/** What a Spinner window keeps. The same record is the teacher's in the cloud. */
+export interface SpinnerConfig {
+  editWindow: EditWindow;
+  addEditSpinner: ListSelection;
+  spinnerList: SpinnerList[];
+  /** Size and place of a window on a panel. */
+  zoomSize?: ZoomSize;
+  x?: number;
+  y?: number;
+  width?: number;
+  height?: number;
+  instance_id?: string;
+}
+
+export interface ListSelection {
+  selectedSpinnerListId: number;
+  /** The list editor was last opened on a list that existed. */
+  isEdit: boolean;
+  /** Where a deletion leads. */
+  lastSelectedId: number;
+}
+
+export interface SpinnerList {
+  /** The time at which it was made. */
+  id: number;
+  list_name: string;
+  list_value: SpinnerItem[];
+  /** Of the last choice or change; lists stand in this order, the latest first. */
+  last_accessed_date: number;
+  /** Of the last change that was kept. Where copies meet, the later one wins. */
+  last_modified_date?: number;
+  /** Deleted lists stay in the record, so that a copy in another window can't bring them back. */
+  is_deleted?: boolean;
+  settings: SpinnerSettings;
+  style: ColorTheme;
+}
+
+export interface SpinnerItem {
+  title: string;
+  color: string;
+}
+
+export interface SpinnerSettings {
+  celebration: EffectChoice;
+  sound: EffectChoice;
+  /** In seconds. */
+  spinDuration: number;
+  /** The result takes the middle of the wheel; else its slice stands out. */
+  displaySelection: boolean;
+  /** An item may come up again before all others have. */
+  repeatSelection: boolean;
+}
+
+/** A sound or a celebration. The name says what it is, in the language in which it was chosen. */
+export interface EffectChoice {
+  fileName: string;
+  displayName?: string;
+}
+
+export interface ColorTheme {
+  id: string;
+  name?: string;
+  colors?: string[];
+  image?: string;
+}
+
+/** Characters of a name or an item. */
+export const MAX_TEXT_LENGTH = 100;
+export const MIN_ITEMS = 2;
+export const MAX_ITEMS = 50;
+export const MAX_LISTS = 30;
+export const SPIN_DURATIONS: readonly number[] = [0, 1.5, 3, 4.5, 6];

@@ -1,0 +1,158 @@
+import {
+  flag,
+  isRecord,
+  list,
+  number,
+  oneOf,
+  optional,
+  type Place,
+  type Repaired,
+  type Rule,
+  record,
+  repairBy,
+  satisfying,
+  text,
+} from '#webcommon';
+import { celebrationNames, DEFAULT_SETTINGS, soundNames } from './effects.ts';
+import { buildDefaultList, defaultItems, defaultItemTitle } from './new-lists.ts';
+import {
+  EditWindow,
+  type EffectChoice,
+  type ListSelection,
+  MAX_ITEMS,
+  MAX_LISTS,
+  MIN_ITEMS,
+  SPIN_DURATIONS,
+  type SpinnerConfig,
+  type SpinnerItem,
+  type SpinnerList,
+  type SpinnerSettings,
+  zoomSizes,
+} from './spinner-config.ts';
+import { colored, DEFAULT_STYLE, type SpinnerFormatter, themeIds } from './themes.ts';
+
+/** Makes a stored record usable: 1 to 30 lists of 2 to 50 items, known settings, and a list that is chosen. */
+export function validateData(stored: unknown, formatter: SpinnerFormatter, now = Date.now()): Repaired<SpinnerConfig> {
+  return repairBy((value, place) => {
+    const source = isRecord(value) ? value : {};
+    const lists = repairLists(source.spinnerList, place.at('spinnerList'), formatter, now);
+    const firstId = lists.items[0]!.id;
+    const selection: ListSelection = { selectedSpinnerListId: firstId, isEdit: false, lastSelectedId: firstId };
+    const chosen =
+      isRecord(source.addEditSpinner) && lists.isReset
+        ? { ...source.addEditSpinner, ...idsOf(selection) }
+        : source.addEditSpinner;
+    return record<SpinnerConfig>(
+      {
+        spinnerList: () => lists.items,
+        editWindow: oneOf(Object.values(EditWindow), EditWindow.Empty),
+        addEditSpinner: record<ListSelection>(
+          { selectedSpinnerListId: number(firstId), isEdit: flag(false), lastSelectedId: number(firstId) },
+          selection,
+        ),
+        zoomSize: optional(oneOf(zoomSizes, 'SMALL')),
+        x: optional(number(50)),
+        y: optional(number(60)),
+        width: optional(number(550)),
+        height: optional(number(500)),
+        instance_id: optional(text('1')),
+      },
+      () => ({ editWindow: EditWindow.Empty, addEditSpinner: selection, spinnerList: lists.items }),
+    )(isRecord(value) ? { ...value, addEditSpinner: chosen } : value, place);
+  }, stored);
+}
+
+const idsOf = ({ selectedSpinnerListId, lastSelectedId }: ListSelection) => ({ selectedSpinnerListId, lastSelectedId });
+
+/** `isReset`: the chosen list may be gone. */
+function repairLists(value: unknown, place: Place, formatter: SpinnerFormatter, now: number) {
+  const stored = Array.isArray(value) ? value : [];
+  const filled = stored.filter((entry) => isRecord(entry) && (isFilled(entry.list_name) || isFilled(entry.list_value)));
+  const isReset = filled.length === 0 || filled.length > MAX_LISTS;
+  if (isReset || filled.length < stored.length) place.report();
+  if (filled.length === 0) return { items: [buildDefaultList(formatter, now)], isReset };
+  const items = filled
+    .slice(0, MAX_LISTS)
+    .map((entry, position) => repairList(entry, place.at(position), { formatter, now, position }));
+  return { items, isReset };
+}
+
+const isFilled = (value: unknown) => (Array.isArray(value) || typeof value === 'string') && value.length > 0;
+
+interface Surroundings {
+  formatter: SpinnerFormatter;
+  now: number;
+  position: number;
+}
+
+function repairList(
+  entry: Record<string, unknown>,
+  place: Place,
+  { formatter, now, position }: Surroundings,
+): SpinnerList {
+  const isFirstTheme = !isRecord(entry.style);
+  const themeId = isFirstTheme ? undefined : String((entry.style as { id?: unknown }).id);
+  const rules = {
+    // Every list gets an id of its own.
+    id: number(now - 2 * position),
+    list_name: text(formatter.formatMessage({ id: 'spinnerList.default.listName' })),
+    list_value: (value: unknown, at: Place) => repairItems(value, at, formatter, themeId),
+    last_accessed_date: number(now),
+    last_modified_date: optional(number(now)),
+    is_deleted: optional(flag(false)),
+    settings,
+    style: record(
+      {
+        id: oneOf(themeIds, '0'),
+        colors: optional(list(() => text(asItIs), asItIs)),
+        image: optional(text(asItIs)),
+        name: optional(text(asItIs)),
+      },
+      () => ({ ...DEFAULT_STYLE }),
+    ),
+  };
+  return record<SpinnerList>(rules, asItIs)(entry, place);
+}
+
+function repairItems(value: unknown, place: Place, formatter: SpinnerFormatter, themeId?: string): SpinnerItem[] {
+  if (!Array.isArray(value) || value.length < MIN_ITEMS) {
+    place.report();
+    return defaultItems(formatter, themeId);
+  }
+  if (value.length > MAX_ITEMS) place.report();
+  let written = 0;
+  let isDiscolored = false;
+  const title = text(() => {
+    written += 1;
+    return defaultItemTitle(formatter, written);
+  });
+  const color = text(() => {
+    isDiscolored = true;
+    return '';
+  });
+  const item = record<SpinnerItem>({ title, color }, () => ({
+    title: title(undefined, place),
+    color: color(undefined, place),
+  }));
+  const items = list(() => item, [])(value.slice(0, MAX_ITEMS), place);
+  return isDiscolored ? colored(items, themeId) : items;
+}
+
+/** Known to be wrong, and harmless: an unknown effect is none. */
+const asItIs = <Value>(wrong: unknown) => wrong as Value;
+
+const effect = (names: readonly string[]): Rule<EffectChoice> =>
+  record<EffectChoice>({ fileName: oneOf<string>(names, asItIs), displayName: optional(text(asItIs)) }, () => ({
+    fileName: 'none',
+  }));
+
+const settings: Rule<SpinnerSettings> = record<SpinnerSettings>(
+  {
+    celebration: effect(celebrationNames),
+    sound: effect(soundNames),
+    spinDuration: satisfying((value) => SPIN_DURATIONS.includes(value as number), 3),
+    displaySelection: flag(false),
+    repeatSelection: flag(false),
+  },
+  () => structuredClone(DEFAULT_SETTINGS),
+);

@@ -1,0 +1,15 @@
+import { spinnerMessages } from '#i18n/spinner';
+import type { MicroApp } from '#webcommon';
+import { buildDefaultConfig, type SpinnerConfig, validateData } from './model/index.ts';
+
+/** What tells the Spinner from the other micro-apps. */
+export const spinnerApp: MicroApp<SpinnerConfig> = {
+  name: 'Spinner',
+  applicationId: 'vov.eruduzuvarira.veruvav',
+  recordKeys: { windows: 'spinner', copy: 'spinnerLocalOnly' },
+  mirrorKey: 'QTSSpinnerConfig',
+  texts: spinnerMessages,
+  buildDefaults: (formatter) => buildDefaultConfig(formatter),
+  repair: (record, formatter) => validateData(record, formatter),
+  write: (bridge, patch, counts) => bridge.updateSpinnerSecureStorage(patch, !counts),
+};

@@ -1,0 +1,200 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import type { Host } from '#webcommon';
+import {
+  buildDefaultList,
+  canBeKept,
+  changesOf,
+  createNewSpinnerList,
+  type Draft,
+  defaultItemTitle,
+  EditWindow,
+  finished,
+  fromStored,
+  isListLimitReached,
+  type Lists,
+  livingLists,
+  type SpinnerConfig,
+  type SpinnerFormatter,
+  type SpinnerList,
+  type SpinnerSettings,
+  selectedList,
+  toStored,
+  withChanged,
+  withDeleted,
+  withSelected,
+} from '../model/index.ts';
+import { SpinnerTelemetry } from './telemetry.ts';
+
+export interface SpinnerState extends Lists {
+  editWindow: EditWindow;
+  /** What the list editor holds. Nothing of it is kept before the teacher says so. */
+  draft?: Draft;
+  /** What the editor wants to be sure of. */
+  asking?: 'cancel' | 'delete';
+}
+
+/**
+ * What a Spinner window shows, and every way to change it. A change goes into the store and, as soon as it is one that
+ * stays, to wherever the host keeps the settings.
+ */
+export class SpinnerStore {
+  readonly store = createStore<SpinnerState>(() => ({
+    spinnerList: [],
+    addEditSpinner: { selectedSpinnerListId: 0, isEdit: false, lastSelectedId: 0 },
+    editWindow: EditWindow.Empty,
+  }));
+  readonly telemetry: SpinnerTelemetry;
+  readonly #host: Host<SpinnerConfig>;
+
+  constructor(host: Host<SpinnerConfig>) {
+    this.#host = host;
+    this.telemetry = new SpinnerTelemetry(host.telemetry);
+  }
+
+  /** Takes restored settings, and opens the surface that the window had. */
+  apply(config: SpinnerConfig, formatter: SpinnerFormatter): void {
+    const { spinnerList, addEditSpinner, editWindow } = fromStored(config);
+    this.store.setState({ spinnerList, addEditSpinner, editWindow: EditWindow.Empty });
+    if (livingLists(this.#state).length === 0) {
+      this.store.setState({ spinnerList: [...spinnerList, buildDefaultList(formatter)] });
+    }
+    if (editWindow === EditWindow.AddEditList) {
+      if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id, formatter);
+      else this.createList(formatter);
+    } else {
+      this.store.setState({ editWindow });
+    }
+  }
+
+  selectList(id: number): void {
+    this.#commit({ ...withSelected(this.#state, id, false), editWindow: EditWindow.Empty });
+    this.telemetry.send('spinnerOpened', { spinnerName: selectedList(this.#state)!.list_name });
+  }
+
+  openSettings(): void {
+    this.#commit({ editWindow: EditWindow.Settings }, false);
+  }
+
+  /** Whatever the list editor held is forgotten. */
+  closeDrawer(): void {
+    if (this.#state.editWindow === EditWindow.Empty) return;
+    this.store.setState({ draft: undefined, asking: undefined });
+    this.#commit({ editWindow: EditWindow.Empty }, false);
+  }
+
+  changeSetting<Key extends keyof SpinnerSettings>(key: Key, value: SpinnerSettings[Key]): void {
+    this.changeSelected((list) => ({ ...list, settings: { ...list.settings, [key]: value } }));
+  }
+
+  /** A change of the list on the wheel that is kept at once. */
+  changeSelected(change: (list: SpinnerList) => SpinnerList): void {
+    const list = selectedList(this.#state);
+    if (list) this.#commit(withChanged(this.#state, change(list)));
+  }
+
+  createList(formatter: SpinnerFormatter): void {
+    if (isListLimitReached(this.#state)) return;
+    this.#openEditor(createNewSpinnerList(formatter), true, formatter);
+  }
+
+  editList(id: number, formatter: SpinnerFormatter): void {
+    this.#commit(withSelected(this.#state, id, true), false);
+    this.#openEditor(selectedList(this.#state)!, false, formatter);
+  }
+
+  changeDraft(change: (draft: Draft) => Draft): void {
+    const { draft } = this.#state;
+    if (draft) this.store.setState({ draft: change(draft) });
+  }
+
+  /** Leaves the editor, after a question where something would be lost. */
+  cancelEditing(): void {
+    if (this.#wouldLose()) this.ask('cancel');
+    else this.closeDrawer();
+  }
+
+  /** A click beside the editor leaves it open as long as nothing would be lost. */
+  clickBesideEditor(): void {
+    if (this.#wouldLose()) this.ask('cancel');
+  }
+
+  ask(asking: SpinnerState['asking']): void {
+    this.store.setState({ asking });
+  }
+
+  /** Keeps what the editor holds, and closes it. */
+  keepDraft(): void {
+    const { draft } = this.#state;
+    if (!draft || !canBeKept(draft)) return;
+    const list = finished(draft);
+    const before = this.#state.spinnerList.find(({ id }) => id === list.id);
+    const hasChanged = !before || !isSameContent(before, list);
+    const lists = hasChanged ? withChanged(this.#state, list) : this.#state;
+    this.store.setState({ draft: undefined });
+    this.#commit({ ...withSelected(lists, list.id, false), editWindow: EditWindow.Empty });
+    this.#tellOfList(draft, list, before);
+  }
+
+  deleteList(formatter: SpinnerFormatter): void {
+    const { draft } = this.#state;
+    if (!draft) return;
+    this.store.setState({ draft: undefined, asking: undefined });
+    const lists = withDeleted(this.#state, draft.list.id, () => buildDefaultList(formatter));
+    this.#commit({ ...lists, editWindow: EditWindow.Empty });
+    this.telemetry.send('spinnerDeleted', { spinnerName: draft.list.list_name });
+  }
+
+  get #state(): SpinnerState {
+    return this.store.getState();
+  }
+
+  /** A new list always counts: the teacher has at least begun it. */
+  #wouldLose(): boolean {
+    const { draft, spinnerList } = this.#state;
+    if (!draft) return false;
+    const kept = spinnerList.find(({ id }) => id === draft.list.id);
+    return draft.isNew || !kept || !isSameContent(kept, draft.list);
+  }
+
+  #openEditor(list: SpinnerList, isNew: boolean, formatter: SpinnerFormatter): void {
+    const placeholders = [defaultItemTitle(formatter, 1), defaultItemTitle(formatter, 2)] as const;
+    this.store.setState({ draft: { list, isNew, placeholders, pasted: 0, imported: 0 } });
+    const addEditSpinner = { ...this.#state.addEditSpinner, isEdit: !isNew };
+    this.#commit({ addEditSpinner, editWindow: EditWindow.AddEditList }, false);
+  }
+
+  /** `counts`: brings the next upload closer. */
+  #commit(changes: Partial<Lists> & { editWindow?: EditWindow }, counts = true): void {
+    this.store.setState(changes);
+    this.#host.storage.update(toStored(changes), { counts });
+  }
+
+  #tellOfList(draft: Draft, list: SpinnerList, before: SpinnerList | undefined): void {
+    const { edited, added, deleted } = changesOf(before?.list_value ?? [], list.list_value);
+    const today = new Date();
+    const shared = {
+      spinnerName: list.list_name,
+      isImported: draft.imported > 0,
+      listItemsTotal: list.list_value.length,
+      listItemsPasted: draft.pasted,
+      listItemsAdded: added,
+    };
+    if (before) {
+      const changes = { listItemsEdited: edited, listItemsDeleted: deleted };
+      this.telemetry.send('editSpinner', { ...shared, ...changes, dateUpdated: today });
+    } else {
+      this.telemetry.send('createSpinner', { ...shared, dateCreated: today });
+    }
+  }
+}
+
+function isSameContent(one: SpinnerList, other: SpinnerList): boolean {
+  const content = ({ list_name, list_value }: SpinnerList) => JSON.stringify([list_name, list_value]);
+  return content(one) === content(other);
+}
+
+/** Draws again when what is selected changes. */
+export function useSpinner<Selected>(spinner: SpinnerStore, select: (state: SpinnerState) => Selected): Selected {
+  return useStore(spinner.store, select);
+}

@@ -1,0 +1,2 @@
+export * from './spinner-wheel.tsx';
+export { ROTATION_TICK, TICK } from './tick-sequence.ts';

@@ -1,0 +1,94 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { Remover } from '#common';
+import { NO_EFFECT, type SpinnerItem, type SpinnerList } from '../model/index.ts';
+import { useSpinnerApp } from '../spinner-context.ts';
+import { DrawnItems, drawSpin, turned, wheelEasingText } from './spin.ts';
+import { playTickSequence } from './tick-sequence.ts';
+
+export type SpinPhase =
+  | { name: 'rest' }
+  | { name: 'spinning' }
+  /** The item that came up takes the middle of the wheel, or its slice stands out. */
+  | { name: 'result'; item: number; inCenter: boolean };
+
+const rest: SpinPhase = { name: 'rest' };
+
+/** Turns the wheel to a drawn item. `turning` is the element that turns. */
+export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => void) {
+  const { host, spinner } = useSpinnerApp();
+  const [phase, setPhase] = useState<SpinPhase>(rest);
+  const turning = useRef<SVGGElement>(null);
+  const angle = useRef(0);
+  const drawn = useRef(new DrawnItems());
+  const running = useRef<{ stop: Remover } | undefined>(undefined);
+  const { list_value: items, settings } = list;
+  const titles = items.map((item) => item.title);
+
+  function stand(at: number): void {
+    angle.current = turned(at);
+    if (turning.current) turning.current.style.transform = `rotate(${angle.current}deg)`;
+  }
+
+  const end = useEffectEvent((item: number) => {
+    setPhase({ name: 'result', item, inCenter: settings.displaySelection });
+    onSelectItem(items[item]!);
+  });
+
+  function startSpin(clockwise: boolean): void {
+    const group = turning.current;
+    if (running.current || items.length === 0 || !group) return;
+    const taken = settings.repeatSelection ? new Set<number>() : drawn.current.of(titles);
+    const { item, from, to } = drawSpin(items.length, taken, { from: angle.current, clockwise });
+    if (!settings.repeatSelection) drawn.current.add(item, items.length);
+    const duration = 1000 * settings.spinDuration;
+    const silence = settings.sound.fileName === NO_EFFECT ? () => {} : playTickSequence(host.sounds, duration);
+    spinner.telemetry.send('spinWheel');
+
+    // The browser turns the wheel by itself, also while the page is busy.
+    const turn = group.animate(
+      { transform: [`rotate(${from}deg)`, `rotate(${to}deg)`] },
+      { duration, easing: wheelEasingText(), fill: 'forwards' },
+    );
+    const stop = () => {
+      stand(shownAngle(group));
+      turn.cancel();
+      silence();
+    };
+    running.current = { stop };
+    setPhase({ name: 'spinning' });
+    turn.onfinish = () => {
+      running.current = undefined;
+      stand(to);
+      turn.cancel();
+      end(item);
+    };
+  }
+
+  function stopSpin(): void {
+    running.current?.stop();
+    running.current = undefined;
+    setPhase(rest);
+  }
+
+  // Other items: whatever was drawn is drawn no more.
+  const shownTitles = JSON.stringify(titles);
+  const change = useEffectEvent(stopSpin);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the titles say when
+  useEffect(() => change, [shownTitles]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the switch begins a new round
+  useEffect(() => drawn.current.clear(), [settings.repeatSelection]);
+
+  return {
+    phase,
+    turning,
+    startSpin,
+    isSpinning: () => running.current !== undefined,
+    clearResult: () => setPhase((now) => (now.name === 'result' ? rest : now)),
+  };
+}
+
+/** How far a turning element has come. */
+function shownAngle(element: Element): number {
+  const { a, b } = new DOMMatrix(getComputedStyle(element).transform);
+  return (Math.atan2(b, a) * 180) / Math.PI;
+}

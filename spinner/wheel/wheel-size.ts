@@ -1,0 +1,28 @@
+import type { Size } from '#common';
+
+export interface WheelSize {
+  /** The side of the square in which the wheel is drawn. */
+  chartWidth: number;
+  /** Radii of the button in the middle and of the ring around it. */
+  innerCircle: number;
+  outerCircle: number;
+  /** In pixels, before the number of items makes the labels smaller. */
+  labelFontBase: number;
+}
+
+/** From which width of the wheel on the button has which size. */
+const circles = [
+  [740, 49, 57],
+  [600, 40, 46],
+  [468, 31, 36],
+  [364, 24, 28],
+  [0, 15, 18],
+] as const;
+
+/** The wheel for a window, of which a drawer may cover a part. */
+export function wheelSize(window: Size, covered: number, itemCount: number): WheelSize {
+  const chartWidth = window.height > 500 ? Math.min(window.width - covered - 55, window.height - 238) : 260;
+  const [, innerCircle, outerCircle] = circles.find(([least]) => chartWidth >= least) ?? circles.at(-1)!;
+  const labelFontBase = Math.min(window.width, window.height) / (itemCount > 10 ? 30 : 17);
+  return { chartWidth, innerCircle, outerCircle, labelFontBase };
+}

@@ -1,0 +1,73 @@
+import { useState } from 'react';
+import { TavloInteractiveIcon, VisuallyHidden } from '#design';
+import { useFormatter } from '#i18n/timer';
+import { TimerElementIds } from '../element-id.ts';
+import type { RunStatus } from '../faces/run/run.ts';
+import { useTimerApp } from '../timer-context.ts';
+import './play-controls.css';
+
+interface Props {
+  status: RunStatus;
+  /** What is controlled, as the buttons say it: "Digital Timer". */
+  name: string;
+  /** The time that is shown, in words. */
+  spokenTime: () => string;
+  canPlay?: boolean;
+  /** What is said of a change. */
+  announcements: Record<'play' | 'pause' | 'reset', string>;
+  run: { play(): void; pause(): void; reset(): void };
+  /** Every press does this as well. */
+  onPress?: () => void;
+}
+
+/** Reset, and play or pause. One button is both of these, so that the keyboard stays on it. */
+export function PlayControls({ status, name, spokenTime, canPlay = true, announcements, run, onPress }: Props) {
+  const { formatMessage } = useFormatter();
+  const { timer } = useTimerApp();
+  const [isReset, setReset] = useState(false);
+  // The time in the name of the pause button stands still, or a screen reader would read it again every second.
+  const [timeAtFocus, setTimeAtFocus] = useState('');
+  const isRunning = status === 'running';
+  const said = isRunning ? 'play' : status === 'paused' ? 'pause' : isReset && 'reset';
+  const action = isRunning ? 'pause' : 'play';
+  const label = [name, isRunning ? timeAtFocus : spokenTime(), formatMessage({ id: `timer.mode.${action}` })];
+
+  function press(button: keyof typeof announcements): void {
+    onPress?.();
+    setTimeAtFocus(spokenTime());
+    setReset(button === 'reset');
+    run[button]();
+    if (button !== 'pause') timer.closeDrawer();
+  }
+
+  return (
+    <div className="play-controls">
+      <span className="play-controls-side">
+        {(isRunning || status === 'paused') && (
+          <TavloInteractiveIcon
+            id={TimerElementIds.reset}
+            iconName="icon-past"
+            hoverColor="white"
+            label={`${name} ${formatMessage({ id: 'timer.mode.reset' })}`}
+            onClick={() => press('reset')}
+          />
+        )}
+      </span>
+      <TavloInteractiveIcon
+        id={TimerElementIds[action]}
+        className="play-button"
+        iconName={`icon-${action}`}
+        hoverColor="white"
+        label={label.filter(Boolean).join(' ')}
+        disabled={!isRunning && !canPlay}
+        onClick={() => press(action)}
+        ariaProps={{ onFocus: () => setTimeAtFocus(spokenTime()) }}
+      />
+      <span className="play-controls-side" />
+      <VisuallyHidden aria-live="polite">{said && announcements[said]}</VisuallyHidden>
+      <VisuallyHidden aria-live="polite">
+        {status === 'over' && formatMessage({ id: 'timer.aira.timerCompleted' })}
+      </VisuallyHidden>
+    </div>
+  );
+}

@@ -1,0 +1,32 @@
+import { VisuallyHidden } from '#design';
+import { useFormatter } from '#i18n/timer';
+import { fromSeconds } from '../../time/index.ts';
+import { useTimerApp } from '../../timer-context.ts';
+import { Readout } from '../readout.tsx';
+import { AnalogDial } from './analog-dial.tsx';
+import { CountdownControls, type CountdownProps } from './countdown-controls.tsx';
+import { dialValue, spokenRest } from './dial.ts';
+import './analog-timer.css';
+
+/** The countdown on a dial of an hour: a finger on a minute sets it, and a sector shows what is left. */
+export function AnalogTimer({ run, countdown }: CountdownProps) {
+  const formatter = useFormatter();
+  const { timer } = useTimerApp();
+  const { hours, minutes, seconds } = fromSeconds(countdown.left);
+  return (
+    <div className="analog-face">
+      <AnalogDial
+        value={dialValue(countdown)}
+        canPick={countdown.status === 'idle'}
+        onPick={(minute) => timer.applySettingChange({ timerTime: fromSeconds(minute * 60) })}
+      />
+      <div className="analog-side">
+        <div id="popover-analog-preset" className="analog-readout">
+          <Readout before={hours || undefined} pair={[minutes, seconds]} isShort={hours > 0} />
+        </div>
+        <CountdownControls run={run} countdown={countdown} name="timer.ariaLabel.analogTimer" />
+        <VisuallyHidden aria-live="polite">{spokenRest(countdown, formatter)}</VisuallyHidden>
+      </div>
+    </div>
+  );
+}

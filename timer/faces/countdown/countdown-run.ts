@@ -1,0 +1,67 @@
+import type { TickSource } from '#webcommon';
+import type { TimerDuration } from '../../settings/index.ts';
+import type { TimerStore } from '../../store/index.ts';
+import { fromSeconds, HOUR, toSeconds } from '../../time/index.ts';
+import { monotonicClock, Run } from '../run/run.ts';
+import { type Countdown, countdownMovement, idle } from './countdown.ts';
+import { reactionTo, type Watched } from './reaction.ts';
+
+/** How long the zero is seen before the set time stands there again. */
+const ZERO_SHOWN = { digital: 1000, analog: 2000 };
+
+/** The countdown of a window. The digits, the ring and the dial are drawn from it. */
+export class CountdownRun extends Run<Countdown> {
+  #lateReset: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(timer: TimerStore, ticks: TickSource, now = monotonicClock) {
+    super(timer, ticks, countdownMovement, idle(toSeconds(timer.state.timerTime)), now);
+  }
+
+  override follow() {
+    const stop = super.follow();
+    return () => {
+      clearTimeout(this.#lateReset);
+      stop();
+    };
+  }
+
+  override play(): void {
+    if (this.state.status === 'over') this.reset();
+    if (this.state.left > 0) super.play();
+  }
+
+  /** Shows another set time while nothing runs. It is kept only with `keep`. */
+  edit(change: (time: TimerDuration) => TimerDuration): void {
+    if (this.state.status !== 'idle') return;
+    this.show(idle(toSeconds(change(fromSeconds(this.state.setTime)))));
+  }
+
+  /** Makes the set time that is shown the window's own. */
+  keep(): void {
+    const { setTime } = this.state;
+    if (setTime === toSeconds(this.timer.state.timerTime)) return;
+    this.timer.applySettingChange({ timerTime: fromSeconds(setTime) });
+  }
+
+  protected override show(countdown: Countdown): void {
+    clearTimeout(this.#lateReset);
+    super.show(countdown);
+  }
+
+  protected react(before: Watched, after: Watched): void {
+    const fresh = idle(toSeconds(after.timerTime));
+    const reaction = reactionTo(this.state, before, after);
+    if (reaction === 'limit') this.timer.applySettingChange({ timerTime: fromSeconds(HOUR) });
+    else if (reaction === 'restart') this.start(fresh);
+    else if (reaction === 'renew') this.show({ ...fresh, status: 'paused' });
+    else if (reaction === 'clear') this.show(fresh);
+    else if (reaction === 'wait') this.pause(true);
+    else if (reaction === 'resume') this.play();
+  }
+
+  protected end(): void {
+    const { showTimerClockType } = this.timer.state;
+    this.timer.announceEnd();
+    this.#lateReset = setTimeout(() => this.reset(), ZERO_SHOWN[showTimerClockType ? 'analog' : 'digital']);
+  }
+}

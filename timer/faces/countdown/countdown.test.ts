@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { host } from '../../host.fixture.ts';
+import { TimerStore } from '../../store/index.ts';
+import { fromSeconds, toSeconds } from '../../time/index.ts';
+import type { RunStatus } from '../run/run.ts';
+import { idle } from './countdown.ts';
+import { CountdownRun } from './countdown-run.ts';
+import { stepped, withTyped } from './edit-time.ts';
+import { hold } from './hold.ts';
+import { reactionTo, type Watched } from './reaction.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A countdown in a window, set to some seconds. */
+function open(setTime: number, settings: Partial<TimerStore['state']> = {}) {
+  const around = host();
+  const timer = new TimerStore(around);
+  timer.store.setState({ timerTime: fromSeconds(setTime), ...settings });
+  const run = new CountdownRun(timer, around.ticks);
+  const close = run.follow();
+  const shown = () => `${run.state.status} ${run.state.left}`;
+  return { timer, run, close, shown, around };
+}
+
+test('three seconds: sound and effects at zero, the set time a second later', () => {
+  const timerSound = { fileName: 'harp' };
+  const { timer, run, shown, around } = open(3, { timerSound, endPhrase: { fileName: 'e1' } });
+  run.play();
+  const seen = [shown()];
+  for (let second = 0; second < 4; second += 1) {
+    vi.advanceTimersByTime(1000);
+    seen.push(shown());
+  }
+  expect(seen).toEqual(['running 3', 'running 2', 'running 1', 'over 0', 'idle 3']);
+  expect(around.sounds.play).toHaveBeenCalledExactlyOnceWith('harp', expect.anything());
+  expect(timer.state.isShowEndphraseText).toBe(true);
+  expect(around.sounds.pause).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(2000);
+  expect(around.sounds.pause).toHaveBeenCalledWith('harp');
+  vi.advanceTimersByTime(2000);
+  expect(timer.state.isShowEndphraseText).toBe(false);
+});
+
+test('a page that was busy shows what the clock says', () => {
+  const { run, shown } = open(60);
+  run.play();
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockReturnValue(now + 42_300);
+  vi.advanceTimersByTime(1000);
+  expect(shown()).toBe('running 18');
+});
+
+test('pause keeps what is shown, play goes on from there, reset shows the set time', () => {
+  const { run, shown } = open(60);
+  run.play();
+  vi.advanceTimersByTime(1500);
+  run.pause();
+  vi.advanceTimersByTime(5000);
+  expect(shown()).toBe('paused 59');
+  run.play();
+  vi.advanceTimersByTime(1000);
+  expect(shown()).toBe('running 58');
+  run.reset();
+  vi.advanceTimersByTime(5000);
+  expect(shown()).toBe('idle 60');
+});
+
+test.each([
+  ['play', ({ run }: ReturnType<typeof open>) => run.play(), 'running 2'],
+  [
+    'a preset',
+    ({ timer }: ReturnType<typeof open>) => timer.applySettingChange({ timerTime: fromSeconds(30) }),
+    'idle 30',
+  ],
+])('%s while the dial stands at zero is not undone by the late reset', (_, act, after) => {
+  const opened = open(2, { showTimerClockType: true });
+  opened.run.play();
+  vi.advanceTimersByTime(3900);
+  expect(opened.shown()).toBe('over 0');
+  act(opened);
+  vi.advanceTimersByTime(200);
+  expect(opened.shown()).toBe(after);
+});
+
+test('a face that has gone does nothing any more', () => {
+  const { timer, run, close, around } = open(2);
+  run.play();
+  close();
+  vi.advanceTimersByTime(10_000);
+  expect(timer.state.isTimerPlaying).toBe(false);
+  expect(around.sounds.play).not.toHaveBeenCalled();
+});
+
+test('a stored 5 minutes and 60 seconds are 6 minutes', () => {
+  const { run } = open(0, { timerTime: { hours: 0, minutes: 5, seconds: 60 } });
+  expect(fromSeconds(run.state.left)).toEqual({ hours: 0, minutes: 6, seconds: 0 });
+});
+
+test('the set time is kept when an edit ends, and only when it is another one', () => {
+  const { timer, run, around } = open(300);
+  run.edit((time) => stepped(time, 'minutes', 1));
+  expect([run.state.left, toSeconds(timer.state.timerTime)]).toEqual([360, 300]);
+  run.keep();
+  run.keep();
+  expect(around.storage.update).toHaveBeenCalledExactlyOnceWith({ timerTime: { hours: 0, minutes: 6, seconds: 0 } });
+});
+
+const closed: Watched = { timerTime: fromSeconds(300), showTimerClockType: false, isEditDrawerMode: false };
+const dial = { ...closed, showTimerClockType: true };
+const newTime = { timerTime: fromSeconds(60) };
+
+test.each<[string, RunStatus | 'waiting', Watched, Partial<Watched>, ReturnType<typeof reactionTo>]>([
+  ['a new time', 'idle', closed, newTime, 'clear'],
+  ['a new time', 'running', closed, newTime, 'restart'],
+  ['a new time', 'paused', closed, newTime, 'renew'],
+  ['a new time', 'over', closed, newTime, 'clear'],
+  ['a new time on the dial', 'paused', dial, newTime, 'clear'],
+  ['no time at all', 'running', closed, { timerTime: fromSeconds(0) }, 'clear'],
+  ['more than an hour on the dial', 'idle', dial, { timerTime: fromSeconds(9000) }, 'limit'],
+  ['more than an hour in digits', 'idle', closed, { timerTime: fromSeconds(9000) }, 'clear'],
+  ['the settings open beside digits', 'running', closed, { isEditDrawerMode: true }, undefined],
+  ['the settings open beside the dial', 'running', dial, { isEditDrawerMode: true }, 'wait'],
+  ['the settings open beside the dial', 'paused', dial, { isEditDrawerMode: true }, undefined],
+  ['the settings close', 'waiting', { ...dial, isEditDrawerMode: true }, { isEditDrawerMode: false }, 'resume'],
+  ['the settings close', 'paused', { ...dial, isEditDrawerMode: true }, { isEditDrawerMode: false }, undefined],
+  ['the digits take the place of the dial', 'running', dial, { showTimerClockType: false }, undefined],
+])('%s (%s)', (_, status, before, change, reaction) => {
+  const isWaiting = status === 'waiting';
+  const countdown = { ...idle(300), status: isWaiting ? 'paused' : status, isWaiting };
+  expect(reactionTo(countdown, before, { ...before, ...change })).toBe(reaction);
+});
+
+test.each([
+  ['0:00:20', 'seconds', '75', '0:1:15'],
+  ['98:00:00', 'minutes', '99', '99:39:0'],
+  ['99:00:00', 'minutes', '75', '99:59:0'],
+  ['99:10:00', 'seconds', '75', '99:11:15'],
+  ['99:59:00', 'seconds', '75', '99:59:59'],
+  ['1:02:03', 'hours', '', '1:2:3'],
+  ['1:02:03', 'hours', '5x', '1:2:3'],
+  ['1:02:03', 'hours', '4711', '99:2:3'],
+  ['1:02:03', 'minutes', '-4', '1:2:3'],
+] as const)('%s with %s "%s" is %s', (before, field, text, after) => {
+  const [hours, minutes, seconds] = before.split(':').map(Number) as [number, number, number];
+  expect(Object.values(withTyped({ hours, minutes, seconds }, field, text)).join(':')).toBe(after);
+});
+
+test('what is held acts at 0, 300, 600 and 900 ms, then every 100', () => {
+  const times: number[] = [];
+  const start = performance.now();
+  const release = hold(() => times.push(performance.now() - start));
+  vi.advanceTimersByTime(1150);
+  release();
+  vi.advanceTimersByTime(1000);
+  expect(times).toEqual([0, 300, 600, 900, 1000, 1100]);
+});

@@ -1,0 +1,31 @@
+import { useState } from 'react';
+import { fromSeconds, toSeconds } from '../../time/index.ts';
+import { useTimerState } from '../../timer-context.ts';
+import { CountdownControls, type CountdownProps } from './countdown-controls.tsx';
+import { CountdownRing } from './countdown-ring.tsx';
+import { type TimeField, withTyped } from './edit-time.ts';
+import { TimeEditor } from './time-editor.tsx';
+
+export interface Typed {
+  field: TimeField;
+  text: string;
+}
+
+/** The countdown in digits, in a ring that drains. */
+export function DigitalTimer({ run, countdown }: CountdownProps) {
+  const isInRing = useTimerState(({ isClockLayout }) => isClockLayout);
+  const [typed, setTyped] = useState<Typed>();
+  const set = fromSeconds(countdown.setTime);
+  return (
+    <div className="ring-face">
+      {isInRing && <CountdownRing countdown={countdown} />}
+      <TimeEditor run={run} countdown={countdown} typed={typed} onType={setTyped} />
+      <CountdownControls
+        run={run}
+        countdown={countdown}
+        name="timer.ariaLabel.digitalTimer"
+        canPlay={toSeconds(typed ? withTyped(set, typed.field, typed.text) : set) > 0}
+      />
+    </div>
+  );
+}

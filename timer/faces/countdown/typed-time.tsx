@@ -1,0 +1,54 @@
+import { useLayoutEffect, useRef } from 'react';
+import { TwoDigits } from '../glyphs/index.ts';
+
+interface Props {
+  id: string;
+  label: string;
+  text: string;
+  /** What stands there until something is typed. */
+  before: number;
+  onType: (text: string) => void;
+  /** Called once, with the whole text. */
+  onDone: (text: string) => void;
+}
+
+/** A box for two digits in place of those that are shown, drawn like them. */
+export function TypedTime({ id, label, text, before, onType, onDone }: Props) {
+  const box = useRef<HTMLInputElement>(null);
+  const isDone = useRef(false);
+  useLayoutEffect(() => box.current!.focus(), []);
+
+  function finish(typed: string, isByKey = false): void {
+    if (isDone.current) return;
+    isDone.current = true;
+    onDone(typed);
+    // The keyboard goes on from the digits, which take the place of the box.
+    if (isByKey) setTimeout(() => document.getElementById(id)?.focus());
+  }
+
+  return (
+    <span className="time-digits time-typed">
+      <span className={text ? undefined : 'time-before'}>
+        <TwoDigits value={text ? Number(text) : before} isShort={text.length === 1} />
+      </span>
+      <input
+        ref={box}
+        id={id}
+        aria-label={label}
+        inputMode="numeric"
+        autoComplete="off"
+        value={text}
+        onChange={({ target }) => onType(target.value.replace(/\D/g, '').slice(0, 2))}
+        onKeyDown={({ key }) => {
+          if (key === 'Enter') finish(text, true);
+          if (key === 'Escape') finish('', true);
+        }}
+        onPaste={(event) => {
+          event.preventDefault();
+          finish(event.clipboardData.getData('text'), true);
+        }}
+        onBlur={() => finish(text)}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,20 @@
+import { vi } from 'vitest';
+import type { Host } from '#webcommon';
+import type { TimerSettings } from './settings/index.ts';
+
+/** A host that only listens, with ticks of the page. */
+export function host() {
+  const around = {
+    storage: { update: vi.fn() },
+    sounds: { load: vi.fn(), play: vi.fn(), pause: vi.fn() },
+    effects: { celebrate: vi.fn(), stop: vi.fn() },
+    telemetry: { track: vi.fn() },
+    ticks: {
+      every: (milliseconds: number, tick: () => void) => {
+        const timer = setInterval(tick, milliseconds);
+        return () => clearInterval(timer);
+      },
+    },
+  };
+  return around as unknown as typeof around & Host<TimerSettings>;
+}

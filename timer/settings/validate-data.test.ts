@@ -1,0 +1,47 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { english, getDefaultTimerSettings, storedThemes, validateData } from './index.ts';
+
+const valid = { ...getDefaultTimerSettings(english), theme: storedThemes[1]!, _updatedTime: 7, older: { a: 1 } };
+
+beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
+
+test('a right record stays as it is, with what nobody here knows', () => {
+  expect(validateData(valid, english)).toEqual({ data: valid, status: 'unchanged' });
+});
+
+const [half, one, five, ten] = valid.timerPresets;
+
+test.each([
+  ['texts for flags', { editState: 'false', isPlayMode: 'true' }, { editState: false, isPlayMode: true }],
+  [
+    'place and size of a panel window',
+    { x: '50', height: null, zoomSize: 'large', instance_id: 2 },
+    { x: 50, height: 500, zoomSize: 'SMALL', instance_id: '1' },
+  ],
+  ['a fifth preset', { timerPresets: [ten, ten, ten, ten, 'x'] }, { timerPresets: [ten, ten, ten, ten] }],
+  ['two presets', { timerPresets: [ten, ten] }, { timerPresets: [ten, ten, five, ten] }],
+  ['no presets', { timerPresets: undefined }, { timerPresets: [half, one, five, ten] }],
+  [
+    'a preset of 100 hours',
+    { timerPresets: [half, { hrs: 100, mins: 0, secs: 0 }, five, ten] },
+    { timerPresets: [half, { hrs: 0, mins: 0, secs: 0 }, five, ten] },
+  ],
+  [
+    'a set time of 75 minutes',
+    { timerTime: { hours: 5, minutes: 75, seconds: 0 } },
+    { timerTime: { hours: 5, minutes: 5, seconds: 0 } },
+  ],
+  [
+    'an unknown sound',
+    { timerSound: { fileName: '../bell', displayName: 'Bell' } },
+    { timerSound: { fileName: 'none', displayName: 'Bell' } },
+  ],
+  ['a theme as the drawer writes it', { theme: { ...storedThemes[2], name: 'Or' } }, { theme: storedThemes[2] }],
+  ['an unknown theme', { theme: { id: '7' } }, { theme: storedThemes[0] }],
+])('%s', (_, wrong, repaired) => {
+  expect(validateData({ ...valid, ...wrong }, english)).toEqual({ data: { ...valid, ...repaired }, status: 'updated' });
+});
+
+test.each([undefined, null, [], '{}', 5])('%j is no record: defaults, and nothing to write back', (stored) => {
+  expect(validateData(stored, english)).toEqual({ data: getDefaultTimerSettings(english), status: 'unchanged' });
+});

@@ -1,0 +1,124 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { type Host, isCelebration } from '#webcommon';
+import {
+  english,
+  getDefaultTimerSettings,
+  getTimeZone,
+  NONE,
+  type TimerFormatter,
+  type TimerSettings,
+} from '../settings/index.ts';
+import { TimerTelemetry } from './telemetry.ts';
+
+export const DrawerTab = { SETTINGS: 'settings', STYLES: 'styles' } as const;
+export type DrawerTab = (typeof DrawerTab)[keyof typeof DrawerTab];
+
+/** The settings, and what only the open page knows. */
+export interface TimerState extends TimerSettings {
+  /** The settings drawer is open. */
+  isEditDrawerMode: boolean;
+  selectedTab: DrawerTab;
+  /** A countdown or the stopwatch runs. Only the face that counts says so. */
+  isTimerPlaying: boolean;
+  /** The chosen phrase stands over the face. The celebration is in the host's `effects`. */
+  isShowEndphraseText: boolean;
+}
+
+/** How long a celebration and a phrase are seen, and the sound at the end of a countdown is heard. */
+const END_EFFECTS = 5000;
+const END_SOUND = 3000;
+
+/**
+ * What a Timer window shows, and every way to change it. A setting goes into the store, then to wherever the host keeps
+ * it, then to the usage statistics.
+ */
+export class TimerStore {
+  readonly store;
+  readonly telemetry: TimerTelemetry;
+  readonly #host: Host<TimerSettings>;
+  #endOfPhrase: ReturnType<typeof setTimeout> | undefined;
+  #endOfSound: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(host: Host<TimerSettings>) {
+    this.#host = host;
+    this.telemetry = new TimerTelemetry(host.telemetry);
+    this.store = createStore<TimerState>(() => ({
+      // Until the window's own are restored.
+      ...getDefaultTimerSettings(english),
+      isEditDrawerMode: false,
+      selectedTab: DrawerTab.SETTINGS,
+      isTimerPlaying: false,
+      isShowEndphraseText: false,
+    }));
+  }
+
+  get state(): TimerState {
+    return this.store.getState();
+  }
+
+  /** Takes restored settings. */
+  apply(settings: TimerSettings, formatter: TimerFormatter): void {
+    this.store.setState({ ...settings, timeZone: getTimeZone(settings.timeZone, formatter) });
+  }
+
+  /** The teacher has changed a setting. `event` and `properties` are what the usage statistics hear of it. */
+  applySettingChange(changes: Partial<TimerSettings>, ...event: Partial<Parameters<TimerTelemetry['send']>>): void {
+    this.store.setState(changes);
+    this.#host.storage.update(changes);
+    const [name, properties] = event;
+    if (name) this.telemetry.send(name, properties);
+  }
+
+  openDrawer(): void {
+    this.store.setState({ isEditDrawerMode: true, selectedTab: DrawerTab.SETTINGS });
+  }
+
+  closeDrawer(): void {
+    this.store.setState({ isEditDrawerMode: false });
+  }
+
+  selectTab(selectedTab: DrawerTab): void {
+    this.store.setState({ selectedTab });
+  }
+
+  /** A countdown has come to its end: what was chosen for it is heard and seen, also when the window goes on. */
+  announceEnd(): void {
+    const { fileName } = this.state.timerSound;
+    clearTimeout(this.#endOfSound);
+    this.#host.sounds.play(fileName, { pausedByInputExcept: ['Enter'] });
+    this.#endOfSound = setTimeout(() => this.#host.sounds.pause(fileName), END_SOUND);
+    this.celebrate();
+    this.showEndPhrase();
+  }
+
+  /** Shows the chosen celebration for its time; the one before it ends. */
+  celebrate(): void {
+    const { fileName } = this.state.timerCelebration;
+    if (isCelebration(fileName)) this.#host.effects.celebrate(fileName, END_EFFECTS);
+    else this.#host.effects.stop();
+  }
+
+  /** Shows the chosen phrase for its time. */
+  showEndPhrase(): void {
+    clearTimeout(this.#endOfPhrase);
+    this.store.setState({ isShowEndphraseText: this.state.endPhrase.fileName !== NONE });
+    this.#endOfPhrase = setTimeout(() => this.hideEndPhrase(), END_EFFECTS);
+  }
+
+  hideEndPhrase(): void {
+    clearTimeout(this.#endOfPhrase);
+    this.store.setState({ isShowEndphraseText: false });
+  }
+
+  /** A click on either of them ends both. */
+  hideEndEffects(): void {
+    this.#host.effects.stop();
+    this.hideEndPhrase();
+  }
+}
+
+/** Draws again when what is selected changes. */
+export function useTimer<Selected>(timer: TimerStore, select: (state: TimerState) => Selected): Selected {
+  return useStore(timer.store, select);
+}

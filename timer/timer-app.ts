@@ -1,0 +1,19 @@
+import { timerMessages } from '#i18n/timer';
+import type { MicroApp } from '#webcommon';
+import { getDefaultTimerSettings, type TimerSettings, validateData } from './settings/index.ts';
+
+/** What tells the Timer from the other micro-apps. */
+export const timerApp: MicroApp<TimerSettings> = {
+  name: 'Timer',
+  applicationId: 'zed.orizoruvadize.zevud',
+  recordKeys: { windows: 'timer', copy: 'timerLocalOnly' },
+  mirrorKey: 'QTSTimerConfig',
+  texts: timerMessages,
+  buildDefaults: (formatter) => getDefaultTimerSettings(formatter),
+  repair: (record, formatter) => validateData(record, formatter),
+  write: (bridge, patch) => {
+    bridge
+      .secureStorageAction('ENGAGEMENT', 'UPDATE', patch)
+      .catch((error) => console.error("The Timer's settings can't be kept", error));
+  },
+};

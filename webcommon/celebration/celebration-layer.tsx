@@ -1,0 +1,49 @@
+import { type ComponentProps, useEffect, useRef } from 'react';
+import { useStore } from 'zustand';
+import type { Effects } from '../host/index.ts';
+import type { Celebration } from './celebration.ts';
+
+/** Each loads when it is first shown. */
+const animations = import.meta.glob<object>('./assets/*.json', { import: 'default' });
+
+/** Covers the page with the celebration that is to be drawn in it, if there is one. */
+export function CelebrationLayer({ effects, ...others }: { effects: Effects } & ComponentProps<'div'>) {
+  const celebration = useStore(effects.shown, (state) => state.celebration);
+  return celebration ? <PlayingCelebration key={celebration} celebration={celebration} {...others} /> : null;
+}
+
+function PlayingCelebration({ celebration, style, ...others }: { celebration: Celebration } & ComponentProps<'div'>) {
+  const stage = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    let stop: (() => void) | undefined;
+    let isGone = false;
+    const parts = Promise.all([
+      import('lottie-web/build/player/lottie_light_canvas'),
+      animations[`./assets/${celebration}.json`]!(),
+    ]);
+    parts
+      .then(([{ default: lottie }, animationData]) => {
+        if (isGone || !stage.current) return;
+        const player = lottie.loadAnimation({
+          container: stage.current,
+          renderer: 'canvas',
+          loop: true,
+          animationData,
+          rendererSettings: { preserveAspectRatio: 'xMidYMid slice', clearCanvas: true },
+        });
+        stop = () => player.destroy();
+      })
+      .catch((error) => console.error(`The celebration "${celebration}" can't be shown`, error));
+    return () => {
+      isGone = true;
+      stop?.();
+    };
+  }, [celebration]);
+  return (
+    <div
+      ref={stage}
+      {...others}
+      style={{ position: 'absolute', inset: 0, overflow: 'hidden', zIndex: 9999, ...style }}
+    />
+  );
+}

@@ -1,0 +1,7 @@
+/** The animations, by the names under which settings store them. */
+export const celebrations = ['confetti', 'fireworks'] as const;
+export type Celebration = (typeof celebrations)[number];
+
+export function isCelebration(name: string): name is Celebration {
+  return (celebrations as readonly string[]).includes(name);
+}

@@ -1,0 +1,2 @@
+export * from './celebration.ts';
+export * from './celebration-layer.tsx';

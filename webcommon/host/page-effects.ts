@@ -1,0 +1,20 @@
+import { createStore } from 'zustand/vanilla';
+import type { Celebration } from '../celebration/index.ts';
+import type { Effects } from './host.ts';
+
+/** Celebrations that the page draws itself, in a `CelebrationLayer`. */
+export class PageEffects implements Effects {
+  readonly shown = createStore<{ celebration?: Celebration }>(() => ({}));
+  #end: ReturnType<typeof setTimeout> | undefined;
+
+  celebrate(celebration: Celebration, milliseconds: number): void {
+    clearTimeout(this.#end);
+    this.shown.setState({ celebration });
+    this.#end = setTimeout(() => this.stop(), milliseconds);
+  }
+
+  stop(): void {
+    clearTimeout(this.#end);
+    this.shown.setState({ celebration: undefined });
+  }
+}

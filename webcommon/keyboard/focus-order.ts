@@ -1,0 +1,37 @@
+import { focusElement, resolveFocusable } from './focusable.ts';
+
+/**
+ * The controls that can take the focus now, in the order of the entries. An entry is an element's id or a selector for
+ * several elements.
+ */
+export function focusOrder(entries: readonly string[]): HTMLElement[] {
+  const found = entries.flatMap((entry) =>
+    /^[\w-]+$/.test(entry) ? [document.getElementById(entry)] : [...document.querySelectorAll(entry)],
+  );
+  return [...new Set(found.map(resolveFocusable).filter((element) => element !== undefined))];
+}
+
+/** The neighbour of the element that is or holds the focus, around both ends. From outside the order, its first. */
+export function neighbourInOrder(
+  order: readonly HTMLElement[],
+  backwards: boolean,
+  focused: Element | null = document.activeElement,
+): HTMLElement | undefined {
+  const position = order.findIndex((element) => element === focused || element.contains(focused));
+  if (position < 0) return order[0];
+  return order.at((position + (backwards ? -1 : 1)) % order.length);
+}
+
+export function focusNeighbour(order: readonly HTMLElement[], backwards: boolean): HTMLElement | undefined {
+  const target = neighbourInOrder(order, backwards);
+  focusElement(target);
+  return target;
+}
+
+/** The way that a key leads through an order; nothing for other keys. */
+export function directionOf({ key, shiftKey }: KeyboardEvent): 'backwards' | 'forwards' | undefined {
+  if (key === 'Tab') return shiftKey ? 'backwards' : 'forwards';
+  if (key === 'ArrowUp' || key === 'ArrowLeft') return 'backwards';
+  if (key === 'ArrowDown' || key === 'ArrowRight') return 'forwards';
+  return undefined;
+}

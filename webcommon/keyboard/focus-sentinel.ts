@@ -1,0 +1,49 @@
+import type { Remover } from '#common';
+import { focusElement } from './focusable.ts';
+
+const SENTINEL_ID = 'deskhost-focus-sentinel';
+const POLL = 200;
+const MOST_POLLS = 15;
+
+/**
+ * Brings the keyboard into the app's frame once it has controls: focus stays in the page around it otherwise, and the
+ * first key would be lost. What takes the focus is no control, so the first arrow key leads to the first one.
+ */
+export function ensureFocusSentinel(hasControls: () => boolean): Remover {
+  let polls = 0;
+  const timer = setInterval(() => {
+    polls += 1;
+    const isUsed = hasRealFocus();
+    const isReady = hasControls();
+    if (isReady && !isUsed) {
+      window.focus();
+      focusElement(sentinel());
+    }
+    if (isReady || isUsed || polls === MOST_POLLS) clearInterval(timer);
+  }, POLL);
+  return () => {
+    clearInterval(timer);
+    document.getElementById(SENTINEL_ID)?.remove();
+  };
+}
+
+/** Whether a control has the focus, not just the page. */
+export function hasRealFocus(): boolean {
+  const focused = document.activeElement;
+  return (
+    Boolean(focused) && focused !== document.body && focused !== document.documentElement && focused!.id !== SENTINEL_ID
+  );
+}
+
+function sentinel(): HTMLElement {
+  const known = document.getElementById(SENTINEL_ID);
+  if (known) return known;
+  const element = document.createElement('div');
+  element.id = SENTINEL_ID;
+  element.tabIndex = -1;
+  element.ariaHidden = 'true';
+  element.style.cssText =
+    'position: fixed; top: 0; left: 0; width: 1px; height: 1px; opacity: 0; outline: none; pointer-events: none';
+  document.body.prepend(element);
+  return element;
+}

@@ -1,0 +1,2 @@
+export * from './cloud-failure.ts';
+export * from './identity-web-api.ts';

@@ -1,0 +1,73 @@
+import type { Deskhost } from '#bridge';
+import { SecureStorageConstant } from '#common';
+import type { ConfigStorage } from '../host/host.ts';
+import type { MicroApp } from '../micro-app.ts';
+import { WindowMirror } from './window-mirror.ts';
+
+/** A window's settings with the time of their last change. */
+export type Stamped<Config> = Config & { _updatedTime?: number };
+
+/** The app's part of the engagement record. */
+export interface RecordPart<Config> {
+  /** By window id: what open windows have changed. */
+  windows: Readonly<Record<string, Config>>;
+  /** What the teacher had when she last used the app on this computer. */
+  copy: Config | undefined;
+}
+
+/**
+ * The settings of this window in the engagement record that all windows of the micro-apps share. A window sends its own
+ * entry alone; the main process brings the entries together and takes them to the cloud.
+ */
+export class SharedRecord<Config extends object> implements ConfigStorage<Config> {
+  /** The entry goes into the teacher's own copy: nobody is signed in, or the cloud can't be reached. */
+  isLocalOnlyMode = false;
+  readonly mirror: WindowMirror<Stamped<Config>>;
+  readonly #app: MicroApp<Config>;
+  readonly #bridge: Deskhost;
+  #entry: { windowId: number; config: Stamped<Config> } | undefined;
+
+  constructor(app: MicroApp<Config>, bridge: Deskhost, storage: Storage) {
+    this.#app = app;
+    this.#bridge = bridge;
+    this.mirror = new WindowMirror(app.mirrorKey, storage);
+  }
+
+  /** A record that isn't there or can't be read has no entries. */
+  async read(): Promise<RecordPart<Config>> {
+    const { windows, copy } = this.#app.recordKeys;
+    try {
+      const text = await this.#bridge.secureStorageAction(
+        SecureStorageConstant.MODULE_ENGAGEMENT,
+        SecureStorageConstant.ACTION_READ,
+        '',
+      );
+      const record = text === SecureStorageConstant.FILE_NOT_FOUND ? {} : JSON.parse(text);
+      return { windows: record[windows] ?? {}, copy: hasKeys(record[copy]) ? record[copy] : undefined };
+    } catch (error) {
+      console.error('The engagement record could not be read', error);
+      return { windows: {}, copy: undefined };
+    }
+  }
+
+  /** The settings with which this window opens. The record hears of them with their first change. */
+  start(windowId: number, config: Config): void {
+    this.#entry = { windowId, config };
+    this.mirror.set(windowId, config);
+  }
+
+  update(changes: Partial<Config>, { counts = true }: { counts?: boolean } = {}): void {
+    if (!this.#entry) return;
+    const { windowId } = this.#entry;
+    const config = { ...this.#entry.config, ...changes, _updatedTime: Date.now() };
+    this.#entry = { windowId, config };
+    this.mirror.set(windowId, config);
+    const { windows, copy } = this.#app.recordKeys;
+    const part = this.isLocalOnlyMode ? { [copy]: config } : { [windows]: { [windowId]: config } };
+    this.#app.write(this.#bridge, JSON.stringify({ updatedAt: new Date().toISOString(), ...part }), counts);
+  }
+}
+
+function hasKeys(value: unknown): boolean {
+  return typeof value === 'object' && value !== null && Object.keys(value).length > 0;
+}

@@ -1,0 +1,110 @@
+/**
+ * Rules for records that come from outside: old, partial or damaged ones. A rule answers the value itself where it is
+ * right, else reports its place and answers what the app uses instead. So the shape of a record and its repair are one
+ * table:
+ *
+ *     record({ showSeconds: flag(true), color: oneOf(colors, colors[0]), x: optional(number(50)) }, () => defaults)
+ */
+export type Rule<Value> = (value: unknown, place: Place) => Value;
+
+/** What stands for a wrong value: a value, or what a function makes of the wrong one. */
+export type Otherwise<Value> = Value | ((wrong: unknown) => Value);
+
+export interface Repaired<Value> {
+  data: Value;
+  /** "updated" when something was wrong, and whoever keeps the record should get the repaired one. */
+  status: 'unchanged' | 'updated';
+}
+
+/** Never throws. The log hears where something was wrong, not what stood there: that may be a pupil's name. */
+export function repairBy<Value>(rule: Rule<Value>, value: unknown): Repaired<Value> {
+  const problems: string[] = [];
+  const data = rule(value, new Place('', problems));
+  if (problems.length === 0) return { data, status: 'unchanged' };
+  console.log(`Repaired in the stored settings: ${problems.join(', ')}`);
+  return { data, status: 'updated' };
+}
+
+/** Where in the record a value stands. */
+export class Place {
+  readonly #path: string;
+  readonly #problems: string[];
+
+  constructor(path: string, problems: string[]) {
+    this.#path = path;
+    this.#problems = problems;
+  }
+
+  at(key: string | number): Place {
+    return new Place(this.#path ? `${this.#path}.${key}` : `${key}`, this.#problems);
+  }
+
+  report(): void {
+    this.#problems.push(this.#path || 'the whole record');
+  }
+}
+
+export function satisfying<Value>(test: (value: unknown) => boolean, otherwise: Otherwise<Value>): Rule<Value> {
+  return (value, place) => {
+    if (test(value)) return value as Value;
+    place.report();
+    return otherwise instanceof Function ? otherwise(value) : otherwise;
+  };
+}
+
+export function flag(otherwise: Otherwise<boolean>): Rule<boolean> {
+  return satisfying((value) => typeof value === 'boolean', otherwise);
+}
+
+export function number(otherwise: Otherwise<number>): Rule<number> {
+  return satisfying(Number.isFinite, otherwise);
+}
+
+export function integer(least: number, most: number, otherwise: Otherwise<number>): Rule<number> {
+  return satisfying((value) => Number.isInteger(value) && least <= Number(value) && Number(value) <= most, otherwise);
+}
+
+/** Never the empty text. */
+export function text(otherwise: Otherwise<string>): Rule<string> {
+  return satisfying((value) => typeof value === 'string' && value !== '', otherwise);
+}
+
+export function oneOf<Value>(values: readonly Value[], otherwise: Otherwise<Value>): Rule<Value> {
+  return satisfying((value) => values.includes(value as Value), otherwise);
+}
+
+/** A missing value is right, and stays missing. */
+export function optional<Value>(rule: Rule<Value>): Rule<Value | undefined> {
+  return (value, place) => (value === undefined ? undefined : rule(value, place));
+}
+
+/** Keys that the table doesn't name stay as they are. */
+export function record<Value extends object>(
+  rules: { readonly [Key in keyof Value]-?: Rule<Value[Key]> },
+  otherwise: Otherwise<Value>,
+): Rule<Value> {
+  const isRight = satisfying(isRecord, otherwise);
+  return (value, place) => {
+    const checked = isRight(value, place);
+    if (checked !== value) return checked;
+    const repaired = { ...checked };
+    for (const key of Object.keys(rules) as (keyof Value & string)[]) {
+      const field = rules[key](checked[key], place.at(key));
+      if (field !== undefined || key in checked) repaired[key] = field;
+    }
+    return repaired;
+  };
+}
+
+/** Every entry by its own rule, which may depend on its position. How many there may be is the caller's to say. */
+export function list<Item>(itemAt: (position: number) => Rule<Item>, otherwise: Otherwise<Item[]>): Rule<Item[]> {
+  const isRight = satisfying(Array.isArray, otherwise);
+  return (value, place) => {
+    const checked = isRight(value, place);
+    return checked === value ? checked.map((item, position) => itemAt(position)(item, place.at(position))) : checked;
+  };
+}
+
+export function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,224 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Deskhost } from '#bridge';
+import { AppMessageType, type HostMessage } from '#common';
+import { catalogFamily, type Formatter } from '#i18n';
+import { flag, type MicroApp, record, repairBy } from '#webcommon';
+import type { DesktopHost } from '../host/index.ts';
+import { SharedRecord } from '../record/index.ts';
+import { DesktopStart } from './desktop-start.ts';
+
+interface Settings {
+  lists: string;
+  loud?: boolean;
+}
+
+const app: MicroApp<Settings> = {
+  name: 'Spinner',
+  applicationId: 'wheel',
+  recordKeys: { windows: 'spinner', copy: 'spinnerLocalOnly' },
+  mirrorKey: 'open-wheels',
+  texts: catalogFamily({ english: {}, languages: ['en'], files: {} }),
+  buildDefaults: () => ({ lists: 'defaults', loud: true }),
+  repair: (stored) =>
+    repairBy(record<Settings>({ lists: (value) => value as string, loud: flag(true) }, stored as Settings), stored),
+  write: (bridge, patch, counts) => bridge.updateSpinnerSecureStorage(patch, !counts),
+};
+
+/** The cloud: what it answers, and what it was asked to write. */
+let server: Server;
+let answer: { status: number; body?: unknown } | 'silence';
+const asked: string[] = [];
+const written: Settings[] = [];
+
+beforeAll(async () => {
+  server = createServer(async (request, response) => {
+    const chunks: Buffer[] = [];
+    for await (const chunk of request) chunks.push(chunk);
+    const { operationName, variables } = JSON.parse(Buffer.concat(chunks).toString());
+    asked.push(operationName);
+    if (operationName === 'updatePanelAppPreference') written.push(variables.jsonData);
+    else if (answer === 'silence') return;
+    const { status, body } = answer === 'silence' ? { status: 200, body: {} } : answer;
+    response.writeHead(status).end(JSON.stringify(body ?? { data: { [operationName]: null } }));
+  }).listen(0, '127.0.0.1');
+  await new Promise((resolve) => server.once('listening', resolve));
+});
+afterAll(() => void server.close().closeAllConnections());
+
+beforeEach(() => {
+  for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
+    const abort = new AbortController();
+    setTimeout(() => abort.abort(new DOMException('late', 'TimeoutError')), 100);
+    return abort.signal;
+  });
+  answer = { status: 200 };
+  asked.length = 0;
+  written.length = 0;
+});
+afterEach(() => void vi.restoreAllMocks());
+
+interface Surroundings {
+  signedIn?: boolean;
+  /** What the engagement record holds, or the text in its place. */
+  stored?: object | string;
+  mirror?: Record<number, Settings>;
+  triggerWindowId?: number;
+  offline?: boolean;
+  localeFirst?: boolean;
+  brokenBridge?: boolean;
+}
+
+/** A window with the id 3 and what its host says to it. Answers its settings and what it said to the host. */
+async function start(around: Surroundings) {
+  const said: string[] = [];
+  const updates: { patch: Record<string, unknown>; skipCount: boolean }[] = [];
+  const { signedIn = true, stored = 'FILE NOT FOUND', mirror = {}, triggerWindowId, localeFirst = true } = around;
+  let tell = (_: HostMessage) => {};
+  const port = around.offline ? 1 : (server.address() as AddressInfo).port;
+  const bridge = {
+    getSignInStatus: async () => ({ signedIn }),
+    getWidgetConfig: async () => {
+      if (around.brokenBridge) throw new Error('broken');
+      return { QUILVANE_API_DOMAIN: `http://127.0.0.1:${port}`, QUILVANE_API_KEY: 'key' };
+    },
+    getWidgetWindowIds: () => {
+      const ids = () =>
+        tell({
+          type: AppMessageType.GetWindowIds,
+          windowId: 3,
+          triggerWindowId,
+          idList: triggerWindowId ? [triggerWindowId, 3] : [3],
+        });
+      localeFirst ? setTimeout(ids, 10) : ids();
+    },
+    secureStorageAction: async () => (typeof stored === 'string' ? stored : JSON.stringify(stored)),
+    updateSpinnerSecureStorage: (patch: string, skipCount: boolean) =>
+      updates.push({ patch: JSON.parse(patch), skipCount }),
+  } as unknown as Deskhost;
+  const items = new Map([['open-wheels', JSON.stringify(mirror)]]);
+  const storage = {
+    getItem: (key: string) => items.get(key) ?? null,
+    setItem: (key: string, text: string) => items.set(key, text),
+  } as unknown as Storage;
+  const host = {
+    kind: 'QTS',
+    version: '1.2.3',
+    bridge,
+    storage: new SharedRecord(app, bridge, storage),
+    messages: {
+      send: (type: AppMessageType) => {
+        said.push(type);
+        if (type === AppMessageType.AppLocale) setTimeout(() => tell({ type, locale: 'en' }), localeFirst ? 0 : 20);
+      },
+      listen: (listener: typeof tell) => {
+        tell = listener;
+      },
+    },
+  } as unknown as DesktopHost<Settings>;
+
+  const starting = new DesktopStart(app, host);
+  await starting.begin();
+  if (around.brokenBridge) return { said };
+  await vi.waitFor(() => expect(starting.state.getState().currentLang).toBe('en'));
+  const [settings] = await Promise.all([starting.restore({} as Formatter), starting.restore({} as Formatter)]);
+  const mirrored = () => JSON.parse(items.get('open-wheels')!);
+  return { settings, said: said.filter((type) => type !== AppMessageType.AppLocale), mirrored, host, updates, tell };
+}
+
+const inCloud = (json: unknown) => ({ status: 200, body: { data: { getPanelAppPreference: { json } } } });
+const own = { lists: 'own' };
+const opener = { lists: 'opener' };
+const copy = { lists: 'copy', loud: false };
+
+test.each<[string, Surroundings, string]>([
+  [
+    'its own entry, after a reload',
+    { stored: { spinner: { 3: own } }, mirror: { 1: opener }, triggerWindowId: 1 },
+    'own',
+  ],
+  ['what its opener shows', { mirror: { 1: opener }, triggerWindowId: 1 }, 'opener'],
+  [
+    'what its opener had changed, when that has just closed',
+    { stored: { spinner: { 1: opener } }, triggerWindowId: 1 },
+    'opener',
+  ],
+  ['the cloud, when the opener left nothing', { triggerWindowId: 1 }, 'cloud'],
+  ['the cloud, when the record can not be read', { stored: 'EACCES' }, 'cloud'],
+  ['the cloud, not a window of an earlier run with the same id', { mirror: { 3: own } }, 'cloud'],
+  [
+    'its opener also offline',
+    { offline: true, mirror: { 1: opener }, triggerWindowId: 1, stored: { spinnerLocalOnly: copy } },
+    'opener',
+  ],
+  ['the copy on this computer, offline', { offline: true, stored: { spinnerLocalOnly: copy } }, 'copy'],
+  ['the copy, signed out', { signedIn: false, stored: { spinner: {}, spinnerLocalOnly: copy } }, 'copy'],
+  ['defaults, offline for the first time', { offline: true, stored: { spinnerLocalOnly: {} } }, 'defaults'],
+])('a window opens with %s', async (_, around, lists) => {
+  for (const localeFirst of [true, false]) {
+    answer = inCloud(JSON.stringify({ lists: 'cloud', loud: false }));
+    const { settings, said } = await start({ ...around, localeFirst });
+    expect(settings?.lists).toBe(lists);
+    expect(said).toEqual([]);
+  }
+  expect(written).toEqual([]);
+});
+
+test('who has nothing in the cloud gets defaults, there too', async () => {
+  const { settings } = await start({});
+  expect(settings).toEqual({ lists: 'defaults', loud: true });
+  expect(written).toEqual([
+    expect.objectContaining({
+      lists: 'defaults',
+      _platform: 'QTS',
+      _version: '1.2.3',
+      _createdTime: expect.any(Number),
+    }),
+  ]);
+});
+
+test('a damaged record is repaired, there too', async () => {
+  answer = inCloud({ lists: 'cloud', loud: 'yes', later: 1 });
+  const { settings } = await start({});
+  expect(settings).toEqual({ lists: 'cloud', loud: true, later: 1 });
+  await vi.waitFor(() => expect(written).toHaveLength(1));
+  expect(written[0]).not.toHaveProperty('_createdTime');
+});
+
+test('what is no record at all stays where it is', async () => {
+  answer = inCloud([1, 2]);
+  expect((await start({})).settings?.lists).toBe('defaults');
+  expect(written).toEqual([]);
+});
+
+test.each<[string, typeof answer, string, number]>([
+  ['errors and no data', { status: 200, body: { data: null, errors: [{ message: 'busy' }] } }, 'qvn.v1.authError', 1],
+  ['status 503', { status: 503 }, 'qvn.v1.authError', 1],
+  ['status 400, twice', { status: 400 }, 'qvn.v1.authError', 2],
+  ['silence, twice', 'silence', 'qvn.v1.authError', 2],
+  ['status 401', { status: 401 }, 'qvn.v1.authTimeout', 1],
+])('the cloud answers with %s: the host says so, and nothing is written', async (_, given, message, tries) => {
+  answer = given;
+  const { settings, said } = await start({});
+  expect([settings, said]).toEqual([undefined, [message]]);
+  expect(asked).toEqual(Array(tries).fill('getPanelAppPreference'));
+});
+
+test('a bridge that fails ends in an error with a way on', async () => {
+  expect((await start({ brokenBridge: true })).said).toEqual(['qvn.v1.authError']);
+});
+
+test('a change goes to the window’s own entry, after a sign-out to the copy', async () => {
+  const { host, updates, tell, mirrored } = await start({ mirror: { 1: opener, 2: own }, triggerWindowId: 1 });
+  host!.storage.update({ loud: true });
+  tell!({ type: AppMessageType.UserSignInStatus, signInStatus: 'sign-out' });
+  host!.storage.update({ loud: false }, { counts: false });
+  const entry = (loud: boolean) => ({ ...opener, loud, _updatedTime: expect.any(Number) });
+  expect(updates).toEqual([
+    { patch: { updatedAt: expect.any(String), spinner: { 3: entry(true) } }, skipCount: false },
+    { patch: { updatedAt: expect.any(String), spinnerLocalOnly: entry(false) }, skipCount: true },
+  ]);
+  expect(mirrored!()).toEqual({ 1: opener, 3: entry(false) });
+});

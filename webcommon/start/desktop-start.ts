@@ -1,0 +1,134 @@
+import { createStore } from 'zustand/vanilla';
+import { AppMessageType, type HostMessage } from '#common';
+import type { Formatter } from '#i18n';
+import { addToConfig } from '../config.ts';
+import { type DesktopHost, desktopHost } from '../host/index.ts';
+import { loadTexts } from '../language/index.ts';
+import type { MicroApp } from '../micro-app.ts';
+import { IdentityWebAPI, isOffline, messageAbout } from '../preference/index.ts';
+import { isRecord } from '../repair/index.ts';
+import { type HostState, heard, initialHostState } from './host-state.ts';
+
+/**
+ * The start of a micro-app in a window of the desktop suite: it learns from its host who it is, which language to speak
+ * and where the cloud is, and finds its settings. Whatever goes wrong, the host hears of it and offers a way on.
+ */
+export class DesktopStart<Config extends object> {
+  readonly app: MicroApp<Config>;
+  readonly host: DesktopHost<Config>;
+  readonly state = createStore<HostState>(() => initialHostState);
+  readonly #preference: IdentityWebAPI;
+  #restored: Promise<Config | undefined> | undefined;
+
+  constructor(app: MicroApp<Config>, host: DesktopHost<Config> = desktopHost(app)) {
+    this.app = app;
+    this.host = host;
+    this.#preference = new IdentityWebAPI(app.applicationId, host);
+    this.state.subscribe((state, before) => {
+      host.storage.isLocalOnlyMode = state.isLocalOnlyMode;
+      if (state.idList.length < before.idList.length) host.storage.mirror.keepOnly(state.idList);
+    });
+    host.messages.listen((message) => this.#hear(message));
+  }
+
+  /** Asks the host. Its answers come as messages, in any order. */
+  async begin(): Promise<void> {
+    const { bridge, messages } = this.host;
+    try {
+      const [{ signedIn }, config] = await Promise.all([
+        bridge.getSignInStatus(),
+        bridge.getWidgetConfig(this.app.name),
+      ]);
+      this.state.setState({ isLocalOnlyMode: !signedIn });
+      addToConfig(config);
+      console.log(`The configuration of the ${this.app.name} has come`);
+      messages.send(AppMessageType.AppLocale);
+      bridge.getWidgetWindowIds(this.app.name);
+    } catch (error) {
+      this.#fail('Error when init config', error);
+    }
+  }
+
+  /** This window's settings, once the host has told its ids; nothing when they can't be had. Found once. */
+  restore(formatter: Formatter): Promise<Config | undefined> {
+    this.#restored ??= this.#restore(formatter).catch((error) => this.#fail('The settings can not be restored', error));
+    return this.#restored;
+  }
+
+  /** The app can be seen. */
+  reportLoaded(): void {
+    this.host.messages.send(AppMessageType.AppReady);
+  }
+
+  async #restore(formatter: Formatter): Promise<Config> {
+    const { windowId, triggerWindowId, idList } = await this.#windowIds();
+    const { storage } = this.host;
+    const { windows, copy } = await storage.read();
+    const own = this.state.getState().isLocalOnlyMode ? undefined : windows[windowId];
+    // An opener that hasn't changed anything yet stands only in the mirror.
+    const opener = triggerWindowId && (storage.mirror.get(triggerWindowId) ?? windows[triggerWindowId]);
+    const config = own ?? (opener || (await this.#fromCloud(formatter))) ?? this.#fromCopy(copy, formatter);
+    storage.mirror.keepOnly(idList);
+    storage.start(windowId, config);
+    return config;
+  }
+
+  /** Nothing without a connection, or when nobody is signed in. */
+  async #fromCloud(formatter: Formatter): Promise<Config | undefined> {
+    if (this.state.getState().isLocalOnlyMode) return undefined;
+    const preference = this.#preference;
+    let stored: unknown;
+    try {
+      stored = await preference.getPanelAppPreference();
+    } catch (error) {
+      if (!isOffline(error)) throw error;
+      console.log(`The ${this.app.name} is offline`);
+      this.state.setState({ isLocalOnlyMode: true });
+      return undefined;
+    }
+    const logFailure = (error: unknown) => console.error('The cloud did not take the settings', error);
+    if (stored === undefined || isEmpty(stored)) {
+      const defaults = this.app.buildDefaults(formatter);
+      await preference.updatePanelAppPreference(defaults, true).catch(logFailure);
+      return defaults;
+    }
+    // Nobody knows what this is, so it stays where it is.
+    if (!isRecord(stored)) return this.app.buildDefaults(formatter);
+    const { data, status } = this.app.repair(stored, formatter);
+    if (status === 'updated') preference.updatePanelAppPreference(data).catch(logFailure);
+    return data;
+  }
+
+  #fromCopy(copy: Config | undefined, formatter: Formatter): Config {
+    return copy ? this.app.repair(copy, formatter).data : this.app.buildDefaults(formatter);
+  }
+
+  #windowIds(): Promise<HostState & { windowId: number }> {
+    return new Promise((resolve) => {
+      const look = (state: HostState) => {
+        const { windowId } = state;
+        if (windowId === undefined) return;
+        stop();
+        resolve({ ...state, windowId });
+      };
+      const stop = this.state.subscribe(look);
+      look(this.state.getState());
+    });
+  }
+
+  async #hear(message: HostMessage): Promise<void> {
+    this.state.setState(heard(message, this.app.name));
+    if (message.type !== AppMessageType.AppLocale) return;
+    await loadTexts(message.locale, this.app.texts);
+    this.state.setState({ currentLang: message.locale });
+  }
+
+  #fail(what: string, error: unknown): undefined {
+    console.error(what, error);
+    this.host.messages.send(messageAbout(error));
+  }
+}
+
+function isEmpty(value: unknown): boolean {
+  return isRecord(value) && Object.keys(value).length === 0;
+}
