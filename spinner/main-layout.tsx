@@ -1,5 +1,6 @@
 import { useDeferredValue } from 'react';
-import { useRtl } from '#design';
+import { useRtl, VisuallyHidden } from '#design';
+import { useFormatter } from '#i18n/spinner';
 import { CelebrationLayer, isCelebration } from '#webcommon';
 import { SpinnerControlBar } from './controls/control-bar.tsx';
 import { drawerWidth, EditDrawer } from './drawer/edit-drawer.tsx';
@@ -11,6 +12,7 @@ import './main-layout.css';
 /** The whole page: the wheel with its bar, and the drawer beside it. */
 export function SpinnerMainLayout() {
   const { host, spinner } = useSpinnerApp();
+  const { formatMessage } = useFormatter();
   const { isRTL } = useRtl();
   const editWindow = useSpinnerState((state) => state.editWindow);
   // Typing stays quick: the wheel follows when there is time.
@@ -38,6 +40,7 @@ export function SpinnerMainLayout() {
           if (currentTarget.contains(target as Node)) spinner.clickBesideEditor();
         }}
       >
+        <VisuallyHidden as="h1">{formatMessage({ id: 'appTitle' })}</VisuallyHidden>
         <div id="spinner">
           <SpinnerWheel list={list} covered={covered} onSelectItem={celebrate} />
           <SpinnerControlBar />

@@ -191,7 +191,7 @@ function fireworks() {
     const rays = 12 + (at % 3) * 2;
     const ring = (length, shift, hex, width) =>
       Array.from({ length: rays }, (_, ray) => spark(((ray + shift) / rays) * 2 * Math.PI, length, hex, width));
-    const sparks = [...ring(92, 0, outer, 5), ...ring(58, 0.5, inner, 4)];
+    const sparks = [...ring(92, 0, outer, 2.6), ...ring(58, 0.5, inner, 2)];
     const glow = group('glow', [
       {
         ty: 'el',

@@ -13,22 +13,21 @@ export default defineConfig({
   plugins: [react(), cloud()],
   // Found late, it would load the page anew.
   optimizeDeps: { include: ['lottie-web/build/player/lottie_light_canvas'] },
+  build: { rollupOptions: { input: ['spinner.html', 'demo/index.html'].map((page) => root + page) } },
   server: { port: 0, fs: { allow: [project, realpathSync(`${project}node_modules`)] } },
 });
 
 /** Remembers the settings until the server ends. */
 function cloud() {
   let json = null;
-  return {
-    name: 'cloud',
-    configureServer: ({ middlewares }) => {
-      middlewares.use('/profile/graphql', async (request, response) => {
-        const chunks = [];
-        for await (const chunk of request) chunks.push(chunk);
-        const { operationName, variables } = JSON.parse(Buffer.concat(chunks).toString());
-        if (operationName === 'updatePanelAppPreference') json = variables.jsonData;
-        response.end(JSON.stringify({ data: { [operationName]: json && { json } } }));
-      });
-    },
+  const answer = ({ middlewares }) => {
+    middlewares.use('/profile/graphql', async (request, response) => {
+      const chunks = [];
+      for await (const chunk of request) chunks.push(chunk);
+      const { operationName, variables } = JSON.parse(Buffer.concat(chunks).toString());
+      if (operationName === 'updatePanelAppPreference') json = variables.jsonData;
+      response.end(JSON.stringify({ data: { [operationName]: json && { json } } }));
+    });
   };
+  return { name: 'cloud', configureServer: answer, configurePreviewServer: answer };
 }

@@ -1,6 +1,6 @@
 import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
-import { type ComponentType, useState } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 import { TavloCard, TavloInteractiveIcon, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { focusElement } from '#webcommon';
@@ -20,10 +20,16 @@ export function EditScreen() {
   const { spinner } = useSpinnerApp();
   const [shown, setShown] = useState(0);
   const { Content } = tabs[shown]!;
+  useEffect(() => {
+    const isByKeyboard = document.activeElement?.matches(':focus-visible');
+    if (isByKeyboard) focusElement(document.getElementById(ElementId.closeEditMode));
+  }, []);
   return (
     <div id={ElementId.editSettingsScreen} data-testid={ElementId.editSettingsScreen} className="drawer-screen">
       <header className="drawer-header">
-        <TavloTypography variant="headerE">{formatMessage({ id: 'editScreen.customize' })}</TavloTypography>
+        <TavloTypography variant="headerE" componentType="h2">
+          {formatMessage({ id: 'editScreen.customize' })}
+        </TavloTypography>
         <TavloInteractiveIcon
           id={ElementId.closeEditMode}
           dataTestId={ElementId.closeEditMode}

@@ -29,9 +29,12 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
   const isFull = items.length >= MAX_ITEMS;
   const isWritten = (index: number) => Boolean(items[index]?.title.trim()) && !isPlaceholder(draft, index);
 
-  const focusLater = (id: string) => setTimeout(() => focusElement(document.getElementById(id)));
-  function openNewRow(): void {
-    flushSync(() => setNewRow(true));
+  /** Drawn at once, so that no key is lost on the way to the next row. */
+  function openNewRow(prepare = () => {}): void {
+    flushSync(() => {
+      prepare();
+      setNewRow(true);
+    });
     focusElement(document.getElementById(ElementId.newItemInput));
   }
 
@@ -96,9 +99,9 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
             title=""
             canDelete
             onEnter={(title) => {
+              if (items.length + 1 < MAX_ITEMS) return openNewRow(() => addNew(title));
               addNew(title);
-              if (items.length + 1 < MAX_ITEMS) focusLater(ElementId.newItemInput);
-              else setNewRow(false);
+              setNewRow(false);
             }}
             onLeave={(title) => {
               addNew(title);

@@ -22,6 +22,8 @@ export function AddEditList() {
   useEffect(() => {
     if (!isImporting) focusElement(document.getElementById(ElementId.importListButton));
   }, [isImporting]);
+  // However the editor is left, the keyboard goes on below the wheel.
+  useEffect(() => () => focusElement(document.getElementById(ElementId.spinnerListButton)), []);
   if (!draft) return null;
 
   const { list, isNew } = draft;
@@ -46,7 +48,7 @@ export function AddEditList() {
   return (
     <section id={ElementId.addEditListScreen} className="drawer-screen editor">
       <header className="editor-header">
-        <TavloTypography variant="headerE">
+        <TavloTypography variant="headerE" componentType="h2">
           {formatMessage({ id: isNew ? 'common.createList' : 'common.editList' })}
         </TavloTypography>
         <TavloButton

@@ -102,7 +102,9 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
           label={formatMessage({ id: 'addEditList.backToListEditor' })}
           onClick={() => (hasAccepted.current ? setAsking(true) : cancel())}
         />
-        <TavloTypography variant="headerE">{formatMessage({ id: 'upload.importList' })}</TavloTypography>
+        <TavloTypography variant="headerE" componentType="h2">
+          {formatMessage({ id: 'upload.importList' })}
+        </TavloTypography>
       </header>
       <div className="upload-note">
         <i className="icon-alert" aria-hidden />

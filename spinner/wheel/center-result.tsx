@@ -1,3 +1,5 @@
+import { measureText } from './labels.ts';
+
 /** Longer texts are cut, by the width of the wheel. */
 const limits = [
   [250, 30],
@@ -25,8 +27,9 @@ export function getStrLimit(text: string, limit: number): string {
 
 /** Fills the disc: few letters are large, many still find room, and the longest word stays whole. */
 function fontSize(text: string, width: number): number {
-  const longestWord = Math.max(...text.split(/\s+/).map((word) => word.length), 1);
-  const byArea = (0.72 * width) / Math.sqrt(text.length + 2);
-  const byWord = (1.25 * width) / longestWord;
-  return Math.max(11, Math.min(byArea, byWord, width * 0.22));
+  const perPixel = (part: string) => measureText(part, 100) / 100;
+  const longestWord = Math.max(...text.split(/\s+/).map(perPixel));
+  const byWord = (0.58 * width) / longestWord;
+  const byArea = (0.58 * width) / Math.sqrt(1.2 * perPixel(text));
+  return Math.max(0.08 * width, Math.min(byArea, byWord, 0.22 * width));
 }

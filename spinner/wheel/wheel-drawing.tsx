@@ -41,7 +41,15 @@ export function WheelDrawing({ items, size, turningRef, isSpinning, result }: Pr
         <g id="svg-g">
           <circle id="chartCircle" className="chartCircle" r={radius} />
           {!inCenter && <circle id="chartCircleOuter" className="chartCircleOuter" r={radius * 1.03} />}
-          {inCenter && <circle id="chartCircleInner" r={radius - 8} fill={inCenter.color} stroke={inCenter.color} />}
+          {inCenter && (
+            <circle
+              id="chartCircleInner"
+              r={0.94 * radius}
+              fill={inCenter.color}
+              stroke={inCenter.color}
+              strokeWidth={Math.max(6, 0.035 * radius)}
+            />
+          )}
         </g>
         <g
           id="spinner-svg-g"

@@ -1,6 +1,7 @@
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
+import { benchSpinner } from './spinner.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
 import { benchTimer } from './timer.ts';
@@ -12,6 +13,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   gestures: benchGestures,
   hub: benchHub,
   ink: benchInk,
+  spinner: benchSpinner,
   spotlight: benchSpotlight,
   timer: benchTimer,
   widget: benchWidget,

@@ -1,0 +1,141 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { list, type OpenSpinner, Spinners } from './spinner.fixture.ts';
+
+let spinners: Spinners;
+beforeAll(async () => {
+  spinners = await Spinners.start();
+});
+afterAll(() => spinners?.stop());
+
+const focusIsOn = (spinner: OpenSpinner, id: string) => expect.poll(() => spinner.focused()).toBe(id);
+const titles = ({ frame }: OpenSpinner) => frame.locator('.textPath').allTextContents();
+
+/** From the wheel to the editor of a new list, with the keyboard. */
+async function createList(spinner: OpenSpinner): Promise<void> {
+  await focusIsOn(spinner, 'deskhost-focus-sentinel');
+  await spinner.press('ArrowDown', 'ArrowDown');
+  await focusIsOn(spinner, 'SpinnerListButton');
+  await spinner.press('Enter');
+  await focusIsOn(spinner, 'spinnerList-createNew-button');
+  await spinner.press('Enter');
+  await focusIsOn(spinner, 'import-list-title');
+}
+
+test('a list is made by keyboard alone, and kept', async () => {
+  const spinner = await spinners.open();
+  const { page } = spinner;
+  await createList(spinner);
+  await spinner.press('ArrowDown');
+  await page.keyboard.type('Class (4b)');
+  for (const name of ['Zoë', 'Yusuf', 'Xenia', 'Walter']) {
+    await spinner.press('Enter');
+    await expect.poll(() => spinner.focused()).toMatch(/^existing-input-[01]$|^new-input$/);
+    await page.keyboard.type(name);
+  }
+  await spinner.press('Enter', 'ArrowDown');
+  await focusIsOn(spinner, 'add-item-button');
+  await spinner.press('Tab', 'Tab');
+  await focusIsOn(spinner, 'list-add-save-button');
+  await spinner.press('Enter');
+  await focusIsOn(spinner, 'SpinnerListButton');
+  await expect.poll(() => titles(spinner)).toEqual(['Zoë', 'Yusuf', 'Xenia', 'Walter']);
+  const kept = (await spinner.stored()).at(-1)!;
+  expect(kept).toMatchObject({
+    list_name: 'Class %284b%29',
+    list_value: [{ title: 'Zoë', color: '#F0389F' }, {}, {}, {}],
+  });
+  // So it can be told from a list that nobody has touched.
+  expect(kept.last_modified_date).toBeGreaterThan(kept.id);
+  await spinner.close();
+});
+
+test('leaving the editor asks before something is lost, save for Escape', async () => {
+  const spinner = await spinners.open();
+  const { frame, page } = spinner;
+  await createList(spinner);
+  await spinner.press('ArrowDown');
+  await page.keyboard.type('Class');
+  await spinner.press('Backspace', 'ArrowDown', 'ArrowDown', 'ArrowDown');
+  await focusIsOn(spinner, 'add-item-button');
+  await spinner.press('Backspace');
+  await focusIsOn(spinner, 'yes-btn');
+  await spinner.press('ArrowRight', 'Enter');
+  await focusIsOn(spinner, 'list-add-cancel-button');
+  expect(await frame.locator('#list-title').inputValue()).toBe('Clas');
+
+  await page.mouse.click(200, 600);
+  await frame.getByText('Cancel creating').waitFor();
+  await spinner.press('Escape');
+  await frame.getByText('Cancel creating').waitFor({ state: 'detached' });
+  await spinner.press('Escape');
+  await focusIsOn(spinner, 'SpinnerListButton');
+  await expect.poll(() => titles(spinner)).toEqual(['Ada', 'Ben', 'Chloé']);
+  expect(await spinner.stored()).toHaveLength(1);
+  await spinner.close();
+});
+
+test('a column of a spreadsheet is pasted, and an edited list changes only when it is done', async () => {
+  const spinner = await spinners.open();
+  const { frame, page } = spinner;
+  await frame.locator('#SpinnerListButton').click();
+  await frame.getByRole('button', { name: 'Edit List 1 list' }).click();
+  await page.evaluate(() => navigator.clipboard.writeText('Dana\r\nEmil\r\n\r\nFay\r\n'));
+  await frame.locator('#existing-input-1').focus();
+  await page.keyboard.press('ControlOrMeta+V');
+  await expect.poll(() => titles(spinner)).toEqual(['Ada', 'Dana', 'Emil', 'Fay']);
+  expect((await spinner.stored())[0]!.list_value).toHaveLength(3);
+
+  await frame.locator('#existing-delete-0').click();
+  await frame.locator('#list-add-save-button').click();
+  await frame.locator('#add-new-list-screen').waitFor({ state: 'detached' });
+  const [kept] = await spinner.stored();
+  expect(kept!.list_value.map(({ title }) => title)).toEqual(['Dana', 'Emil', 'Fay']);
+  expect(kept!.last_modified_date).toBeGreaterThan(1);
+  await spinner.close();
+});
+
+test('a CSV file follows the items, a wrong one is refused, and leaving the import undoes it', async () => {
+  const spinner = await spinners.open();
+  const { frame } = spinner;
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#edit-list-button-0').click();
+  await frame.locator('#import-list-title').click();
+  const choose = (name: string, text: string) =>
+    frame.locator('input[type="file"]').setInputFiles({ name, mimeType: 'text/csv', buffer: Buffer.from(text) });
+  await choose('pupils.txt', 'Dana');
+  await frame.getByText('Incorrect file type').waitFor();
+  await choose('pupils.csv', 'a'.repeat(20_481));
+  await frame.getByText('File size limit: 20kb').waitFor();
+  await choose('pupils.csv', '"Paris, France"\nZoë,,\n');
+  await frame.locator('#list-add-save-button:enabled').click();
+  const items = ['Ada', 'Ben', 'Chloé', 'Paris, France', 'Zoë'];
+  await expect.poll(() => titles(spinner)).toEqual(items);
+
+  await frame.locator('#import-list-title').click();
+  await frame.locator('#import-list-name').fill('Towns');
+  await choose('more.csv', 'Rome');
+  await frame.locator('#list-add-save-button:enabled').waitFor();
+  await spinner.press('Escape');
+  await focusIsOn(spinner, 'yes-btn');
+  await spinner.press('Enter');
+  await focusIsOn(spinner, 'import-list-title');
+  expect(await frame.locator('#list-title').inputValue()).toBe('List 1');
+  await expect.poll(() => titles(spinner)).toEqual(items);
+  await spinner.close();
+});
+
+test('a deleted list is gone from the menu and marked for every other window', async () => {
+  const spinner = await spinners.open({ lists: [list(1, ['a', 'b']), list(2, ['c', 'd'])] });
+  const { frame } = spinner;
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#edit-list-button-0').click();
+  await frame.locator('#delete-list-btn').click();
+  await frame.locator('#yes-btn').click();
+  await expect.poll(() => titles(spinner)).toEqual(['c', 'd']);
+  const deleted = (await spinner.stored()).find(({ id }) => id === 1)!;
+  expect(deleted.is_deleted).toBe(true);
+  expect(deleted.last_modified_date).toBeGreaterThan(1);
+  await frame.locator('#SpinnerListButton').click();
+  expect(await frame.locator('.spinnerListRow').allTextContents()).toEqual(['List 2']);
+  await spinner.close();
+});

@@ -1,0 +1,127 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import type { Route } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { list, type OpenSpinner, Spinners } from './spinner.fixture.ts';
+
+let spinners: Spinners;
+beforeAll(async () => {
+  spinners = await Spinners.start();
+});
+afterAll(() => spinners?.stop());
+
+const focusIsOn = (spinner: OpenSpinner, id: string) => expect.poll(() => spinner.focused()).toBe(id);
+
+test('the settings by keyboard: each change counts at once, and Escape closes one thing at a time', async () => {
+  const spinner = await spinners.open();
+  const { frame } = spinner;
+  const settings = async () => (await spinner.stored())[0]!.settings;
+  await focusIsOn(spinner, 'deskhost-focus-sentinel');
+  await spinner.press('ArrowUp', 'ArrowUp');
+  await focusIsOn(spinner, 'settings-drawer-icon');
+  await spinner.press('Enter');
+  await focusIsOn(spinner, 'close-edit-mode');
+  await spinner.press('ArrowDown', 'ArrowDown', 'ArrowDown');
+  await focusIsOn(spinner, 'settings-celebration-dropdown');
+
+  await spinner.press('Enter');
+  const options = frame.locator('#menu-settings-celebration-dropdown');
+  await options.waitFor();
+  await spinner.press('Escape');
+  await options.waitFor({ state: 'detached' });
+  await focusIsOn(spinner, 'settings-celebration-dropdown');
+  await spinner.press('Enter');
+  await options.waitFor();
+  await focusIsOn(spinner, 'Confetti');
+  await spinner.press('ArrowDown', 'Tab', 'Shift+Tab');
+  await focusIsOn(spinner, 'Fireworks');
+  await spinner.press('Enter');
+  await expect.poll(async () => (await settings()).celebration).toMatchObject({ fileName: 'fireworks' });
+
+  await focusIsOn(spinner, 'settings-celebration-dropdown');
+  await spinner.press('ArrowDown', 'ArrowDown');
+  await focusIsOn(spinner, 'scaleSelect-spin-duration');
+  await spinner.press('ArrowRight', 'ArrowRight', 'ArrowDown');
+  await focusIsOn(spinner, 'display-selection');
+  await spinner.press('Space', 'Tab', 'Enter');
+  await expect.poll(settings).toMatchObject({ spinDuration: 3, displaySelection: false, repeatSelection: false });
+
+  await spinner.press('Tab');
+  await focusIsOn(spinner, 'close-edit-mode');
+  await spinner.press('Escape');
+  await focusIsOn(spinner, 'settings-drawer-icon');
+  expect(await frame.locator('#edit-settings-screen').count()).toBe(0);
+  await spinner.close();
+});
+
+test('each list has its own colours, and finds them again', async () => {
+  const spinner = await spinners.open({ lists: [list(1, ['a', 'b']), list(2, ['c', 'd'])] });
+  const { frame, page } = spinner;
+  await frame.locator('#settings-drawer-icon').click();
+  await frame.getByRole('tab', { name: 'Styles' }).click();
+  await frame.getByRole('radio', { name: 'Purple Sky' }).click();
+  const colors = () =>
+    frame.locator('.selectedPath').evaluateAll((rims) => rims.map((rim) => rim.getAttribute('fill')));
+  await expect.poll(colors).toEqual(['#429BDF', '#9955C6']);
+  await page.reload();
+  const again = page.frameLocator('iframe');
+  // The window also has the drawer that it had.
+  await again
+    .getByRole('radio', { name: 'Purple Sky', checked: true })
+    .or(again.getByRole('tab', { name: 'Styles' }))
+    .first()
+    .waitFor();
+  expect(await again.locator('.selectedPath').first().getAttribute('fill')).toBe('#429BDF');
+  await again.locator('#SpinnerListButton').click();
+  await again.getByRole('button', { name: 'List 2', exact: true }).click();
+  await expect.poll(() => again.locator('.selectedPath').first().getAttribute('fill')).toBe('#F0389F');
+  await spinner.close();
+});
+
+test.each<[string, (route: Route) => Promise<void>, string]>([
+  ['a server error asks for a retry', (route) => route.fulfill({ status: 503 }), 'qvn.v1.authError'],
+  ['an ended session asks for a sign-in', (route) => route.fulfill({ status: 401 }), 'qvn.v1.authTimeout'],
+  ['without a connection the wheel opens', (route) => route.abort('connectionrefused'), 'qvn.v1.appLoaded'],
+])('%s', async (_, cloud, message) => {
+  const spinner = await spinners.open({ cloud });
+  expect((await spinner.heard()).filter((type) => type !== 'qvn.v1.appLocale')).toEqual([message]);
+  await spinner.close();
+});
+
+test('one more window can be asked for until there are four', async () => {
+  const spinner = await spinners.open();
+  const add = spinner.frame.getByRole('button', { name: 'Add Spinner Tab' });
+  await add.click();
+  expect(await spinner.heard()).toContain('qvn.v1.openNew');
+  await spinner.page.evaluate('tellCounts(4)');
+  await expect.poll(() => add.isDisabled()).toBe(true);
+  await spinner.close();
+});
+
+test('a screen reader finds its way about every surface, in Arabic too', async () => {
+  const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+  const spinner = await spinners.open({ query: '?locale=ar' });
+  const { frame } = spinner;
+  await frame.evaluate(axe);
+  const problems = () =>
+    frame.evaluate(async () => {
+      const { violations } = await (
+        globalThis as unknown as {
+          axe: { run(): Promise<{ violations: { id: string; nodes: { html: string }[] }[] }> };
+        }
+      ).axe.run();
+      return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html.slice(0, 160)).join(' | ')}`);
+    });
+  expect(await problems()).toEqual([]);
+  await frame.locator('#settings-drawer-icon').click();
+  await frame.locator('#edit-settings-screen').waitFor();
+  expect(await problems()).toEqual([]);
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#spinnerList-popover').waitFor();
+  expect(await problems()).toEqual([]);
+  await frame.locator('#edit-list-button-0').click();
+  await frame.locator('#existing-input-2').waitFor();
+  expect(await problems()).toEqual([]);
+  expect(await frame.evaluate(() => document.body.dir)).toBe('rtl');
+  await spinner.close();
+});

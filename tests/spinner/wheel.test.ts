@@ -1,0 +1,116 @@
+import type { Frame } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { list, type OpenSpinner, Spinners } from './spinner.fixture.ts';
+
+let spinners: Spinners;
+beforeAll(async () => {
+  spinners = await Spinners.start();
+});
+afterAll(() => spinners?.stop());
+
+const pupils = ['Ada', 'Ben', 'Chloé', 'David', 'Emma', 'Finn', 'Grace'];
+
+/** Which slice the pointer really points at. */
+function sliceAtPointer({ frame }: OpenSpinner): Promise<string | undefined> {
+  return frame.evaluate(() => {
+    const { left, top, height } = document.getElementById('spinner-right-arrow')!.getBoundingClientRect();
+    const slices = document.elementsFromPoint(left - 4, top + height / 2).map((element) => element.closest('.slice'));
+    return slices.find((slice) => slice)?.id;
+  });
+}
+
+/** A busy machine may not see a short spin, so the page counts. */
+async function countSpins(frame: Frame): Promise<() => Promise<number>> {
+  await frame.evaluate(() => {
+    const wheel = document.getElementById('spinner-svg-g')!;
+    Object.assign(window, { spins: 0 });
+    new MutationObserver(() => {
+      if (wheel.classList.contains('chartholder-spinning')) (window as unknown as { spins: number }).spins += 1;
+    }).observe(wheel, { attributeFilter: ['class'] });
+  });
+  return () => frame.evaluate('spins');
+}
+
+test('by click, flick and Enter the wheel stops on the slice that it then shows', async () => {
+  const spinner = await spinners.open({ lists: [list(1, pupils, { displaySelection: false, spinDuration: 1.5 })] });
+  const { page, frame } = spinner;
+  const box = (await frame.locator('#chart').boundingBox())!;
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  const flick = async () => {
+    await page.mouse.move(x + 100, y + 60);
+    await page.mouse.down();
+    await page.mouse.move(x + 100, y - 60, { steps: 4 });
+    await page.mouse.up();
+  };
+  const spins = await countSpins(frame);
+  const ways = [() => page.mouse.click(x, y), flick, () => frame.locator('#spinnerCircleInner').press('Enter')];
+  for (const [before, spin] of ways.entries()) {
+    await spin();
+    await expect.poll(spins).toBe(before + 1);
+    const chosen = frame.locator('.slice.selected');
+    await chosen.waitFor();
+    expect(await sliceAtPointer(spinner)).toBe(await chosen.getAttribute('id'));
+    const title = pupils[Number((await chosen.getAttribute('id'))!.replace('spinner-g-slice', ''))];
+    await frame.getByText(`Result is ${title} button`).waitFor({ state: 'attached' });
+  }
+  // Somewhere else on the wheel a click only takes the result away.
+  await page.mouse.click(x + 100, y + 60);
+  await frame.locator('.slice.selected').waitFor({ state: 'detached' });
+  expect(await spins()).toBe(ways.length);
+  await spinner.close();
+});
+
+test('the result stays when the key that started the spin is let go, and Enter spins again', async () => {
+  const spinner = await spinners.open({ lists: [list(1, pupils, { repeatSelection: false })] });
+  const { frame, page } = spinner;
+  const seen = new Set<string>();
+  await frame.locator('#spinnerCircleInner').focus();
+  for (const _ of pupils) {
+    await page.keyboard.down('Enter');
+    const result = frame.locator('#cirDivTxtPWA');
+    await expect.poll(async () => (await result.count()) > 0 && !seen.has((await result.textContent())!)).toBe(true);
+    await page.keyboard.up('Enter');
+    seen.add((await result.textContent())!);
+  }
+  // Each came up once.
+  expect([...seen].sort()).toEqual(pupils);
+  await spinner.press('Shift');
+  await frame.locator('#cirDivTxtPWA').waitFor({ state: 'detached' });
+  await spinner.close();
+});
+
+test('a new size leaves a spin its result, other items end it without one', async () => {
+  const spinner = await spinners.open({
+    lists: [list(1, pupils, { spinDuration: 4.5 }), list(2, ['one', 'two'])],
+  });
+  const { frame, page } = spinner;
+  const spin = () => frame.locator('#spinnerCircleInner').press('Enter');
+  await spin();
+  await page.setViewportSize({ width: 900, height: 600 });
+  expect(pupils).toContain(await frame.locator('#cirDivTxtPWA').textContent());
+
+  await page.mouse.move(5, 5);
+  await spin();
+  await frame.locator('#SpinnerListButton').click();
+  await frame.getByRole('button', { name: 'List 2', exact: true }).click();
+  await frame.locator('#spinner-g-slice2').waitFor({ state: 'detached' });
+  expect(await frame.locator('.chartholder-spinning, #cirDivTxtPWA').count()).toBe(0);
+  await spin();
+  expect(['one', 'two']).toContain(await frame.locator('#cirDivTxtPWA').textContent());
+  await spinner.close();
+});
+
+test('the result is celebrated until its time is up or somebody clicks', async () => {
+  const celebration = { fileName: 'confetti', displayName: 'Confetti' };
+  const spinner = await spinners.open({ lists: [list(1, pupils, { celebration, sound: { fileName: 'drums' } })] });
+  const { frame } = spinner;
+  const layer = frame.locator('#celebration-pwa-screen');
+  await frame.locator('#spinnerCircleInner').press('Enter');
+  await layer.locator('canvas').waitFor();
+  await frame.getByText(/animation appearing on screen/).waitFor({ state: 'attached' });
+  await layer.waitFor({ state: 'detached' });
+  await frame.locator('#spinnerCircleInner').press('Enter');
+  await layer.click();
+  expect(await layer.count()).toBe(0);
+  await spinner.close();
+});
