@@ -11,7 +11,7 @@ const told = {
   timerSound: ['soundSelected', 'sound'],
   endPhrase: ['endPhraseSelected', 'endPhrase'],
   stopwatchSound: ['soundSelected', 'sound'],
-} as const satisfies Record<OptionSelect, readonly [TimerEvent, string]>;
+} as const satisfies Record<OptionSetting, readonly [TimerEvent, string]>;
 
 interface Props {
   id: string;

@@ -16,7 +16,7 @@ export function EndPhrase() {
     const start = performance.now();
     const stop = new AbortController();
     // The click that chose the phrase is still on its way through the page.
-    document.addEventListener('click', ({ timeStamp }) => timeStamp > start && timer.hideEndEffects(), stop);
+    document.addEventListener('click', ({ timeStamp }) => timeStamp > start && timer.hideEndPhrase(), stop);
     return () => stop.abort();
   }, [timer]);
   return (
