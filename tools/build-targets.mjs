@@ -5,9 +5,15 @@ import { project } from './setup.mjs';
 
 const source = (path) => join(project, path);
 
-/** The pages that ship: the folder of their sources, their document in it, and where they stand in the build. */
+/**
+ * The pages that ship: the folder of their sources, their document in it, where they stand in the build, what is copied
+ * there as it is, and the folder there for scripts and styles.
+ */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
+  ['loader', 'spinner-loader.html', 'dist-deskhost/spinner', 'loader/public', 'loader-assets'],
+  ['loader', 'timer-loader.html', 'dist-deskhost/timer', 'loader/public', 'loader-assets'],
+  ['loader/stand-in', 'timer.html', 'dist-deskhost/timer'],
   ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
   // Until a widget is there its window shows what the hub does for it.
   ...['coin-counter', 'dice'].map((type) => [
@@ -46,7 +52,7 @@ export function targets({ folder, production }) {
   };
 
   /** A folder of pages with addresses relative to it. */
-  const pages = ([root, input, out, publicDir = join(root, 'public')]) => ({
+  const pages = ([root, input, out, publicDir = join(root, 'public'), assetsDir = 'assets']) => ({
     ...common,
     root: source(root),
     base: './',
@@ -55,6 +61,7 @@ export function targets({ folder, production }) {
     build: {
       ...options,
       outDir: join(folder, out),
+      assetsDir,
       rollupOptions: {
         input: source(join(root, input)),
         // A page takes from the component library only what it draws.
