@@ -13,7 +13,6 @@ const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
   ['loader', 'spinner-loader.html', 'dist-deskhost/spinner', 'loader/public', 'loader-assets'],
   ['loader', 'timer-loader.html', 'dist-deskhost/timer', 'loader/public', 'loader-assets'],
-  ['loader/stand-in', 'timer.html', 'dist-deskhost/timer'],
   ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
   // Until a widget is there its window shows what the hub does for it.
   ...['coin-counter', 'dice'].map((type) => [
