@@ -35,7 +35,8 @@ export function installKeyboardNavigation(timer: TimerStore): Remover {
 
   /** What lies over the page takes its keys before any control does. */
   function pressed(event: KeyboardEvent): void {
-    if (event.defaultPrevented || event.isComposing) return;
+    // What `press` sends is for the control alone.
+    if (event.defaultPrevented || event.isComposing || !event.isTrusted) return;
     if (!layers.find(({ id }) => document.getElementById(id))?.press(event)) return;
     consume(event);
     releases.afterPress(event);
