@@ -36,8 +36,7 @@ export function DesktopInit({ start }: { start: DesktopStart<TimerSettings> }) {
   return (
     <>
       <VisuallyHidden role="status">{useSaidOnce(name)}</VisuallyHidden>
-      <VisuallyHidden as="h1">{name}</VisuallyHidden>
-      <TimerMainPage isFull={isFull} />
+      <TimerMainPage name={name} isFull={isFull} />
     </>
   );
 }

@@ -62,7 +62,7 @@ test('arrows lead through the page, whatever face it shows', async () => {
 test('a preset is applied, and edited in its own row of the list that is shown', async () => {
   const timer = await timers.open();
   const { frame } = timer;
-  const shown = () => frame.locator('.preset-value').allTextContents();
+  const shown = () => frame.locator('.preset-value [aria-hidden]').allTextContents();
   await timer.focus('Timer-preset');
   await timer.press('Enter');
   await focusIsOn(timer, 'preset-value-0');
@@ -111,7 +111,11 @@ test('a preset is applied, and edited in its own row of the list that is shown',
   await timer.press('Escape');
   await focusIsOn(timer, 'Timer-preset');
   expect(await frame.locator('.preset-popover').count()).toBe(0);
-  await kept(timer).toMatchObject({ timerPresets: [{ hrs: 0, mins: 0, secs: 10 }, {}, {}, { mins: 10 }] });
+  await button(timer, 'Timer preset').click();
+  await button(timer, 'Preset Edit 00:10:00').click();
+  await frame.locator('#preset_mins_downarrow').click();
+  await button(timer, 'Done').click();
+  await kept(timer).toMatchObject({ timerPresets: [{ hrs: 0, mins: 0, secs: 10 }, {}, {}, { mins: 9 }] });
 
   // The dial holds an hour.
   await timer.close();
@@ -234,5 +238,27 @@ test('one more window can be asked for until there are four, and colours are the
   await kept(timer).toMatchObject({ theme: { id: '2', name: 'Golden rod' } });
   await timer.page.reload();
   await timer.page.frameLocator('iframe').locator('.timer-page[style*="#E19100"]').waitFor();
+  await timer.close();
+});
+
+test('a screen reader finds its way about every surface, in Arabic too', async () => {
+  const timer = await timers.open({ query: '?locale=ar', width: 1280, height: 800 });
+  const { frame } = timer;
+  const visited: Record<string, string[]> = {};
+  for (const mode of ['Timer', 'Stopwatch', 'Clock']) {
+    await frame.locator('#controlbar-settings').click();
+    await frame.locator(`#${mode}`).click();
+    visited[mode] = await timer.problems();
+    await frame.locator('#styles-tab').click();
+    visited[`${mode}, styles`] = await timer.problems();
+    await frame.locator('#close-edit-mode').click();
+  }
+  await frame.locator('#controlbar-settings').click();
+  await frame.locator('#Timer').click();
+  await frame.locator('#Timer-preset').click();
+  visited.presets = await timer.problems();
+  await frame.locator('#popover-radio-preset-0').click();
+  visited.editor = await timer.problems();
+  expect(Object.entries(visited).filter(([, problems]) => problems.length > 0)).toEqual([]);
   await timer.close();
 });

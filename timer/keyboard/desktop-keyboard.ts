@@ -91,14 +91,13 @@ function pressInPresetList(event: KeyboardEvent, timer: TimerStore): boolean {
 function pressInPresetEditor(event: KeyboardEvent): boolean {
   if (event.key === 'Tab') return Boolean(focusNeighbour(focusOrder(presetEditorOrder), event.shiftKey));
   if (!isArrow(event.key)) return false;
-  const focused = document.activeElement?.id;
-  const row = presetEditorGrid.findIndex((controls) => controls.some((id) => id === focused));
-  const column = presetEditorGrid[row]?.findIndex((id) => id === focused) ?? 0;
+  const focused = document.activeElement!.id;
+  const row = presetEditorGrid.findIndex((controls) => controls.includes(focused));
+  if (row < 0) return focusFirst(presetEditorOrder);
   const [right, down] = ways[event.key];
-  const nextRow = presetEditorGrid.at((row + down) % presetEditorGrid.length)!;
-  const nextColumn = right ? (column + right) % nextRow.length : Math.min(column, nextRow.length - 1);
-  focusFirst([row < 0 ? presetEditorGrid[0][0] : nextRow.at(nextColumn)!]);
-  return true;
+  const column = presetEditorGrid[row]!.indexOf(focused) + right;
+  const next = presetEditorGrid.at((row + down) % presetEditorGrid.length)!;
+  return focusFirst([next.at(right ? column % next.length : column) ?? next.at(-1)!]);
 }
 
 const ways: Readonly<Record<ArrowKey, readonly [right: number, down: number]>> = {

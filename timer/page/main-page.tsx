@@ -1,4 +1,4 @@
-import { classes } from '#design';
+import { classes, VisuallyHidden } from '#design';
 import { CelebrationLayer } from '#webcommon';
 import { SettingsDrawer } from '../drawer/index.ts';
 import { TimerFace, themeVariables } from '../faces/index.ts';
@@ -9,12 +9,14 @@ import { EndPhrase } from './end-phrase.tsx';
 import './main-page.css';
 
 interface Props {
+  /** What a screen reader calls the page. */
+  name: string;
   /** There can be no further window. */
   isFull: boolean;
 }
 
 /** The whole page: the face with its bar, the drawer beside them, and what is seen at the end of a countdown. */
-export function TimerMainPage({ isFull }: Props) {
+export function TimerMainPage({ name, isFull }: Props) {
   const { timer, host } = useTimerApp();
   const theme = useTimerState((state) => state.theme);
   const isTimer = useTimerState(({ appMode }) => appMode === AppMode.Timer);
@@ -27,6 +29,7 @@ export function TimerMainPage({ isFull }: Props) {
   return (
     <div className={classes('timer-page', isDrawerOpen && 'has-drawer')} style={themeVariables(theme)}>
       <main id="main-container" className={classes(!isPlain && 'has-accent')}>
+        <VisuallyHidden as="h1">{name}</VisuallyHidden>
         <div id="header">
           <TimerFace />
         </div>

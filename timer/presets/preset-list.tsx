@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { TavloButton, TavloInteractiveIcon } from '#design';
+import { TavloButton, TavloInteractiveIcon, VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
 import { focusElement } from '#webcommon';
 import { presetEditId, presetValueId } from '../element-id.ts';
@@ -20,6 +20,8 @@ export function PresetList({ name, first, onApply, onEdit }: Props) {
   const presets = useTimerState(({ timerPresets }) => timerPresets);
   const isAnalog = useTimerState(({ showTimerClockType }) => showTimerClockType);
   useFirstFocus(first);
+  const spokenPreset = (preset: PresetTime) =>
+    spokenDuration(presetToDuration(preset), formatter) || formatPresetTimes(preset);
   return (
     <div id="preset-div" role="dialog" aria-label={name} className="preset-list">
       {presets.map((preset, position) => (
@@ -32,12 +34,12 @@ export function PresetList({ name, first, onApply, onEdit }: Props) {
             drawingStyle="outlined"
             colorTheme="white"
             size="small"
-            aria-label={spokenDuration(presetToDuration(preset), formatter) || undefined}
             // The dial holds an hour.
             disabled={isAnalog && toSeconds(presetToDuration(preset)) > HOUR}
             onClick={() => onApply(preset)}
           >
-            {formatPresetTimes(preset)}
+            <span aria-hidden="true">{formatPresetTimes(preset)}</span>
+            <VisuallyHidden as="span">{spokenPreset(preset)}</VisuallyHidden>
           </TavloButton>
           <TavloInteractiveIcon
             id={presetEditId(position)}

@@ -4,7 +4,7 @@ import './settings.css';
 interface Theme {
   id: string;
   name?: string;
-  image: string;
+  image?: string;
 }
 
 interface Props<Choice extends Theme> {
@@ -12,11 +12,19 @@ interface Props<Choice extends Theme> {
   themes: readonly Choice[];
   chosenId: string;
   idOf: (position: number) => string;
+  imageIdOf?: (position: number) => string;
   onChoose: (theme: Choice, position: number) => void;
 }
 
 /** The colours that an app can have, each as a picture with its name. */
-export function ThemeSwatches<Choice extends Theme>({ title, themes, chosenId, idOf, onChoose }: Props<Choice>) {
+export function ThemeSwatches<Choice extends Theme>({
+  title,
+  themes,
+  chosenId,
+  idOf,
+  imageIdOf,
+  onChoose,
+}: Props<Choice>) {
   return (
     <div className="settings-rows">
       <TavloTypography variant="body">{title}</TavloTypography>
@@ -34,7 +42,7 @@ export function ThemeSwatches<Choice extends Theme>({ title, themes, chosenId, i
               className="theme-swatch"
               onClick={() => onChoose(theme, position)}
             >
-              <img src={theme.image} alt="" />
+              <img id={imageIdOf?.(position)} data-testid={imageIdOf?.(position)} src={theme.image} alt="" />
             </button>
           </TavloTooltip>
         ))}
