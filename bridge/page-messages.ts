@@ -48,7 +48,7 @@ export const menuEvents = {
   OPEN_ANNOTATE: [sends.OPEN_ANNOTATE[0], data()],
   SHOW_ANNOTATE_DRAWINGS: ['show-annotate-drawings', data()],
   ANNOTATE_SCREEN_CAPTURE_FINISHED: ['annotate-screen-capture-finished', data<string>()],
-  ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED: ['annotate-screen-capture-saved', data()],
+  ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED: ['annotate-screen-capture-saved', data<{ saved: boolean }>()],
   ANNOTATE_SCREEN_CAPTURE_PERMISSION_WINDOW_CLOSED: ['annotate-screen-capture-permission-window-closed', data()],
 } as const;
 

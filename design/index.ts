@@ -21,6 +21,8 @@ export * from './choice/labeled-box.tsx';
 export * from './choice/radio.tsx';
 export * from './choice/scale-selection.tsx';
 export * from './choice/switch.tsx';
+export * from './color-area/colours.ts';
+export * from './color-area/hsv-area.tsx';
 export * from './footer/footer.tsx';
 export * from './input/input.tsx';
 export * from './input/password-security.tsx';

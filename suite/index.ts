@@ -30,6 +30,8 @@ const shell = orRefuse(() =>
   }),
 );
 installShell(shell);
+// Whoever started it has gone without a word.
+process.once('disconnect', () => shell.endSession());
 if (!shipped || options.localCloud) cloud = await reachLocalCloud();
 const settings = options.settings ?? cloud?.settingsFile;
 if (settings !== undefined) orRefuse(() => loadDeploymentSettings(settings));

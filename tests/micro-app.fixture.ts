@@ -109,8 +109,14 @@ export class OpenMicroApp {
   async problems(): Promise<string[]> {
     await this.frame.evaluate(axe);
     return this.frame.evaluate(async () => {
-      // Half faded in, a text has too little contrast.
-      await Promise.all(document.getAnimations().map(({ finished }) => finished.catch(() => {})));
+      // A colour on its way to another has no contrast of its own.
+      const moving = () =>
+        document
+          .getAnimations()
+          .filter(
+            ({ playState, effect }) => playState === 'running' && effect?.getComputedTiming().endTime !== Infinity,
+          );
+      while (moving().length > 0) await Promise.allSettled(moving().map(({ finished }) => finished));
       const { axe } = globalThis as unknown as { axe: { run(): Promise<AxeResults> } };
       const { violations } = await axe.run();
       return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html.slice(0, 160)).join(' | ')}`);

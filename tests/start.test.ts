@@ -75,6 +75,12 @@ test('a failure that nobody has caught is in the log, and the suite goes on', as
   await suite.stop();
 });
 
+test('the suite does not outlive a start that was killed', async () => {
+  const suite = await RunningSuite.start();
+  suite.process.disconnect();
+  expect(await suite.ended).toBe(0);
+});
+
 test('a wish to end that comes twice, as to a whole group of processes, still ends the suite in order', async () => {
   const suite = await RunningSuite.start();
   for (const _process of ['group', 'parent']) suite.process.kill('SIGTERM');

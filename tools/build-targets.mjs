@@ -6,21 +6,16 @@ import { project } from './setup.mjs';
 const source = (path) => join(project, path);
 
 /**
- * The pages that ship: the folder of their sources, their document in it, where they stand in the build, what is copied
- * there as it is, and the folder there for scripts and styles.
+ * The pages that ship: the folder of their sources, their document in it, where they stand in the build, and the folder
+ * there for scripts and styles.
  */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
-  ['loader', 'spinner-loader.html', 'dist-deskhost/spinner', 'loader/public', 'loader-assets'],
-  ['loader', 'timer-loader.html', 'dist-deskhost/timer', 'loader/public', 'loader-assets'],
+  ['loader', 'spinner-loader.html', 'dist-deskhost/spinner', 'loader-assets'],
+  ['loader', 'timer-loader.html', 'dist-deskhost/timer', 'loader-assets'],
   ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
-  // Until a widget is there its window shows what the hub does for it.
-  ...['coin-counter', 'dice'].map((type) => [
-    'widgets/plain',
-    'index.html',
-    `dist-deskhost/widgets/${type}`,
-    `widgets/${type}/public`,
-  ]),
+  ['widgets/coin-counter', 'index.html', 'dist-deskhost/widgets/coin-counter'],
+  ['widgets/dice', 'index.html', 'dist-deskhost/widgets/dice'],
   ['widgets/revealer', 'index.html', 'dist-deskhost/widgets/revealer'],
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['spinner', 'spinner.html', 'dist-deskhost/spinner'],
@@ -51,11 +46,10 @@ export function targets({ folder, production }) {
   };
 
   /** A folder of pages with addresses relative to it. */
-  const pages = ([root, input, out, publicDir = join(root, 'public'), assetsDir = 'assets']) => ({
+  const pages = ([root, input, out, assetsDir = 'assets']) => ({
     ...common,
     root: source(root),
     base: './',
-    publicDir: source(publicDir),
     plugins: [react()],
     build: {
       ...options,
@@ -63,8 +57,10 @@ export function targets({ folder, production }) {
       assetsDir,
       rollupOptions: {
         input: source(join(root, input)),
-        // A page takes from the component library only what it draws.
-        treeshake: { moduleSideEffects: (id) => !/\/design\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id) },
+        // A page takes from the component libraries only what it draws.
+        treeshake: {
+          moduleSideEffects: (id) => !/\/(design|widgets\/ui)\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id),
+        },
       },
     },
   });

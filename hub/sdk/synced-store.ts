@@ -38,6 +38,7 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
   #started = false;
   #hubConfirms = false;
   #lastMessage: Promise<void> | undefined;
+  #hasSnapshot = false;
 
   constructor(options: SyncedStoreOptions<State>) {
     super();
@@ -71,6 +72,11 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     await this.#takeSnapshot();
     this.#started = true;
     this.#sendChanges();
+  }
+
+  /** The hub has told what it keeps. Until then, and after a failed read, an empty field says nothing. */
+  get hasSnapshot(): boolean {
+    return this.#hasSnapshot;
   }
 
   getState(): State {
@@ -113,6 +119,7 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
       const { state, confirms } = await this.invokeHub<Partial<ServedState<State>>>(SYNCED_STORE_GET_STATE, request);
       this.#hubConfirms = confirms === true;
       this.#replica.takeSnapshot(state);
+      this.#hasSnapshot = true;
       this.log('Synced store initialized');
     } catch (error) {
       this.logError('Failed to fetch initial synced-store state', error);

@@ -1,6 +1,7 @@
 import { answer, IpcChannel } from '#bridge';
 import { SecureStorageConstant, URL_SCHEME } from '#common';
 import { IdentityManager, SignOutManager } from '../account/index.ts';
+import { AnnotateLayer } from '../annotate/index.ts';
 import { ThirdPartyAppManager } from '../companion/index.ts';
 import { FeatureFlagManager } from '../features/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
@@ -39,6 +40,7 @@ export function createComponents() {
   const webApps = { windowManager, identityManager, zenthraManager };
   const zenthraWindow = new ZenthraWindow({ ...webApps, finishingJobs });
   new AmpliroWindow(webApps);
+  new AnnotateLayer(windowManager);
   grantPermissions();
   const thirdPartyAppWindow = new ThirdPartyAppWindow({ windowManager, identityManager, finishingJobs });
   answer(IpcChannel.SECURE_STORAGE_ACTION, (sender, module, ...request) =>

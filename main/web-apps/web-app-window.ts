@@ -149,12 +149,17 @@ export abstract class WebAppWindow implements SuiteMember {
   }
 }
 
+function toggleDevTools(view: View): void {
+  if (view.isDevToolsOpen()) view.closeDevTools();
+  else view.openDevTools();
+}
+
 function takeKeys(view: View): void {
   const hasDeveloperTools = DEFAULT_ENVIRONMENT !== Environment.PROD && shell().platform !== 'darwin';
   view.declareKeys(hasDeveloperTools ? [...arrowKeys, developerToolsKey] : arrowKeys);
   view.on('key', (input: KeyInput) => {
     const isForTools = input.key.toLowerCase() === 'i' && input.control && input.shift;
     if (!isForTools) remapArrowKeyNavigation(input, view);
-    else if (input.type === 'keyDown') view.openDevTools();
+    else if (input.type === 'keyDown') toggleDevTools(view);
   });
 }

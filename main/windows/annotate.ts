@@ -8,4 +8,6 @@ export interface Annotate {
   show(): void;
   hide(): void;
   closeMiniBar(): void;
+  /** Resolves when the teacher isn't drawing, and has no ink waiting behind the mini bar. */
+  whenClosed(): Promise<void>;
 }

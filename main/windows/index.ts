@@ -1,4 +1,6 @@
 export type * from './account.ts';
+export type * from './annotate.ts';
+export * from './clear-window.ts';
 export * from './governance/index.ts';
 export * from './locale-helper.ts';
 export * from './own-page.ts';

@@ -277,7 +277,7 @@ test.each(['win32', 'darwin'] as const)(
 test('what lies over the screen goes when the menu window is closed', async () => {
   const [hide, closeMiniBar] = [vi.fn(), vi.fn()];
   await start({ signedIn: true });
-  manager.menu.annotate = { window: undefined, prepare() {}, show() {}, hide, closeMiniBar };
+  manager.menu.annotate = { window: undefined, prepare() {}, show() {}, hide, closeMiniBar, async whenClosed() {} };
   onlyWindow().close();
   expect([hide, closeMiniBar].map((called) => called.mock.calls.length)).toEqual([1, 1]);
 });

@@ -122,7 +122,11 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     this.#mainWindow = window;
     this.#activeWindow = window;
     this.menu.follow(window);
-    window.on('window-ready', () => this.loadUserData());
+    window.on('window-ready', () => {
+      this.loadUserData();
+      // The launcher comes first; then page and engine load, so that the teacher can draw at once.
+      this.menu.annotate?.prepare();
+    });
     window.on('window-open', (address, label) => this.emit('window-open', address, label));
     window.on('forward-event-to-other-windows', (...event) => this.members.sendEvent(event, window));
     this.#open(window).then(
@@ -202,6 +206,8 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
   async createSigninWindowExpiredTokenPage(): Promise<void> {
     if (this.#redirects.isAuthInProgress) return;
     this.#redirects.forgetAuthentication();
+    // Nobody loses what she has drawn in the middle of a lesson.
+    await this.menu.annotate?.whenClosed();
     await this.#closeForSignOut('token_expired');
     const tell = () => this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, SignInStatus.FAILED_INVALID_REFRESH_TOKEN);
     if (this.#signinWindow) {

@@ -11,7 +11,9 @@ const { menu, version, ztsource } = appActions;
 /** What each message of the main process changes in the page's store. */
 const changes: { [Message in MenuEvent['msg']]?: (data: Extract<MenuEvent, { msg: Message }>['data']) => void } = {
   [menuEvents.OPEN_MENU[0]]: () => menu.setShowMenu(true),
-  [menuEvents.OPEN_MENU_FOR_FOCUS_OR_RESTORE[0]]: () => menu.setShowMenu(true),
+  [menuEvents.OPEN_MENU_FOR_FOCUS_OR_RESTORE[0]]: () => {
+    if (!appActions.store.getState().menu.isUserActive) menu.setShowMenu(true);
+  },
   [menuEvents.ON_MENU_STATE_CHANGE[0]]: ({ isMenuOpen }) => menu.setShowMenu(isMenuOpen),
   [menuEvents.CLOSE_MENU[0]]: () => menu.setShowMenu(false),
   [menuEvents.TOGGLE_MENU[0]]: menu.toggleShowMenu,

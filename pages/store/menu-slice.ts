@@ -8,11 +8,13 @@ export type MenuNavigationMode = (typeof MenuNavigationMode)[keyof typeof MenuNa
 
 /** The signed-in teacher. */
 export class UserProfileData {
+  readonly userId: string | undefined;
   readonly displayName: string | undefined;
   readonly email: string | undefined;
   readonly presignedUrl: string | undefined;
 
-  constructor({ displayName, email, preSignedUrl }: SentProfile) {
+  constructor({ userId, displayName, email, preSignedUrl }: SentProfile) {
+    this.userId = userId;
     this.displayName = displayName;
     this.email = email;
     this.presignedUrl = preSignedUrl;
@@ -28,6 +30,8 @@ export interface MenuState {
   /** The tool that is to be launched. */
   showApp: Tool;
   menuNavigationMode: MenuNavigationMode;
+  /** A pointer is down in the drawing layer. */
+  isUserActive: boolean;
   isCorvelaInstalled: boolean;
   isHIDPanelConnected: boolean;
   userProfileData: UserProfileData | undefined;
@@ -40,6 +44,7 @@ export const menuDefaults: MenuState = {
   showAppsMenu: false,
   showApp: Tool.AppNone,
   menuNavigationMode: MenuNavigationMode.Pointer,
+  isUserActive: false,
   isCorvelaInstalled: false,
   isHIDPanelConnected: false,
   userProfileData: undefined,
@@ -66,6 +71,7 @@ export class MenuSlice extends StoreSlice<'menu', MenuState> {
     setShowApp: (showApp: Tool) => this.store.setState({ showApp }),
     resetShowApp: () => this.store.setState({ showApp: Tool.AppNone }),
     setMenuNavigationMode: (menuNavigationMode: MenuNavigationMode) => this.store.setState({ menuNavigationMode }),
+    setUserActive: (isUserActive: boolean) => this.store.setState({ isUserActive }),
     setCorvelaInstalled: (isCorvelaInstalled: boolean) => this.store.setState({ isCorvelaInstalled }),
     setUserProfileData: (userProfileData: UserProfileData) => this.store.setState({ userProfileData }),
     setHIDPanelStatus: (isHIDPanelConnected: boolean) => this.store.setState({ isHIDPanelConnected }),

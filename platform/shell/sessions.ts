@@ -63,7 +63,10 @@ export interface Session {
   ): Remover;
   onPermissionCheck(check: (permission: string, url: string) => boolean): Remover;
   onPermissionRequest(decide: (permission: string, url: string) => boolean | Promise<boolean>): Remover;
-  /** Answers with the id of a capture source, or nothing to refuse. */
+  /**
+   * Answers with the id of a capture source, or nothing to refuse. Whoever sets it decides alone: a page's wish to see the
+   * screen is then no permission request.
+   */
   onDisplayMediaRequest(pick: (request: DisplayMediaRequest) => Promise<string | undefined>): Remover;
   clearStorage(): Promise<void>;
 }

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Remover } from '#common';
 import { NO_EFFECT, type SpinnerItem, type SpinnerList } from '../model/index.ts';
 import { useSpinnerApp } from '../spinner-context.ts';
@@ -11,18 +11,22 @@ export type SpinPhase =
   /** The item that came up takes the middle of the wheel, or its slice stands out. */
   | { name: 'result'; item: number; inCenter: boolean };
 
-const rest: SpinPhase = { name: 'rest' };
+const rest = { name: 'rest' } as SpinPhase;
 
 /** Turns the wheel to a drawn item. `turning` is the element that turns. */
 export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => void) {
   const { host, spinner } = useSpinnerApp();
-  const [phase, setPhase] = useState<SpinPhase>(rest);
   const turning = useRef<SVGGElement>(null);
   const angle = useRef(0);
   const drawn = useRef(new DrawnItems());
   const running = useRef<{ stop: Remover } | undefined>(undefined);
   const { list_value: items, settings } = list;
   const titles = items.map((item) => item.title);
+  const shownTitles = JSON.stringify(titles);
+  // A spin and its result belong to the items that they began with.
+  const [held, setHeld] = useState({ phase: rest, of: shownTitles });
+  const phase = held.of === shownTitles ? held.phase : rest;
+  const setPhase = (next: SpinPhase) => setHeld({ phase: next, of: shownTitles });
 
   function stand(at: number): void {
     angle.current = turned(at);
@@ -70,11 +74,10 @@ export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => 
     setPhase(rest);
   }
 
-  // Other items: whatever was drawn is drawn no more.
-  const shownTitles = JSON.stringify(titles);
+  // With other items the wheel stops before they are painted.
   const change = useEffectEvent(stopSpin);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the titles say when
-  useEffect(() => change, [shownTitles]);
+  useLayoutEffect(() => change, [shownTitles]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the switch begins a new round
   useEffect(() => drawn.current.clear(), [settings.repeatSelection]);
 
@@ -83,7 +86,7 @@ export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => 
     turning,
     startSpin,
     isSpinning: () => running.current !== undefined,
-    clearResult: () => setPhase((now) => (now.name === 'result' ? rest : now)),
+    clearResult: () => setHeld((now) => (now.phase.name === 'result' ? { ...now, phase: rest } : now)),
   };
 }
 

@@ -79,7 +79,7 @@ test('the result stays when the key that started the spin is let go, and Enter s
   await spinner.close();
 });
 
-test('a new size leaves a spin its result, other items end it without one', async () => {
+test('a new size leaves a spin its result, other items end a spin and its result', async () => {
   const spinner = await spinners.open({
     lists: [list(1, pupils, { spinDuration: 4.5 }), list(2, ['one', 'two'])],
   });
@@ -89,12 +89,17 @@ test('a new size leaves a spin its result, other items end it without one', asyn
   await page.setViewportSize({ width: 900, height: 600 });
   expect(pupils).toContain(await frame.locator('#cirDivTxtPWA').textContent());
 
+  const choose = async (name: string, slices: number) => {
+    await frame.locator('#SpinnerListButton').click();
+    await frame.getByRole('button', { name, exact: true }).click();
+    await expect.poll(() => frame.locator('[id^=spinner-g-slice]').count()).toBe(slices);
+    expect(await frame.locator('.chartholder-spinning, #cirDivTxtPWA').count()).toBe(0);
+  };
+  await choose('List 2', 2);
+  await choose('List 1', pupils.length);
   await page.mouse.move(5, 5);
   await spin();
-  await frame.locator('#SpinnerListButton').click();
-  await frame.getByRole('button', { name: 'List 2', exact: true }).click();
-  await frame.locator('#spinner-g-slice2').waitFor({ state: 'detached' });
-  expect(await frame.locator('.chartholder-spinning, #cirDivTxtPWA').count()).toBe(0);
+  await choose('List 2', 2);
   await spin();
   expect(['one', 'two']).toContain(await frame.locator('#cirDivTxtPWA').textContent());
   await spinner.close();

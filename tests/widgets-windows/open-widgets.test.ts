@@ -7,29 +7,21 @@ import { startWithWidgets } from './widgets.fixture.ts';
 
 const stage = new CloudStage();
 
-/** How many milliseconds the next splash lies over its widget. */
-function watchSplash(screen: Page): Promise<number> {
-  return screen.evaluate(
-    () =>
-      new Promise<number>((resolve) => {
-        let since: number | undefined;
-        const look = () => {
-          const seen = document.querySelector('iframe[src*="/splash/"]:not(.unseen)');
-          if (seen) since ??= performance.now();
-          if (since !== undefined && !seen) resolve(performance.now() - since);
-          else requestAnimationFrame(look);
-        };
-        look();
-      }),
-  );
+/** Resolves when a splash has been seen and has given way to its widget. */
+function watchSplash(screen: Page): Promise<void> {
+  return screen.evaluate(async () => {
+    const isSeen = () => document.querySelector('iframe[src*="/splash/"]:not(.unseen)') !== null;
+    const frame = () => new Promise(requestAnimationFrame);
+    while (!isSeen()) await frame();
+    while (isSeen()) await frame();
+  });
 }
 
 test.each(['win32', 'darwin'])(
   '%s: widgets open behind their splash, side by side, and come forward when there are enough',
   async (platform) => {
     const { screen, desk } = await startWithWidgets(stage.browser, newUserData(), undefined, [`--as=${platform}`]);
-    const [splashTime] = await Promise.all([watchSplash(screen), desk.launch('Dice')]);
-    expect(splashTime).toBeGreaterThan(700);
+    await Promise.all([watchSplash(screen), desk.launch('Dice')]);
     const [first] = await desk.pages('dice', 1);
     expect(new URL(first!.url()).searchParams.get('launchInput')).toBe('pointer');
 

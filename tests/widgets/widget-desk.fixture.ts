@@ -41,13 +41,27 @@ export class WidgetDesk {
     return new Hands(page, await this.#context.newCDPSession(page));
   }
 
+  /** The same without its scene, which software draws slowly: for what stands around it. */
+  async openWithoutScene(type: string): Promise<Page> {
+    const scene = /assets\/(coin-canvas|dice-roller)/;
+    await this.#context.route(scene, (route) => route.abort());
+    const { page } = await this.openWidget(type);
+    await page.locator('.scene-missing').waitFor();
+    await this.#context.unroute(scene);
+    return page;
+  }
+
   /** Another page that shares a channel with widgets of this type. */
-  async openPeer<State extends object>(type: string, channel: string): Promise<Peer<State>> {
+  async openPeer<State extends object>(
+    type: string,
+    channel: string,
+    kind: { scope?: string; persist: boolean } = { scope: 'session', persist: false },
+  ): Promise<Peer<State>> {
     const page = await this.#openPage(type, 'widget?');
-    await page.evaluate(
-      (channel) => window.hub.startWidget({ channel, scope: 'session', persist: false, defaultState: undefined }),
+    await page.evaluate((options) => window.hub.startWidget({ ...options, defaultState: undefined }), {
       channel,
-    );
+      ...kind,
+    });
     return new Peer(page);
   }
 

@@ -1,3 +1,4 @@
+import { benchDice } from './dice.ts';
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
@@ -10,6 +11,7 @@ import { benchWidget } from './widget.ts';
 const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   deskhost: benchDeskhostCall,
   start: benchStart,
+  dice: benchDice,
   gestures: benchGestures,
   hub: benchHub,
   ink: benchInk,

@@ -3,8 +3,9 @@ import '@fontsource/noto-sans/latin-800.css';
 import '@fontsource/noto-sans/latin-900.css';
 import type { Object3D } from 'three';
 import { GLTFExporter } from 'three/examples/jsm/exporters/GLTFExporter.js';
-import type { CoinType } from '../../widgets/coin-counter/index.ts';
-import { coinModel, coinNames } from './coin-mesh.ts';
+import { allCoinTypes } from '../../widgets/coin-counter/index.ts';
+import { coinModel } from './coin-mesh.ts';
+import { dieModel } from './die.ts';
 
 declare global {
   interface Window {
@@ -15,9 +16,10 @@ declare global {
   }
 }
 
-const models: Readonly<Record<string, () => Object3D>> = Object.fromEntries(
-  coinNames.map((type) => [`coin-counter/scene/models/${type}.glb`, () => coinModel(type as CoinType)]),
-);
+const models: Readonly<Record<string, () => Object3D>> = {
+  ...Object.fromEntries(allCoinTypes.map((type) => [`coin-counter/scene/models/${type}.glb`, () => coinModel(type)])),
+  'dice/scene/models/dice_highres_red.glb': dieModel,
+};
 
 window.modelPaths = Object.keys(models);
 window.makeModel = async (path) => {

@@ -47,9 +47,9 @@ afterAll(() => void server.close().closeAllConnections());
 
 beforeEach(() => {
   for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  // Time runs out only where the cloud stays silent, and soon.
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
     const abort = new AbortController();
-    // A busy machine is slow, not silent.
     if (answer === 'silence') setTimeout(() => abort.abort(new DOMException('late', 'TimeoutError')), 100);
     return abort.signal;
   });

@@ -1,8 +1,6 @@
 import type { MouseEventHandler, Ref } from 'react';
 import { classes } from '#design';
 import { IconSettings, IconVisibility, IconVisibilityOff } from './icons.tsx';
-import './tokens.css';
-import './buttons.css';
 import './control-bar.css';
 
 export interface WidgetControlBarProps {

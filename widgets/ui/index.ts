@@ -1,11 +1,9 @@
 export * from './blur-active-element-within.ts';
 export * from './colour-picker/colour-picker.tsx';
-export * from './colour-picker/colours.ts';
 export * from './colour-picker/labels.ts';
 export type { ColourPreset } from './colour-picker/swatches.tsx';
 export * from './control-bar.tsx';
 export * from './dialog/settings-dialog.tsx';
-export * from './dialog/settings-dialog-theme.tsx';
 export * from './dropdown/interactive-dropdown.tsx';
 export * from './dropdown/settings-dropdown-field.tsx';
 export * from './edge-glow.tsx';

@@ -1,7 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from 'react';
 import { classes } from '#design';
 import { IconClose } from './icons.tsx';
-import './tokens.css';
 import './settings-panel.css';
 
 export interface SettingsPanelProps {

@@ -5,6 +5,7 @@ import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/
 import { configStorage } from '../../configuration/index.ts';
 import type { EndReason, FinishingJobs } from '../../finishing/index.ts';
 import { isOpeningAtLogin } from '../../login-item/index.ts';
+import { clearWindow } from '../clear-window.ts';
 import type { WindowGovernance } from '../governance/index.ts';
 import { receiveFromPage } from '../own-page.ts';
 import { takePageKeys } from '../page-keys.ts';
@@ -26,9 +27,6 @@ const LOGIN_SUPPRESSION = 3000;
 
 /** While the menu is closed its page draws nothing, and the windows below must be in reach. */
 const CLICKS = { open: 'taken', closed: 'through-with-moves' } as const;
-
-/** Just below full, which some graphics drivers need to draw a transparent window. */
-const ALMOST_OPAQUE = 0.999999;
 
 type MainWindowEvents = ReportedEvents & {
   /** A person has closed the window, and what has no place in the taskbar goes with it. */
@@ -86,22 +84,14 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
 
   /** Rejects when there is no window, also because the teacher was signed out before it was ready. */
   async create(): Promise<ShellWindow> {
-    const { platform } = shell();
     this.#loginItemStartup = isOpeningAtLogin();
     if (this.#loginItemStartup) this.#loginStartUp = 'waits-for-open';
     DisplayTargeting.getInstance().updateTargetDisplayId();
     const window = await this.widgetHub.createHubWindow({
       title: 'Quilvane Tessaro',
       bounds: targetWorkArea(),
-      frame: false,
-      transparent: true,
+      ...clearWindow(),
       clicks: CLICKS.closed,
-      resizable: false,
-      shadow: false,
-      acceptFirstMouse: true,
-      show: false,
-      ...(process.env.QTS_GPU_DOWNGRADE_MODE !== 'true' && { opacity: ALMOST_OPAQUE }),
-      ...(platform === 'darwin' && { type: 'panel', fullScreenable: false }),
       page: { ...suitePage('menu'), backgroundThrottling: false },
     });
     if (this.isQuitting) {

@@ -69,8 +69,8 @@ export class MenuControl {
     window.on('close-animation-complete', () => this.#coordinator.handleCloseAnimationComplete());
     window.on('widget-focus-pending', (instanceId) => this.#transactions.requestWidgetFocus(instanceId));
     window.on('close-non-taskbar-windows', () => {
-      this.annotate?.hide();
       this.annotate?.closeMiniBar();
+      this.annotate?.hide();
     });
   }
 

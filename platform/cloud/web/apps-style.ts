@@ -111,6 +111,15 @@ canvas {
   cursor: crosshair;
   touch-action: none;
 }
+video:not([hidden]) {
+  position: absolute;
+  right: 1.5rem;
+  bottom: 1.5rem;
+  width: min(32vw, 30rem);
+  border-radius: 0.75rem;
+  background: #000;
+  box-shadow: 0 0.5rem 2rem #28203659;
+}
 .ask main {
   display: grid;
   width: 100%;

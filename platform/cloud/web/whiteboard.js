@@ -5,6 +5,8 @@ const pen = canvas.getContext('2d');
 const status = document.querySelector('[data-status]');
 const code = document.querySelector('[data-code]');
 const fullscreen = document.querySelector('[data-do=fullscreen]');
+const share = document.querySelector('[data-do=share]');
+const shared = document.querySelector('video');
 const documentName = 'whiteboard';
 
 let strokes = [];
@@ -22,6 +24,21 @@ const actions = {
     if (bridge) await bridge.deleteWhiteboardFile();
     else localStorage.removeItem(documentName);
     status.textContent = 'New board';
+  },
+  async share() {
+    if (shared.srcObject) {
+      for (const track of shared.srcObject.getTracks()) track.stop();
+      showShared(null);
+      return;
+    }
+    try {
+      const stream = await navigator.mediaDevices.getDisplayMedia({ video: true });
+      stream.getVideoTracks()[0].addEventListener('ended', () => showShared(null));
+      showShared(stream);
+    } catch (error) {
+      // Whoever closes the choice shares nothing, which is no fault.
+      if (error.name !== 'NotAllowedError') status.textContent = `The screen can’t be shared: ${error.message}`;
+    }
   },
   fullscreen: () => bridge.toggleFullscreen(),
   help: () => (bridge ? bridge.openZTExternalLink(helpAddress) : open(helpAddress)),
@@ -90,6 +107,12 @@ async function listen(text) {
 
 function showFullscreen(isFullscreen) {
   fullscreen.setAttribute('aria-pressed', String(isFullscreen));
+}
+
+function showShared(stream) {
+  shared.srcObject = stream;
+  shared.hidden = !stream;
+  share.textContent = stream ? 'Stop sharing' : 'Share screen';
 }
 
 function changed() {

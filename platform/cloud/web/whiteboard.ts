@@ -69,10 +69,12 @@ ${[
 <span class="space"></span>
 <small role="status" data-status></small>
 <small>${user?.displayName ?? 'Guest'}</small>
+<button data-do="share">Share screen</button>
 <button data-do="fullscreen" aria-pressed="false" hidden>Full screen</button>
 <button data-do="help">Help</button>
 </header>
 <canvas aria-label="Board" tabindex="0"></canvas>
+<video aria-label="Shared screen" autoplay muted hidden></video>
 <script src="/whiteboard.js"></script>
 </body>
 </html>`);

@@ -73,7 +73,11 @@ test('the list of what can be shared shows each window whole, also where another
 
 test('a page sees the window that was chosen for it, live and until that closes', async () => {
   const [red, blue] = await openTwo();
-  const remove = desktop.shell.sessions.default.onDisplayMediaRequest(async () => `window:${red.id}`);
+  const remove = desktop.shell.sessions.default.onDisplayMediaRequest(async () => {
+    const thumbnail = { width: 200, height: 116 };
+    const sources = await desktop.shell.capture.sources({ kinds: ['window'], thumbnail });
+    return sources.find(({ name }) => name === '#f00')?.id;
+  });
   const frame = await desktop.frameOf(blue.page);
   await frame.evaluate(`(async () => {
     const stream = await navigator.mediaDevices.getDisplayMedia({ video: true });

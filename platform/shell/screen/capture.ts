@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/shell/wire';
 import { element } from './element.ts';
-import { addHeartbeat, filmPage, targetIn } from './film.ts';
+import { addHeartbeat, filmPage, onVideo, targetIn } from './film.ts';
 
 /** Where what can be captured lies in this page. */
 export interface CaptureSubjects {
@@ -42,25 +42,27 @@ export class ScreenCapture {
       const ofWindows = [];
       for (const window of windows) {
         const subject = this.#subjects.windowElement(window);
-        if (subject) await turnTo(subject);
-        const whole = { x: 0, y: 0, width: video.videoWidth, height: video.videoHeight };
-        const thumbnail = subject ? smallPicture(video, whole, size) : '';
+        const thumbnail = subject ? smallPicture(video, await turnTo(subject), size) : '';
         ofWindows.push({ thumbnail, icon: this.#subjects.windowIcon(window) });
       }
       return { displays: ofDisplays, windows: ofWindows };
     });
   }
 
-  /** A page may film this page, and asks to see only one display or window of it. */
-  async share({ source }: Extract<FromFrame, { tessaro: 'share' }>, page: Window): Promise<void> {
-    const tell = (message: ToFrame) => page.postMessage(message, '*');
+  /** A page may film one display or window of this page. The person's press, wherever it was, counts for it too. */
+  async share({ source }: Extract<FromFrame, { tessaro: 'share' }>, page: Window, origin: string): Promise<void> {
+    const tell = (message: ToFrame) => {
+      page.postMessage(message, { targetOrigin: origin, delegate: 'display-capture' } as WindowPostMessageOptions);
+    };
     const [kind, id] = source.split(':');
     const isWindow = kind === 'window';
     const subject = isWindow ? this.#subjects.windowElement(Number(id)) : this.#subjects.displayElement(Number(id));
     if (!subject) return tell({ tessaro: 'share-ended', source });
     this.#shared.push({ source, page });
     setTimeout(addHeartbeat(isWindow ? subject : document.body), firstPictures);
-    tell({ tessaro: 'share', source, target: await targetIn(subject, { alone: isWindow }) });
+    // A film that isn't cut leaves the browser free to take other pictures meanwhile.
+    const target = !isWindow && fillsPage(subject) ? undefined : await targetIn(subject, { alone: isWindow });
+    tell({ tessaro: 'share', source, target });
   }
 
   /** A window has closed: whoever films it must hear of the end. */
@@ -71,15 +73,16 @@ export class ScreenCapture {
   }
 }
 
-/** From the page's coordinates to the video's. Only the widths are compared: the browser's own bar takes height. */
-function onVideo({ x, y, width, height }: Rect, video: HTMLVideoElement): Rect {
-  const scale = video.videoWidth / window.innerWidth;
-  return { x: x * scale, y: y * scale, width: width * scale, height: height * scale };
+function fillsPage(subject: Element): boolean {
+  const { width, height } = subject.getBoundingClientRect();
+  return width >= window.innerWidth && height >= window.innerHeight;
 }
 
 function draw(video: HTMLVideoElement, { x, y, width, height }: Rect, size: Size): HTMLCanvasElement {
   const canvas = element('canvas', { width: size.width, height: size.height });
-  canvas.getContext('2d')?.drawImage(video, x, y, width, height, 0, 0, size.width, size.height);
+  const context = canvas.getContext('2d');
+  if (context) context.imageSmoothingQuality = 'high';
+  context?.drawImage(video, x, y, width, height, 0, 0, size.width, size.height);
   return canvas;
 }
 

@@ -244,9 +244,9 @@ export class DesktopView {
     return display;
   }
 
-  #hearFrame({ source, data }: MessageEvent<FromFrame>): void {
+  #hearFrame({ source, data, origin }: MessageEvent<FromFrame>): void {
     if (typeof data?.tessaro !== 'string') return;
-    if (data.tessaro === 'share') void this.#capture.share(data, source as Window);
+    if (data.tessaro === 'share') void this.#capture.share(data, source as Window, origin);
     const found = this.#find(source);
     if (!found) return;
     const { window, view } = found;

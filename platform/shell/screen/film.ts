@@ -1,3 +1,4 @@
+import type { Rect } from '#common';
 import { element } from './element.ts';
 
 /** A browser without a display, or one that asks a person who isn't there, never answers. */
@@ -16,8 +17,11 @@ export function isFilming(): boolean {
 /** What the browser films of this page: all of it, or one element without what lies over it. */
 export interface Film {
   readonly video: HTMLVideoElement;
-  /** Films one element alone; nothing films the whole page again. Resolves with the first picture of it. */
-  turnTo(subject: Element | undefined): Promise<void>;
+  /**
+   * Films one element alone and answers where it lies in the video. While somebody else films this page too the browser
+   * can't do that: then it is what can be seen of the element.
+   */
+  turnTo(subject: Element): Promise<Rect>;
 }
 
 /**
@@ -35,18 +39,26 @@ export async function filmPage<Result>(work: (film: Film) => Promise<Result>): P
 }
 
 async function film<Result>(work: (film: Film) => Promise<Result>): Promise<Result> {
-  const stream = await soon(navigator.mediaDevices.getDisplayMedia({ video: true, preferCurrentTab: true } as object));
+  // As sharp as the page is drawn.
+  const options = { video: { width: { max: 7680 }, height: { max: 4320 } }, preferCurrentTab: true };
+  const stream = await soon(navigator.mediaDevices.getDisplayMedia(options)).catch((error: Error) => {
+    const isTaken = error.name === 'NotReadableError';
+    throw isTaken ? new Error('A part of the screen is being shared, and the browser films one part at a time') : error;
+  });
   const [track] = stream.getVideoTracks() as Restrictable[];
   const removeHeartbeat = addHeartbeat(document.body);
   try {
     const video = element('video', { srcObject: stream, muted: true });
     await soon(video.play());
     await nextPicture(video);
-    const turnTo = async (subject: Element | undefined) => {
-      const removeOwn = addHeartbeat(subject ?? document.body);
+    const turnTo = async (subject: Element) => {
+      const removeOwn = addHeartbeat(subject);
       try {
-        await soon(track!.restrictTo(subject ? await targetIn(subject, { alone: true }) : null));
+        await soon(track!.restrictTo(await targetIn(subject, { alone: true })));
         await nextPicture(video);
+        return { x: 0, y: 0, width: video.videoWidth, height: video.videoHeight };
+      } catch {
+        return onVideo(subject.getBoundingClientRect(), video);
       } finally {
         removeOwn();
       }
@@ -56,6 +68,12 @@ async function film<Result>(work: (film: Film) => Promise<Result>): Promise<Resu
     removeHeartbeat();
     for (const each of stream.getTracks()) each.stop();
   }
+}
+
+/** From the page's coordinates to the video's. Only the widths are compared: the browser's own bar takes height. */
+export function onVideo({ x, y, width, height }: Rect, video: HTMLVideoElement): Rect {
+  const scale = video.videoWidth / window.innerWidth;
+  return { x: x * scale, y: y * scale, width: width * scale, height: height * scale };
 }
 
 /** The browser sends pictures only of what changes, so something must. Answers how to take it away. */

@@ -28,7 +28,7 @@ export type FromFrame =
   | { tessaro: 'accelerator'; choice: number }
   /** The colour scheme of the page's document, as in its styles. */
   | { tessaro: 'color-scheme'; scheme: string }
-  /** The page films this tab and wants to see one display or window only. */
+  /** The page may film one display or window of this tab, and asks how. */
   | { tessaro: 'share'; source: CaptureSourceId }
   /** The person drags a region that moves the frameless window. Coordinates of the whole screen. */
   | { tessaro: 'drag'; step: 'start' | 'move' | 'end'; at: Point };
@@ -37,7 +37,7 @@ export type ToFrame =
   /** The pointer moved over a window that lets clicks through, in the page's coordinates; nothing when it left. */
   | { tessaro: 'moved'; at: Point | undefined }
   | { tessaro: 'watch-pointer'; on: boolean }
-  /** What the page's film must be cut to. */
-  | { tessaro: 'share'; source: CaptureSourceId; target: object }
+  /** What the page's film must be cut to; nothing where the whole tab is right. */
+  | { tessaro: 'share'; source: CaptureSourceId; target: object | undefined }
   | { tessaro: 'share-ended'; source: CaptureSourceId }
   | { tessaro: 'accelerators'; accelerators: readonly Accelerator[] };

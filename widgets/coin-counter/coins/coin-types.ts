@@ -61,7 +61,7 @@ export function coinValue(type: CoinType): number {
   return coinTypes[type].cents / 100;
 }
 
-/** The table has a radius of 5 of these units. */
+/** The table has a radius of 5 of these units. Larger coins would hide one another when fifteen lie there. */
 const unitsPerMillimetre = 0.08;
 
 export interface CoinSpec {

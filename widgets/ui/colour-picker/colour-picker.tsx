@@ -1,10 +1,9 @@
 import { type CSSProperties, useId, useRef, useState } from 'react';
+import { contrastForeground, type HsvColour, hexToHsv, hsvToHex, wrapHue } from '#design';
 import type { Direction } from '#i18n';
-import { contrastForeground, type HsvColour, hexToHsv, hsvToHex, wrapHue } from './colours.ts';
 import { ColourPickerCustomPanel, useCustomPanel } from './custom-panel.tsx';
 import type { ColourPickerLabels } from './labels.ts';
 import { type ColourPreset, Swatches } from './swatches.tsx';
-import '../tokens.css';
 import './colour-picker.css';
 
 export interface ColourPickerProps {

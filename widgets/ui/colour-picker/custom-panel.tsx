@@ -8,10 +8,9 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { HsvArea, type HsvColour } from '#design';
 import type { Direction } from '#i18n';
 import { cycleFocus } from '../focusable.ts';
-import type { HsvColour } from './colours.ts';
-import { HsvArea } from './hsv-area.tsx';
 import { ColourPickerArrowKeys, type ColourPickerLabels } from './labels.ts';
 
 const controls = ['saturation', 'hue'] as const;

@@ -12,13 +12,11 @@ import {
   useRef,
   useState,
 } from 'react';
-import { classes } from '#design';
+import { classes, TavloWidgetThemeProvider } from '#design';
 import type { Direction } from '#i18n';
 import { cycleFocus, focusableWithin } from '../focusable.ts';
 import { IconClose } from '../icons.tsx';
 import { resendWindowKeys } from '../window-keys.ts';
-import { WidgetSettingsDialogTheme } from './settings-dialog-theme.tsx';
-import '../tokens.css';
 import './settings-dialog.css';
 
 export interface SettingsDialogTab<Id extends string = string> {
@@ -123,7 +121,7 @@ export function WidgetSettingsDialog<Id extends string>({
   };
 
   return (
-    <WidgetSettingsDialogTheme>
+    <TavloWidgetThemeProvider>
       <div
         className="widget-settings-dialog-backdrop"
         onPointerDownCapture={() => setFocusVisible(false)}
@@ -189,7 +187,7 @@ export function WidgetSettingsDialog<Id extends string>({
           </div>
         </div>
       </div>
-    </WidgetSettingsDialogTheme>
+    </TavloWidgetThemeProvider>
   );
 }
 

@@ -3,7 +3,6 @@ import { classes } from '#design';
 import type { Direction } from '#i18n';
 import { DropdownArrowIcon } from '../icons.tsx';
 import { useClickOutside } from './use-click-outside.ts';
-import '../tokens.css';
 import './dropdown.css';
 
 export interface DropdownOption<Value extends string | number = string | number> {

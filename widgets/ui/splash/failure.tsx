@@ -3,8 +3,8 @@ import type { WidgetBridge } from '#bridge';
 import type { WidgetInstance } from '#hub';
 import { suiteMessages, useFormatter } from '#i18n/suite';
 import { WidgetLocaleProvider } from '#i18n/widgets';
-import '../buttons.css';
-import '../tokens.css';
+import '../../../design/button/plain-buttons.css';
+import '../../../design/tokens/variables.css';
 
 let root: Root | undefined;
 

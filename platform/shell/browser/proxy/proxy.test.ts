@@ -260,7 +260,7 @@ test('the main process decides what a page may use', async () => {
   const removers = [
     session.onPermissionRequest((...asked) => {
       heard.push(asked);
-      return asked[0] === 'display-capture';
+      return false;
     }),
     session.onDisplayMediaRequest(async (request) => {
       heard.push(request);
@@ -271,11 +271,7 @@ test('the main process decides what a page may use', async () => {
   expect(await use('getUserMedia({ audio: true })')).toBe('NotAllowedError');
   expect(await use('getDisplayMedia({ video: true })')).toBe('NotAllowedError');
   const url = window.page.url();
-  expect(heard).toEqual([
-    ['media', url],
-    ['display-capture', url],
-    { pageId: window.page.id, url, audio: false, video: true },
-  ]);
+  expect(heard).toEqual([['media', url], { pageId: window.page.id, url, audio: false, video: true }]);
   for (const remove of removers) remove();
 });
 

@@ -83,7 +83,7 @@ export class ShellServer {
     const frameAddresses = new FrameAddresses(keys, addressMap, parts.application, (host) => this.#originOf(host));
     this.#addressMap = addressMap;
     this.#authentication = new Authentication(keys, addressMap, parts.desktop.views);
-    this.#shellRoutes = new ShellRoutes(keys, addressMap, frameAddresses, scripts);
+    this.#shellRoutes = new ShellRoutes(keys, addressMap, frameAddresses, scripts, parts.log);
     this.#suitePages = new SuitePages(addressMap);
     this.#proxiedDocuments = new ProxiedDocuments(addressMap, frameAddresses);
     this.#proxiedRequests = new ProxiedRequests(keys, addressMap);

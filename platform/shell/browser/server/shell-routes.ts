@@ -1,5 +1,6 @@
 import { text } from 'node:stream/consumers';
 import { proxiedOrigin, shellPath } from '#platform/shell/wire';
+import type { Log } from '../log.ts';
 import { wrapWorker } from '../proxy/service-worker.ts';
 import type { PageSession } from '../sessions/session.ts';
 import type { AccessKeys } from './access-keys.ts';
@@ -24,6 +25,7 @@ export class ShellRoutes {
   readonly #addressMap: AddressMap;
   readonly #frameAddresses: FrameAddresses;
   readonly #scripts: InjectedScripts;
+  readonly #log: Log;
   readonly #routes: Readonly<Record<string, Route>> = {
     'injected.js': (exchange) => this.#sendInjected(exchange),
     'worker.js': ({ response }) => answer(response, 200, javascript, this.#scripts.worker()),
@@ -36,11 +38,18 @@ export class ShellRoutes {
     'display-media': (exchange, session) => this.#askDisplayMedia(exchange, session),
   };
 
-  constructor(keys: AccessKeys, addressMap: AddressMap, frameAddresses: FrameAddresses, scripts: InjectedScripts) {
+  constructor(
+    keys: AccessKeys,
+    addressMap: AddressMap,
+    frameAddresses: FrameAddresses,
+    scripts: InjectedScripts,
+    log: Log,
+  ) {
     this.#keys = keys;
     this.#addressMap = addressMap;
     this.#frameAddresses = frameAddresses;
     this.#scripts = scripts;
+    this.#log = log;
   }
 
   async serve(exchange: Exchange, session: PageSession): Promise<void> {
@@ -89,7 +98,11 @@ export class ShellRoutes {
   /** Whoever answers for the screen picks what the page may see of it. */
   async #askDisplayMedia({ response, url, view }: Exchange, { hooks }: PageSession): Promise<void> {
     const [audio, video] = [url.searchParams.has('audio'), url.searchParams.has('video')];
-    const source = await hooks.displayMedia?.({ pageId: view?.id ?? 0, url: this.#pageOf(url), audio, video });
+    const wish = { pageId: view?.id ?? 0, url: this.#pageOf(url), audio, video };
+    const source = await hooks.displayMedia?.(wish).catch((error) => {
+      this.#log.warn('A page can’t see the screen:', error);
+      return undefined;
+    });
     answer(response, 200, plain, source ?? 'denied');
   }
 

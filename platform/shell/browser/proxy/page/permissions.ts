@@ -1,5 +1,5 @@
 import { type CaptureSourceId, shellPath } from '#platform/shell/wire';
-import { type CuttableTrack, cutTo, hearOfSharedSources } from './shared-source.ts';
+import { filmSource, hearOfSharedSources } from './shared-source.ts';
 
 /** The main process decides what a page may use before the browser asks the person. */
 export function guardPermissions(): void {
@@ -12,20 +12,14 @@ export function guardPermissions(): void {
       return getUserMedia.call(mediaDevices, constraints);
     };
     mediaDevices.getDisplayMedia = async (options) => {
-      await demand('display-capture');
-      if ((await ask('display-media-chooser')) === 'person') return getDisplayMedia.call(mediaDevices, options);
-      // At once, while the person's press still counts. The page gets it when the choice has cut it.
-      const stream = await getDisplayMedia.call(mediaDevices, { ...options, ...thisTab } as object);
-      try {
-        const wanted = [options?.audio && 'audio', options?.video !== false && 'video'].filter(Boolean).join('&');
-        const source = await ask(`display-media?${wanted}`);
-        if (source === 'denied') throw denied();
-        for (const track of stream.getVideoTracks()) await cutTo(track as CuttableTrack, source as CaptureSourceId);
-        return stream;
-      } catch (error) {
-        for (const track of stream.getTracks()) track.stop();
-        throw error;
+      if ((await ask('display-media-chooser')) === 'person') {
+        await demand('display-capture');
+        return getDisplayMedia.call(mediaDevices, options);
       }
+      const wanted = [options?.audio && 'audio', options?.video !== false && 'video'].filter(Boolean).join('&');
+      const source = await ask(`display-media?${wanted}`);
+      if (source === 'denied') throw denied();
+      return filmSource(source as CaptureSourceId, options, getDisplayMedia.bind(mediaDevices));
     };
   }
   if (navigator.clipboard) {
@@ -40,9 +34,6 @@ export function guardPermissions(): void {
     };
   }
 }
-
-/** The tab that holds the whole desktop, where the page lies too. */
-const thisTab = { preferCurrentTab: true, selfBrowserSurface: 'include' };
 
 async function demand(name: string): Promise<void> {
   if ((await ask(`permission?name=${name}`)) !== 'granted') throw denied();

@@ -1,0 +1,110 @@
+import { answer, IpcChannel, receive, WindowEventChannel } from '#bridge';
+import { type ShellWindow, shell } from '#platform/shell';
+import { getPanelAppPreference, updatePanelAppPreference } from '../account/index.ts';
+import type { Annotate, WindowManager } from '../windows/index.ts';
+import { AnnotateMiniBarWindow } from './annotate-mini-bar-window.ts';
+import { AnnotateWindow } from './annotate-window.ts';
+import { captureDisplay, copyPicture, openScreenRecordingSettings, savePicture } from './screen-capture.ts';
+
+/** macOS gives the focus to another window of the suite when one hides; for so long nobody acts on it. */
+const FOCUS_SUPPRESSION = 500;
+
+/** Annotate in the main process: its two windows, and what its page asks for. */
+export class AnnotateLayer implements Annotate {
+  readonly #windowManager: WindowManager;
+  readonly #layer: AnnotateWindow;
+  readonly #miniBar: AnnotateMiniBarWindow;
+  #waiting: (() => void)[] = [];
+
+  constructor(windowManager: WindowManager) {
+    const { governance, members, menu } = windowManager;
+    this.#windowManager = windowManager;
+    this.#layer = new AnnotateWindow({ governance, onUserDismiss: () => this.#onDismissed() });
+    this.#miniBar = new AnnotateMiniBarWindow(governance);
+    members.join(this.#layer);
+    members.join(this.#miniBar);
+    menu.annotate = this;
+    this.#serveWindows();
+    this.#serveCaptures();
+    answer(IpcChannel.GET_PANEL_APP_PREFERENCE, () => getPanelAppPreference());
+    answer(IpcChannel.UPDATE_PANEL_APP_PREFERENCE, (_, preference) => updatePanelAppPreference(JSON.parse(preference)));
+  }
+
+  get window(): ShellWindow | undefined {
+    return this.#layer.window;
+  }
+
+  prepare(): void {
+    this.#layer.prepare();
+  }
+
+  show(): void {
+    this.#layer.show();
+  }
+
+  hide(): void {
+    this.#layer.hide();
+    this.#tellIfClosed();
+  }
+
+  closeMiniBar(): void {
+    this.#miniBar.closeWindow();
+  }
+
+  async whenClosed(): Promise<void> {
+    if (this.#isInUse()) await new Promise<void>((resolve) => this.#waiting.push(resolve));
+  }
+
+  #serveWindows(): void {
+    receive(IpcChannel.CLOSE_ANNOTATE, () => this.#layer.dismiss());
+    receive(IpcChannel.CLOSE_MINI_BAR, () => this.closeMiniBar());
+    receive(IpcChannel.OPEN_ANNOTATE_MINI_BAR, (_, { eyePosX, eyePosY, theme }) => {
+      if (shell().platform === 'darwin') {
+        this.#windowManager.governance.setShouldSuppressFocus(true, { timeout: FOCUS_SUPPRESSION });
+      }
+      this.#layer.hide();
+      this.#miniBar.create({ x: eyePosX, y: eyePosY }, theme);
+    });
+  }
+
+  #serveCaptures(): void {
+    receive(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START, () => this.#capture());
+    receive(IpcChannel.ANNOTATE_SCREEN_CAPTURE_CROP_FINISHED, (_, picture) => this.#save(picture));
+    answer(IpcChannel.ANNOTATE_SCREEN_CAPTURE_COPY_TO_CLIPBOARD, (_, picture) => copyPicture(picture));
+    receive(IpcChannel.ANNOTATE_ENSURE_SCREEN_RECORDING_PERMISSION, openScreenRecordingSettings);
+  }
+
+  async #capture(): Promise<void> {
+    const { window } = this;
+    if (!window) return;
+    try {
+      const picture = await captureDisplay(shell().displays.matching(window.bounds()));
+      this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_FINISHED, picture);
+    } catch (error) {
+      console.error('AnnotateWindow ~ handleScreenCapture ~ No picture could be taken:', error);
+      this.#layer.showDrawings();
+    }
+  }
+
+  async #save(picture: string): Promise<void> {
+    const saved = await savePicture(picture, this.window).catch((error) => {
+      console.error('AnnotateWindow ~ handleScreenCaptureCropFinished ~ Error saving image:', error);
+      return false;
+    });
+    this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED, { saved });
+  }
+
+  #onDismissed(): void {
+    this.#windowManager.menu.handleAnnotateDismissed();
+    this.#tellIfClosed();
+  }
+
+  #isInUse(): boolean {
+    return this.window?.isVisible() === true || this.#miniBar.window !== undefined;
+  }
+
+  #tellIfClosed(): void {
+    if (this.#isInUse()) return;
+    for (const resolve of this.#waiting.splice(0)) resolve();
+  }
+}

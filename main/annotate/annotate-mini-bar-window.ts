@@ -1,0 +1,94 @@
+import type { SentEvent } from '#bridge';
+import { AppRoute, buildProcessArgument, clamp, type Point, type Rect, WindowArgument } from '#common';
+import { type Display, type ShellWindow, shell } from '#platform/shell';
+import {
+  centerIn,
+  clearWindow,
+  DisplayTargeting,
+  loadSuitePage,
+  type SuiteMember,
+  suitePage,
+  type WindowGovernance,
+  WindowPositioner,
+} from '../windows/index.ts';
+
+const SIZE = { width: 162, height: 48 };
+/** From the left edge of the bar to its eye. */
+const EYE_OFFSET = 45;
+
+/** The small bar that stands where the teacher has hidden Annotate, and brings it back. */
+export class AnnotateMiniBarWindow implements SuiteMember {
+  window: ShellWindow | undefined;
+  readonly #governance: WindowGovernance;
+  readonly #windowPositioner = new WindowPositioner({ elevateWindow: true });
+
+  constructor(governance: WindowGovernance) {
+    this.#governance = governance;
+  }
+
+  /** Opens the bar over the button with which Annotate was hidden; its place is relative to the work area. */
+  create(eye: Point, theme: string): void {
+    if (this.window) return;
+    const { application, platform, windows } = shell();
+    application.setTheme('system');
+    const { workArea } = DisplayTargeting.getInstance().getCurrentDisplay();
+    const page = suitePage('mini-bar');
+    const window = windows.create({
+      title: 'Annotate',
+      bounds: { ...placeOverEye(eye, workArea), ...SIZE },
+      ...clearWindow(),
+      show: true,
+      skipTaskbar: true,
+      page: { ...page, args: [...(page.args ?? []), buildProcessArgument(WindowArgument.ANNOTATE_THEME, theme)] },
+    });
+    this.window = window;
+    window.once('closed', () => {
+      if (this.window === window) this.window = undefined;
+      this.#windowPositioner.stop();
+    });
+    if (platform === 'win32') window.on('move', () => keepOnDisplay(window));
+    this.#governance.register(window, 'overlay', { focusReturn: 'eligible' });
+    this.#bringForward(window);
+    window.page.once('load-finished', () => this.#bringForward(window));
+    loadSuitePage(window.page, AppRoute.ANNOTATE_MINI_BAR);
+  }
+
+  closeWindow(): void {
+    this.window?.destroy();
+  }
+
+  /** The bar says nothing that the suite's events would change. */
+  sendEvent(..._event: SentEvent): void {}
+
+  moveWindowToDisplay({ workArea }: Display): void {
+    const { window } = this;
+    if (window) this.#windowPositioner.updateTargets([{ window, ...centerIn(workArea, SIZE) }]);
+  }
+
+  closeForSignOut(): void {
+    this.closeWindow();
+  }
+
+  quit(): void {}
+
+  #bringForward(window: ShellWindow): void {
+    if (window.destroyed) return;
+    if (shell().platform === 'darwin') window.moveTop();
+    window.focus();
+    window.page.focus();
+  }
+}
+
+export function placeOverEye(eye: Point, workArea: Rect): Point {
+  const x = workArea.x + Math.max(0, Math.round(eye.x) - EYE_OFFSET);
+  return { x: Math.min(x, workArea.x + workArea.width - SIZE.width), y: workArea.y + Math.round(eye.y) };
+}
+
+/** Dropped half off the display, the bar could no longer be reached. */
+function keepOnDisplay(window: ShellWindow): void {
+  const bounds = window.bounds();
+  const { workArea } = shell().displays.matching(bounds);
+  const x = clamp(bounds.x, workArea.x, workArea.x + workArea.width - bounds.width);
+  const y = clamp(bounds.y, workArea.y, workArea.y + workArea.height - bounds.height);
+  if (x !== bounds.x || y !== bounds.y) window.setBounds({ x, y });
+}

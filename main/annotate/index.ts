@@ -1,0 +1,1 @@
+export { AnnotateLayer } from './annotate-layer.ts';

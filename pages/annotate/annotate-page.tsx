@@ -1,0 +1,91 @@
+import { useEffect, useState } from 'react';
+import { classes } from '#design';
+import { useFormatter } from '#i18n/suite';
+import { LinkErrorModal } from '../link-error-modal.tsx';
+import { useFeatureFlags, useFeatureFlagsLogger, useNativeMessages } from '../messages/index.ts';
+import { AnnotateCanvas } from './annotate-canvas.tsx';
+import { AnnotateConfirm } from './annotate-confirm.tsx';
+import { AnnotateControls } from './annotate-controls.tsx';
+import { AnnotateScreenshotModal } from './capture/screenshot-modal.tsx';
+import { ClipboardNotification } from './clipboard-notification.tsx';
+import { discardAndClose } from './close-annotate.ts';
+import { annotateController, useAnnotateStore } from './store/index.ts';
+import { useAnnotateMessages } from './use-annotate-messages.ts';
+import { useArrowNavigation } from './use-arrow-navigation.ts';
+import { UtilityBeltOverlay } from './utility-belt-overlay.tsx';
+import './annotate.css';
+
+const WHITEBOARD_CANVAS = 'whiteboard-canvas';
+const VIDEO_CANVAS = 'video-canvas';
+
+export interface AnnotatePageProps {
+  onMessageInterfaceReady: () => void;
+  onFeatureFlagInterfaceReady: () => void;
+  getProcessPlatform: () => Promise<string> | undefined;
+}
+
+/** The layer in which the teacher draws over everything that is on the screen. */
+export function AnnotatePage(props: AnnotatePageProps) {
+  useAnnotateMessages();
+  useNativeMessages(props);
+  useFeatureFlags(props);
+  useFeatureFlagsLogger();
+  useArrowNavigation();
+  const platform = usePlatform(props.getProcessPlatform);
+  const isAsking = useAnnotateStore(({ dialogs }) => dialogs.showAnnotateConfirm);
+  useEffect(() => {
+    annotateController.initializeWhiteboard(WHITEBOARD_CANVAS, VIDEO_CANVAS);
+    return () => annotateController.destroyWhiteboard();
+  }, []);
+  return (
+    <div id="annotate-window" className={classes(isAsking && 'ShowAnnotateConfirm')}>
+      <ClipboardNotification />
+      <UtilityBeltOverlay />
+      <AnnotateCanvas
+        whiteboardCanvasId={WHITEBOARD_CANVAS}
+        videoCanvasId={VIDEO_CANVAS}
+        useMacGesturesTUIO={platform === 'darwin'}
+      />
+      <AnnotateControls />
+      <AnnotateConfirm />
+      <AnnotateScreenshotModal />
+      <StartFailure platform={platform} />
+    </div>
+  );
+}
+
+/** Without an engine there is nothing to draw on, and the screen must not stay covered. */
+function StartFailure({ platform }: { platform: string }) {
+  const { formatMessage } = useFormatter();
+  const hasFailed = useAnnotateStore((state) => state.hasFailed && state.controls.showControls);
+  const close = () => {
+    discardAndClose();
+    // The next opening tries again.
+    location.reload();
+  };
+  return (
+    <LinkErrorModal
+      id="annotate-failure-modal"
+      platform={platform}
+      show={hasFailed}
+      onClose={close}
+      title={formatMessage({ id: 'tool.authError.header' })}
+      content={formatMessage(
+        { id: 'tool.authError.body' },
+        {
+          app_name: formatMessage({ id: 'tool.annotate' }),
+          quilvane_support: formatMessage({ id: 'signin.quilvane_support' }),
+        },
+      )}
+    />
+  );
+}
+
+function usePlatform(getProcessPlatform: AnnotatePageProps['getProcessPlatform']): string {
+  const [platform, setPlatform] = useState('');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it stays the same as long as the page lives
+  useEffect(() => {
+    getProcessPlatform()?.then(setPlatform, (error) => console.warn('The platform is not known:', error));
+  }, []);
+  return platform;
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { useFormatter } from '#i18n/suite';
+import { type BrushSize, brushIndicatorDiameter, brushSizes, type ControlIcon, rowOf } from '../vocabulary/index.ts';
+import { ControlButton, type PopupDirection } from './control-button.tsx';
+import { PopupButton } from './popup-button.tsx';
+
+interface BrushSizeOptionProps {
+  id: string;
+  size: BrushSize;
+  selected: boolean;
+  tooltipPlacement: PopupDirection;
+  onSelect: (size: BrushSize) => void;
+}
+
+/** A size, shown as a dot. */
+export function BrushSizeOption({ id, size, selected, tooltipPlacement, onSelect }: BrushSizeOptionProps) {
+  const { formatMessage } = useFormatter();
+  const diameter = brushIndicatorDiameter(size);
+  return (
+    <ControlButton
+      id={id}
+      label={formatMessage({ id: rowOf(size).label })}
+      selected={selected}
+      tooltipPlacement={tooltipPlacement}
+      onClick={() => onSelect(size)}
+    >
+      <span className="brush-size-indicator" data-testid="inner.shape" style={{ width: diameter, height: diameter }} />
+    </ControlButton>
+  );
+}
+
+interface BrushSizeButtonProps {
+  id: string;
+  label: string;
+  icon: ControlIcon;
+  thickness: number;
+  selected: boolean;
+  popupDirection: PopupDirection;
+  onSelect: () => void;
+  onSizeSelect: (size: BrushSize) => void;
+}
+
+/** A tool: the first press takes it up, a press on the one in hand offers its sizes. */
+export function BrushSizeButton({ thickness, onSelect, onSizeSelect, ...button }: BrushSizeButtonProps) {
+  const [isOpen, setOpen] = useState(false);
+  const { id, selected, popupDirection } = button;
+  const isAbove = popupDirection === 'top' || popupDirection === 'bottom';
+  const choose = (size: BrushSize) => {
+    setOpen(false);
+    onSizeSelect(size);
+  };
+  return (
+    <PopupButton
+      {...button}
+      open={isOpen && selected}
+      onClose={() => setOpen(false)}
+      onClick={() => (selected ? setOpen(!isOpen) : onSelect())}
+      popup={brushSizes.map((size) => (
+        <BrushSizeOption
+          key={size}
+          id={`${id}:option-${rowOf(size).key}`}
+          size={size}
+          selected={size === thickness}
+          tooltipPlacement={isAbove ? 'right' : 'top'}
+          onSelect={choose}
+        />
+      ))}
+    />
+  );
+}

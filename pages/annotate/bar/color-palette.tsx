@@ -1,0 +1,160 @@
+import { Fragment, useState } from 'react';
+import { classes, HsvArea, hexToHsv, hsvToHex } from '#design';
+import { useFormatter } from '#i18n/suite';
+import { colorLabel, type Ink, palettes, SPECTRUM } from '../vocabulary/index.ts';
+import { ControlButton, type PopupDirection } from './control-button.tsx';
+import { PopupButton } from './popup-button.tsx';
+
+interface ColorPaletteButtonProps {
+  id: string;
+  label: string;
+  color: string;
+  ink: Ink;
+  selected: boolean;
+  popupDirection: PopupDirection;
+  onSelect: (color: string) => void;
+  onColorChange: (color: string) => void;
+}
+
+/** One of the four colours of an ink: the first press picks it, a press on the picked one offers others. */
+export function ColorPaletteButton(props: ColorPaletteButtonProps) {
+  const { id, label, color, ink, selected, popupDirection, onSelect, onColorChange } = props;
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  const [first, second] = tooltipPlacements(popupDirection);
+  const palette = palettes[ink];
+  const rows = palette.flatMap((entry, index) => (index % 2 === 0 ? [[entry, palette[index + 1]!] as const] : []));
+  const option = (entry: string, tooltipPlacement: PopupDirection) =>
+    entry === SPECTRUM ? (
+      <SpectrumColorButton
+        id={`${id}:option-${entry}`}
+        color={color}
+        selected={!palette.includes(color)}
+        popupDirection={popupDirection}
+        onColorChange={onColorChange}
+      />
+    ) : (
+      <ColorOptionButton
+        id={`${id}:option-${entry}`}
+        color={entry}
+        selected={entry === color}
+        tooltipPlacement={tooltipPlacement}
+        onSelect={() => {
+          onColorChange(entry);
+          close();
+        }}
+      />
+    );
+  return (
+    <PopupButton
+      id={id}
+      label={label}
+      selected={selected}
+      popupDirection={popupDirection}
+      open={isOpen && selected}
+      onClose={close}
+      onClick={() => (selected ? setOpen(!isOpen) : onSelect(color))}
+      popupClassName="palette"
+      popup={rows.map(([left, right]) => (
+        <div key={left} className="button-row">
+          <Fragment key={left}>{option(left, first)}</Fragment>
+          <Fragment key={right}>{option(right, second)}</Fragment>
+        </div>
+      ))}
+    >
+      <span className="color" style={{ backgroundColor: color }} />
+    </PopupButton>
+  );
+}
+
+interface ColorOptionButtonProps {
+  id: string;
+  color: string;
+  selected: boolean;
+  tooltipPlacement: PopupDirection;
+  onSelect: () => void;
+}
+
+function ColorOptionButton({ color, onSelect, ...button }: ColorOptionButtonProps) {
+  const { formatMessage } = useFormatter();
+  return (
+    <ControlButton {...button} label={formatMessage({ id: colorLabel(color) })} onClick={onSelect}>
+      <span className="color" data-testid="inner.shape" style={{ backgroundColor: color }} />
+    </ControlButton>
+  );
+}
+
+interface SpectrumColorButtonProps {
+  id: string;
+  color: string;
+  selected: boolean;
+  popupDirection: PopupDirection;
+  onColorChange: (color: string) => void;
+}
+
+/** Opens the picker, which gives the ink every colour that it passes through. */
+function SpectrumColorButton({ color, onColorChange, ...button }: SpectrumColorButtonProps) {
+  const { formatMessage } = useFormatter();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <PopupButton
+      {...button}
+      label={formatMessage({ id: 'colors.custom' })}
+      open={isOpen}
+      onClose={() => setOpen(false)}
+      onClick={() => setOpen(!isOpen)}
+      popupClassName={SPECTRUM}
+      popup={<SpectrumColorPicker color={color} onColorChange={onColorChange} />}
+    >
+      <span className={classes('color', SPECTRUM)} />
+    </PopupButton>
+  );
+}
+
+function SpectrumColorPicker({ color, onColorChange }: { color: string; onColorChange: (color: string) => void }) {
+  const { formatMessage } = useFormatter();
+  // The picker's own: grey has no hue, and the hue bar would jump back.
+  const [hsv, setHsv] = useState(() => hexToHsv(color));
+  const change = (next: typeof hsv) => {
+    setHsv(next);
+    onColorChange(hsvToHex(next));
+  };
+  const label = { 'aria-label': formatMessage({ id: 'colors.custom' }) };
+  const step = (hue: number, saturation: number, value: number) =>
+    change({
+      hue: Math.min(Math.max(hsv.hue + hue, 0), 360),
+      saturation: Math.min(Math.max(hsv.saturation + saturation, 0), 100),
+      value: Math.min(Math.max(hsv.value + value, 0), 100),
+    });
+  const areaSteps: Readonly<Record<string, readonly [number, number, number]>> = {
+    ArrowLeft: [0, -2, 0],
+    ArrowRight: [0, 2, 0],
+    ArrowUp: [0, 0, 2],
+    ArrowDown: [0, 0, -2],
+  };
+  const hueSteps: typeof areaSteps = {
+    ArrowLeft: [-4, 0, 0],
+    ArrowRight: [4, 0, 0],
+    ArrowUp: [4, 0, 0],
+    ArrowDown: [-4, 0, 0],
+  };
+  const onKeys = (steps: typeof areaSteps) => (event: { key: string; preventDefault(): void }) => {
+    const change = steps[event.key];
+    if (!change) return;
+    event.preventDefault();
+    step(...change);
+  };
+  return (
+    <HsvArea
+      colour={hsv}
+      onChange={change}
+      areaProps={{ ...label, onKeyDown: onKeys(areaSteps) }}
+      hueProps={{ ...label, onKeyDown: onKeys(hueSteps) }}
+    />
+  );
+}
+
+/** The tooltips of the two columns point away from each other. On pages from right to left they mirror themselves. */
+function tooltipPlacements(popupDirection: PopupDirection): readonly [PopupDirection, PopupDirection] {
+  return popupDirection === 'left' || popupDirection === 'right' ? ['top', 'bottom'] : ['left', 'right'];
+}

@@ -1,0 +1,80 @@
+import type { MouseEvent, ReactNode } from 'react';
+import { classes, TavloTooltip } from '#design';
+import { type ControlIcon, renderControlIcon } from '../vocabulary/index.ts';
+
+/** The side on which popups and tooltips open. */
+export type PopupDirection = 'top' | 'bottom' | 'left' | 'right';
+
+export interface ControlButtonProps {
+  id: string;
+  /** The accessible name, shown as a tooltip too. */
+  label: string;
+  icon?: ControlIcon;
+  /** In place of an icon. */
+  children?: ReactNode;
+  selected?: boolean;
+  disabled?: boolean;
+  className?: string;
+  /** Milliseconds; without an end the tooltip never opens. */
+  tooltipDelay?: number;
+  tooltipPlacement?: PopupDirection;
+  'aria-expanded'?: boolean;
+  onClick?: () => void;
+}
+
+const TOOLTIP_DELAY = 1000;
+
+const inPlace = { popper: { disablePortal: true } };
+
+export function ControlButton({
+  id,
+  label,
+  icon,
+  children,
+  selected = false,
+  disabled = false,
+  className,
+  tooltipDelay = TOOLTIP_DELAY,
+  tooltipPlacement = 'top',
+  onClick,
+  ...others
+}: ControlButtonProps) {
+  const press = (event: MouseEvent<HTMLElement>) => {
+    if (!disabled) onClick?.();
+    // The tooltip has said what it had to say.
+    event.currentTarget.dispatchEvent(new window.MouseEvent('mouseout', { bubbles: true }));
+  };
+  const button = (
+    <button
+      {...others}
+      type="button"
+      id={id}
+      data-testid={id}
+      aria-label={label}
+      aria-pressed={selected}
+      aria-disabled={disabled}
+      tabIndex={disabled ? -1 : 0}
+      className={classes('ControlButton', selected && 'selected', disabled && 'disabled', className)}
+      onClick={press}
+      onContextMenu={(event) => event.preventDefault()}
+    >
+      <span className="contents" aria-hidden>
+        {renderControlIcon(icon, children)}
+      </span>
+    </button>
+  );
+  if (!Number.isFinite(tooltipDelay)) return button;
+  return (
+    <TavloTooltip
+      title={label}
+      placement={tooltipPlacement}
+      trigger="hover"
+      enterDelay={tooltipDelay}
+      enterNextDelay={tooltipDelay}
+      disableFocusListener
+      slotProps={inPlace}
+    >
+      {button}
+    </TavloTooltip>
+  );
+}

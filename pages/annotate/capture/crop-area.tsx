@@ -1,0 +1,43 @@
+import { type RefObject, useState } from 'react';
+import ReactCrop, { type Crop, convertToPixelCrop } from 'react-image-crop';
+import 'react-image-crop/dist/ReactCrop.css';
+
+interface ScreenshotCropAreaProps {
+  screenshot: string;
+  image: RefObject<HTMLImageElement | null>;
+  crop: Crop | undefined;
+  onCropChange: (crop: Crop) => void;
+}
+
+const everything: Crop = { unit: '%', x: 0, y: 0, width: 100, height: 100 };
+
+/** The picture with a frame around what is to be kept: at first all of it. */
+export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: ScreenshotCropAreaProps) {
+  const [isLoaded, setLoaded] = useState(false);
+  const load = () => {
+    setLoaded(true);
+    onCropChange(everything);
+  };
+  return (
+    <div className="ScreenshotCropArea" data-loaded={isLoaded}>
+      <ReactCrop crop={crop} onChange={(_, percentCrop) => onCropChange(percentCrop)} ruleOfThirds>
+        <img ref={image} src={screenshot} alt="" onLoad={load} draggable={false} />
+      </ReactCrop>
+    </div>
+  );
+}
+
+/** A frame without any area keeps nothing. */
+export function isEmpty(crop: Crop | undefined): boolean {
+  return !crop || crop.width <= 0 || crop.height <= 0;
+}
+
+/** The chosen part in the picture's own pixels, as a PNG data address. */
+export function cropPicture(image: HTMLImageElement, crop: Crop): string {
+  const { x, y, width, height } = convertToPixelCrop(crop, image.naturalWidth, image.naturalHeight);
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(width));
+  canvas.height = Math.max(1, Math.round(height));
+  canvas.getContext('2d')?.drawImage(image, x, y, width, height, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/png');
+}

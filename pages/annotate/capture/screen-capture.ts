@@ -1,0 +1,60 @@
+import { bridged } from '../../bridged-window.ts';
+import { discardAndClose } from '../close-annotate.ts';
+import { annotateController, type ScreenshotSource } from '../store/index.ts';
+
+const { controls, dialogs } = annotateController;
+
+/** A picture of the screen with the ink, but without the bar. */
+export async function captureScreen(screenshotSource: ScreenshotSource): Promise<void> {
+  dialogs.change({ showAnnotateConfirm: false, screenshotSource });
+  controls.setShowControls(false);
+  await painted();
+  bridged.deskhost?.startAnnotateScreenCapture();
+}
+
+export function receiveCapture(screenshot: string): void {
+  annotateController.show(false);
+  dialogs.change({ screenshot, isSaving: false });
+}
+
+export function savePicture(picture: string): void {
+  if (dialogs.getState().isSaving) return;
+  dialogs.change({ isSaving: true });
+  bridged.deskhost?.annotateScreenCaptureFinished(picture);
+}
+
+/** When nothing was saved, the crop dialog still stands there. */
+export function finishSaving(saved: boolean): void {
+  const { screenshotSource, screenshot } = dialogs.getState();
+  dialogs.change({ isSaving: false });
+  if (!saved || !screenshot) return;
+  dialogs.change({ screenshot: '' });
+  annotateController.resetUnsavedChanges();
+  if (screenshotSource === 'toolbar') annotateController.show(true);
+  else discardAndClose();
+}
+
+export async function copyPicture(picture: string): Promise<void> {
+  const copied = await bridged.deskhost?.annotateScreenCaptureCopyToClipboard(picture).catch(() => false);
+  const clipboardResult = copied === true;
+  const { screenshotSource } = dialogs.getState();
+  dialogs.change({ clipboardResult, showClipboardNotification: true });
+  if (!clipboardResult) return;
+  dialogs.change({ screenshot: '' });
+  annotateController.resetUnsavedChanges();
+  if (screenshotSource === 'toolbar') annotateController.show(true);
+  else {
+    annotateController.close();
+    dialogs.change({ shouldCloseAnnotateAfterClipboardNotificationClosed: true });
+  }
+}
+
+/** Back to the ink, whatever asked for the picture. */
+export function cancelCapture(): void {
+  dialogs.change({ screenshot: '' });
+  annotateController.show(true);
+}
+
+function painted(): Promise<void> {
+  return new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => resolve())));
+}

@@ -1,0 +1,43 @@
+import { useRef, useState } from 'react';
+import type { Crop } from 'react-image-crop';
+import { TavloModal } from '#design';
+import { useFormatter } from '#i18n/suite';
+import { useAnnotateStore } from '../store/index.ts';
+import { cropPicture, isEmpty, ScreenshotCropArea } from './crop-area.tsx';
+import { cancelCapture, copyPicture, savePicture } from './screen-capture.ts';
+
+/** Lets the teacher keep the picture, or a part of it, as a file or on the clipboard. */
+export function AnnotateScreenshotModal() {
+  const { formatMessage } = useFormatter();
+  const { screenshot, isSaving } = useAnnotateStore(({ dialogs }) => dialogs);
+  const image = useRef<HTMLImageElement>(null);
+  const [crop, setCrop] = useState<Crop>();
+  const disabled = isEmpty(crop) || isSaving;
+  const withPicture = (use: (picture: string) => unknown) => () => {
+    if (image.current && crop && !isEmpty(crop)) use(cropPicture(image.current, crop));
+  };
+  return (
+    <TavloModal
+      className="AnnotateScreenshotModal-root"
+      title={formatMessage({ id: 'annotate.modal.screenCapture.title' })}
+      open={screenshot !== ''}
+      onClose={isSaving ? undefined : cancelCapture}
+      disablePortal
+      buttonDefs={{
+        primary: {
+          label: formatMessage({ id: 'annotate.modal.screenCapture.saveAs' }),
+          onClick: withPicture(savePicture),
+          disabled,
+        },
+        secondary: {
+          label: formatMessage({ id: 'annotate.modal.screenCapture.copyToClipboard' }),
+          onClick: withPicture(copyPicture),
+          disabled,
+        },
+        tertiary: { label: formatMessage({ id: 'annotate.confirm.button.cancel' }), onClick: cancelCapture },
+      }}
+    >
+      {screenshot && <ScreenshotCropArea screenshot={screenshot} image={image} crop={crop} onCropChange={setCrop} />}
+    </TavloModal>
+  );
+}

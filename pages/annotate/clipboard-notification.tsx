@@ -1,0 +1,69 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { classes, TavloStatusIcon } from '#design';
+import { useFormatter } from '#i18n/suite';
+import { appActions, MenuNavigationMode, useAppStore } from '../store/index.ts';
+import { leave } from './close-annotate.ts';
+import { annotateController, useAnnotateStore } from './store/index.ts';
+
+const NOTICE_LIFE = 8000;
+
+const { dialogs } = annotateController;
+
+/** Says whether the picture has reached the clipboard. */
+export function ClipboardNotification() {
+  const isShown = useAnnotateStore((state) => state.dialogs.showClipboardNotification);
+  return isShown && <Notice />;
+}
+
+function Notice() {
+  const { formatMessage } = useFormatter();
+  const succeeded = useAnnotateStore((state) => state.dialogs.clipboardResult);
+  const isMenuOpen = useAppStore(({ menu }) => menu.showMenu);
+  const notice = useRef<HTMLDivElement>(null);
+  const hide = useEffectEvent(() => {
+    const { shouldCloseAnnotateAfterClipboardNotificationClosed: isLast } = dialogs.getState();
+    dialogs.change({
+      showClipboardNotification: false,
+      shouldCloseAnnotateAfterClipboardNotificationClosed: false,
+    });
+    if (isLast) leave();
+  });
+  useEffect(() => {
+    notice.current?.focus();
+    const timer = setTimeout(hide, NOTICE_LIFE);
+    return () => clearTimeout(timer);
+  }, []);
+  useEffect(() => {
+    if (isMenuOpen) hide();
+  }, [isMenuOpen]);
+  const dismiss = (mode: MenuNavigationMode) => {
+    appActions.menu.setMenuNavigationMode(mode);
+    hide();
+  };
+  const text = formatMessage(
+    { id: succeeded ? 'menu.clipboard.status.success' : 'menu.clipboard.status.error' },
+    {
+      b: (children) => <strong>{children}</strong>,
+      screen_capture: formatMessage({ id: 'annotate.modal.screenCapture.title' }),
+    },
+  );
+  return (
+    <>
+      <div className="Background" aria-hidden onPointerDown={() => dismiss(MenuNavigationMode.Pointer)} />
+      <div
+        ref={notice}
+        id="clipboard-notification"
+        className={classes('Popup', 'HardwareNotification', 'visible')}
+        role="alert"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: Escape dismisses it
+        tabIndex={0}
+        onKeyUp={({ key }) => {
+          if (key === 'Escape') dismiss(MenuNavigationMode.Keyboard);
+        }}
+      >
+        <TavloStatusIcon type={succeeded ? 'success' : 'error'} variant="filled" size="medium" />
+        <span className="notification-text">{text}</span>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,73 @@
+import { type RefCallback, useCallback, useEffect, useEffectEvent, useState } from 'react';
+import type { Point, Size } from '#common';
+import type { StoredPosition } from '../preferences/codec.ts';
+import { clampControlPosition, type Edge, findTurn, POINTER_OFFSET } from './control-position.ts';
+
+const unmeasured: Size = { width: 0, height: 0 };
+
+/** Where the bar stands and how it is dragged and turned. Lives as long as the page, so that a hidden bar keeps its place. */
+export function useControlPosition(onTurned: (edge: Edge) => void) {
+  const [screen, screenRef] = useElementSize();
+  const [control, controlRef] = useElementSize();
+  const [wanted, setWanted] = useState<Point>();
+  const [isVertical, setVertical] = useState(false);
+  const [isDragging, setDragging] = useState(false);
+  const dimensions = { screen: { ...screen, height: Math.min(screen.height, window.innerHeight) }, control };
+  const turn = isDragging && wanted && screen.width > 0 ? findTurn(wanted, isVertical, dimensions) : undefined;
+
+  const stopDragging = () => {
+    setDragging(false);
+    if (!turn) return;
+    setWanted(turn.place);
+    setVertical(!isVertical);
+    onTurned(turn.edge);
+  };
+
+  const follow = useEffectEvent(({ clientX, clientY }: PointerEvent) =>
+    setWanted({ x: clientX - POINTER_OFFSET, y: clientY - POINTER_OFFSET }),
+  );
+  const release = useEffectEvent(stopDragging);
+  useEffect(() => {
+    if (!isDragging) return;
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    window.addEventListener('pointermove', follow, { signal });
+    for (const end of ['pointerup', 'pointercancel', 'blur']) window.addEventListener(end, release, { signal });
+    return () => listeners.abort();
+  }, [isDragging]);
+
+  return {
+    position: clampControlPosition(wanted, dimensions),
+    screen: dimensions.screen,
+    isMeasured: screen.width > 0 && control.width > 0,
+    isVertical,
+    isDragging,
+    /** The place and size of the turned bar, while letting go would turn it. */
+    indicator: turn && { ...turn.place, width: control.height, height: control.width },
+    screenRef,
+    controlRef,
+    startDragging: () => setDragging(true),
+    stopDragging,
+    moveTo: setWanted,
+    loadPosition: ({ x, y, vertical }: StoredPosition) => {
+      setWanted(x === undefined || y === undefined ? undefined : { x, y });
+      setVertical(vertical);
+    },
+  };
+}
+
+export type ControlPosition = ReturnType<typeof useControlPosition>;
+
+/** The size of the element that gets the reference, as long as there is one. */
+function useElementSize(): [Size, RefCallback<HTMLElement>] {
+  const [size, setSize] = useState(unmeasured);
+  const ref = useCallback((element: HTMLElement | null) => {
+    if (!element) return;
+    const measure = () => setSize({ width: element.offsetWidth, height: element.offsetHeight });
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return [size, ref];
+}

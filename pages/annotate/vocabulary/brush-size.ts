@@ -1,0 +1,39 @@
+import type { ValueOf } from '#common';
+import type { SuiteMessageId } from '#i18n/suite';
+
+/** How thick the tools draw, in the engine's own measure. */
+export const BrushSize = { xs: 2, sm: 4, md: 8, lg: 16 } as const;
+export type BrushSize = ValueOf<typeof BrushSize>;
+export type BrushSizeKey = keyof typeof BrushSize;
+
+interface Row {
+  key: BrushSizeKey;
+  /** For telemetry. */
+  name: string;
+  /** Of the dot that stands for the size, in px. */
+  diameter: number;
+  label: SuiteMessageId;
+}
+
+const rows: ReadonlyMap<number, Row> = new Map<BrushSize, Row>([
+  [BrushSize.xs, { key: 'xs', name: 'xSmall', diameter: 4, label: 'controls.size.xs' }],
+  [BrushSize.sm, { key: 'sm', name: 'Small', diameter: 8, label: 'controls.size.sm' }],
+  [BrushSize.md, { key: 'md', name: 'Medium', diameter: 16, label: 'controls.size.md' }],
+  [BrushSize.lg, { key: 'lg', name: 'large', diameter: 24, label: 'controls.size.lg' }],
+]);
+
+export const brushSizes = [...rows.keys()] as readonly BrushSize[];
+
+export function toBrushSizeName(size: number): string {
+  return rowOf(size).name;
+}
+
+export function brushIndicatorDiameter(size: number): number {
+  return rows.get(size)?.diameter ?? 4;
+}
+
+export function rowOf(size: number): Row {
+  const row = rows.get(size);
+  if (!row) throw new Error('Invalid BrushSize');
+  return row;
+}

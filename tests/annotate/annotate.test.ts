@@ -1,0 +1,141 @@
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { CloudStage } from '../cloud.fixture.ts';
+import { frameAt, newUserData } from '../suite.fixture.ts';
+
+const stage = new CloudStage();
+
+const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
+
+async function openAnnotate(screen: Page, launcher: Frame): Promise<Frame> {
+  const isMenuOpen = () => launcher.locator('.MenuContainer.interactive').count();
+  if (!(await isMenuOpen())) {
+    await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
+  }
+  await launcher.locator('#AppAnnotate').click();
+  const page = await frameAt(screen, 'index.html#/annotate');
+  await page.locator('#button-pen').waitFor();
+  return page;
+}
+
+const isOpen = (screen: Page) =>
+  screen.evaluate(() => document.querySelector('section[aria-label="Annotate"]')?.ariaHidden === 'false');
+
+async function draw(screen: Page, y = 200): Promise<void> {
+  await screen.mouse.move(300, y);
+  await screen.mouse.down();
+  await screen.mouse.move(900, y + 50, { steps: 8 });
+  await screen.mouse.up();
+}
+
+const canUndo = (page: Frame) => page.locator('#button-undo').getAttribute('aria-disabled');
+
+test('ink is never lost by accident on the way to a file', async () => {
+  const userData = newUserData();
+  const { screen, end } = await stage.start([], userData);
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
+  await draw(screen);
+  await soon(() => canUndo(page)).toBe('false');
+
+  // Escape leads back to the ink: from the question, and from the picture.
+  await page.locator('#button-close').click();
+  await page.locator('.AnnotateConfirm').press('Escape');
+  await page.locator('.AnnotateConfirm').waitFor({ state: 'detached' });
+  await page.locator('#button-close').click();
+  await page.locator('.AnnotateConfirm-modalFooter-button-save').click();
+  await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+  await screen.keyboard.press('Escape');
+  await page.locator('#button-close').waitFor();
+  expect(await canUndo(page)).toBe('false');
+
+  // A save that is called off leaves the picture.
+  await page.locator('#button-close').click();
+  await page.locator('.AnnotateConfirm-modalFooter-button-save').click();
+  await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+  await page.getByRole('button', { name: 'Save As' }).click();
+  await screen.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Save As' }).click();
+  await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await soon(() => isOpen(screen)).toBe(false);
+  const [file] = readdirSync(userData, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    name.endsWith('annotation.png'),
+  );
+  expect(readFileSync(join(userData, file!)).subarray(1, 4).toString()).toBe('PNG');
+
+  // And the next layer is clear.
+  const again = await openAnnotate(screen, launcher);
+  expect(await canUndo(again)).toBe('true');
+  await again.locator('#button-close').click();
+  await soon(() => isOpen(screen)).toBe(false);
+  await end();
+  rmSync(userData, { recursive: true, force: true });
+});
+
+test('macOS: her ink waits behind the mini bar', async () => {
+  const { screen, end } = await stage.start(['--as=darwin']);
+  const page = await openAnnotate(screen, await stage.signIn(screen));
+  await draw(screen);
+  await soon(() => canUndo(page)).toBe('false');
+  await page.locator('#button-visibility-hide').click();
+  const miniBar = await frameAt(screen, '#/annotate-mini-bar');
+  await soon(() => miniBar.evaluate(() => document.hasFocus() && document.activeElement?.id)).toBe('eye-button');
+  await screen.keyboard.press('Enter');
+  await page.locator('#button-undo').waitFor();
+  expect(await canUndo(page)).toBe('false');
+  await end();
+});
+
+test('her colours are there on another computer, and she is asked no more than she likes', async () => {
+  const first = await stage.start();
+  const launcher = await stage.signIn(first.screen);
+  const page = await openAnnotate(first.screen, launcher);
+  const state = () => page.evaluate(() => localStorage.getItem('annotate-preferences-state'));
+  await page.locator('#button-theme').click();
+  await page.locator('#button-pen-color-two').click();
+  await soon(state).toContain('"isUnsent":true');
+  await draw(first.screen);
+  await soon(() => canUndo(page)).toBe('false');
+  await page.locator('#button-close').click();
+  await page.locator('.AnnotateConfirm-modalFooter-doNotRemind').click();
+  await page.locator('.AnnotateConfirm-modalFooter-button-dontSave').click();
+  await soon(state).not.toContain('isUnsent');
+
+  await openAnnotate(first.screen, launcher);
+  await draw(first.screen);
+  await soon(() => canUndo(page)).toBe('false');
+  await page.locator('#button-close').click();
+  await soon(() => isOpen(first.screen)).toBe(false);
+  await first.end();
+
+  const { screen, end } = await stage.start();
+  const other = await openAnnotate(screen, await stage.signIn(screen));
+  await soon(() => other.locator('#button-pen-color-two').getAttribute('aria-pressed')).toBe('true');
+  expect(await other.locator('.Controls.dark').count()).toBe(0);
+  await end();
+});
+
+test('by keyboard alone: the bar is moved and turned, and a tool is taken up', async () => {
+  const { screen, end } = await stage.start();
+  const page = await openAnnotate(screen, await stage.signIn(screen));
+  const focused = () => page.evaluate(() => document.activeElement?.id);
+  await page.locator('#button-handle').focus();
+  await screen.keyboard.down('Space');
+  for (let step = 0; step < 9; step += 1) await screen.keyboard.press('ArrowLeft');
+  await page.getByTestId('rotate-indicator').waitFor();
+  await screen.keyboard.up('Space');
+  await page.locator('.movable-content.vertical').waitFor();
+  await soon(focused).toBe('button-handle');
+  await screen.keyboard.press('ArrowDown');
+  await screen.keyboard.press('ArrowDown');
+  await soon(focused).toBe('button-pencil');
+  await screen.keyboard.press('Enter');
+  await soon(() => page.locator('#button-pencil').getAttribute('aria-pressed')).toBe('true');
+  await screen.keyboard.press('Enter');
+  await page.getByTestId('popup-contents').waitFor();
+  await screen.keyboard.press('Escape');
+  await soon(focused).toBe('button-pencil');
+  await end();
+});

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { CloudStage } from './cloud.fixture.ts';
+import { frameAt } from './suite.fixture.ts';
+
+const stage = new CloudStage();
+
+test('the whiteboard shows the window that is chosen in the picker, until somebody stops it', async () => {
+  const { screen, end } = await stage.start();
+  const signin = await frameAt(screen, '#/signin');
+  await signin.getByRole('button', { name: 'Open Dorideruzu' }).waitFor();
+  await screen.locator('.start').click();
+  await screen.getByText('Open Notes').click();
+  await screen.locator('.task', { hasText: 'Tessaro' }).click();
+  await signin.getByRole('button', { name: 'Open Dorideruzu' }).click();
+  const board = await frameAt(screen, '//whiteboard.');
+  await board.getByRole('button', { name: 'Share screen' }).click();
+  const picker = await frameAt(screen, 'ztscreenpicker');
+  const notes = picker.getByRole('option', { name: 'Notes' });
+  expect(
+    await notes
+      .locator('img')
+      .first()
+      .evaluate((image) => (image as HTMLImageElement).naturalWidth),
+  ).toBeGreaterThan(50);
+  // The picker goes with the press, so nothing of it may be waited for.
+  const { x, y } = (await notes.boundingBox())!;
+  await screen.mouse.click(x + 20, y + 20);
+  const width = () => board.locator('video').evaluate((video) => (video as HTMLVideoElement).videoWidth);
+  await expect.poll(width, { timeout: 20_000 }).toBe(800);
+  await board.getByRole('button', { name: 'Stop sharing' }).click();
+  await board.getByRole('button', { name: 'Share screen' }).waitFor();
+  await end();
+});

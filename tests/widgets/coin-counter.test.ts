@@ -1,0 +1,87 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { WidgetDesk } from './widget-desk.fixture.ts';
+
+let desk: WidgetDesk;
+beforeAll(async () => {
+  desk = await WidgetDesk.open();
+  await desk.signIn('ada@school.example');
+});
+afterEach(() => desk.clear());
+afterAll(() => desk?.close());
+
+/** Software draws the coins, and a busy machine draws them slowly. */
+const PATIENCE = { timeout: 90_000 };
+
+const settings = (page: Page) => page.getByRole('button', { name: 'Settings', exact: true });
+
+async function settle(page: Page): Promise<void> {
+  await expect.poll(() => page.getByRole('button', { name: 'Shuffle' }).isEnabled(), PATIENCE).toBe(true);
+  await expect.poll(() => page.locator('.coin-view-hidden').count(), PATIENCE).toBe(0);
+}
+
+async function choose(page: Page, name: string, option: string): Promise<void> {
+  await page.getByRole('button', { name }).click();
+  await page.getByRole('option', { name: option, exact: true }).click();
+}
+
+/** The total and the coins, in cents or pence. */
+async function readValues(page: Page) {
+  await page.getByRole('button', { name: 'Show coin values' }).click();
+  await page.locator('.coin-values-container.visible').waitFor();
+  const total = inCents((await page.locator('.coin-values-total').textContent())!);
+  return { total, coins: (await page.locator('.coin-values-box').allTextContents()).map(inCents) };
+}
+
+function inCents(text: string): number {
+  const number = Number(text.replace(/[^\d.]/g, ''));
+  return /[cp]$/.test(text) ? number : Math.round(number * 100);
+}
+
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
+test('a handful of coins adds up, in the money and with the number that the teacher chooses', async () => {
+  const { page } = await desk.openWidget('coin-counter');
+  await page.setViewportSize({ width: 300, height: 360 });
+  await settle(page);
+  const first = await readValues(page);
+  expect(first.coins).toHaveLength(6);
+  expect(first.total).toBe(sum(first.coins));
+
+  await settings(page).click();
+  await choose(page, 'Number of Coins', '15');
+  await choose(page, 'Currency', 'British Pounds');
+  await page.getByRole('button', { name: 'Close settings' }).click();
+  const summary = page.locator('#coin-counter-scene-summary');
+  await expect.poll(() => summary.textContent(), PATIENCE).toMatch(/^The scene shows 15 UK coins\. Current total: £/);
+  await settle(page);
+  const second = await readValues(page);
+  expect(second.coins).toHaveLength(15);
+  expect(second.total).toBe(sum(second.coins));
+
+  // Another way to write the same coins needs no new ones.
+  await settings(page).click();
+  await choose(page, 'Value Format', 'Coin Style');
+  await page.getByRole('button', { name: 'Close settings' }).click();
+  await expect.poll(() => settings(page).evaluate((button) => button === document.activeElement)).toBe(true);
+  expect(inCents((await page.locator('.coin-values-total').textContent())!)).toBe(second.total);
+}, 240_000);
+
+test("a new teacher starts with the money of the language, and nobody's own choice is replaced by it", async () => {
+  type Settings = { currency?: string };
+  const openFor = async (user: string) => {
+    await desk.signIn(user);
+    const peer = await desk.openPeer<Settings>('coin-counter', 'widget-settings:coin-counter', { persist: true });
+    await peer.speak('en-GB');
+    return peer;
+  };
+  const ben = await openFor('ben@school.example');
+  await desk.openWithoutScene('coin-counter');
+  await expect.poll(() => ben.state()).toMatchObject({ currency: 'uk' });
+  await ben.tell({ currency: 'euro' });
+
+  const later = await openFor('ben@school.example');
+  const page = await desk.openWithoutScene('coin-counter');
+  await expect.poll(() => page.locator('.settings-dropdown-value').nth(1).textContent()).toBe('Euros');
+  expect(await later.state()).toMatchObject({ currency: 'euro' });
+});

@@ -1,0 +1,137 @@
+import { useThree } from '@react-three/fiber';
+import { CuboidCollider, Physics, RigidBody, useRapier } from '@react-three/rapier';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
+import {
+  CameraRig,
+  Felt,
+  type FrameLoop,
+  IdleFrameDetector,
+  PrepareAssets,
+  RingWall,
+  SceneCanvas,
+  StudioLight,
+} from '#widgets/ui/scene';
+import type { CoinRecord } from '../coins/coin-set.ts';
+import type { Currency } from '../coins/coin-types.ts';
+import { coinWorld } from '../coins/coin-world.ts';
+import { Coin } from './coin.tsx';
+import { CoinLights } from './coin-lights.tsx';
+import { preloadCurrency, useCoinModels } from './coin-models.ts';
+
+export interface CoinCanvasProps {
+  coins: readonly CoinRecord[];
+  /** The money on the table. Its models are loaded before anything shows. */
+  currency: Currency;
+  /** The money that will most likely lie there next: its models load in the background. */
+  preloadCurrency: Currency;
+  /** There is a set to look at. */
+  showingCoins: boolean;
+  frameloop: FrameLoop;
+  /** Once. */
+  onSceneReady: () => void;
+  onCurrencyAssetsReady: (currency: Currency) => void;
+  /** Nothing has moved for a while. */
+  onRequestIdleRender: () => void;
+  onRequestActiveRender: () => void;
+}
+
+/** A table on which coins drop and settle. */
+export default function CoinCanvas({ preloadCurrency: next, frameloop, ...scene }: CoinCanvasProps) {
+  useEffect(() => preloadCurrency(next), [next]);
+  return (
+    <SceneCanvas frameloop={frameloop} cameraPosition={[0, 12, 8]}>
+      <CoinScene {...scene} />
+    </SceneCanvas>
+  );
+}
+
+const start = { position: [0, 12, 15], target: [0, -28, 0] } as const;
+const home = { position: [0, 10, 6], target: [0, -2, 0] } as const;
+
+function CoinScene({
+  coins,
+  currency,
+  showingCoins,
+  onSceneReady,
+  onCurrencyAssetsReady,
+  onRequestIdleRender,
+  onRequestActiveRender,
+}: Omit<CoinCanvasProps, 'preloadCurrency' | 'frameloop'>) {
+  const interacting = useRef(false);
+  const models = useCoinModels(currency);
+  useEffect(() => onCurrencyAssetsReady(currency), [currency, onCurrencyAssetsReady]);
+  useReadyReport(onSceneReady);
+  return (
+    <>
+      <StudioLight intensity={0.45} />
+      <CoinLights />
+      <PrepareAssets models={useMemo(() => [...models.values()], [models])} />
+      <Physics gravity={[0, -coinWorld.gravity, 0]}>
+        <Ground />
+        <RingWall {...coinWorld.ring} />
+        {coins.map((coin, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a coin is its place in the set
+          <Coin key={index} coin={coin} model={models.get(coin.type)} />
+        ))}
+        <RestDetector interacting={interacting} onIdle={onRequestIdleRender} />
+      </Physics>
+      <CameraRig
+        home={home}
+        start={start}
+        isShowing={showingCoins}
+        maxPolarAngle={Math.PI / 2 + 0.6}
+        interacting={interacting}
+        onTurnStart={onRequestActiveRender}
+      />
+    </>
+  );
+}
+
+/** The table top can't be seen, only what falls on it: shadows, and the cloth below. */
+function Ground() {
+  return (
+    <>
+      <RigidBody type="fixed" colliders={false} position={[0, -0.5, 0]} {...coinWorld.ground}>
+        <CuboidCollider args={[100, 5, 100]} position={[0, -4.5, 0]} />
+      </RigidBody>
+      <Felt radius={7} shift={-0.5} />
+      <mesh rotation={[-Math.PI / 2, 0, 0]} receiveShadow>
+        <planeGeometry args={[200, 200]} />
+        <shadowMaterial transparent opacity={0.6} />
+      </mesh>
+    </>
+  );
+}
+
+function RestDetector({ interacting, onIdle }: { interacting: { current: boolean }; onIdle: () => void }) {
+  const { world } = useRapier();
+  const isBusy = useCallback(() => {
+    let awake = false;
+    world.forEachRigidBody((body) => {
+      if (body.isDynamic() && !body.isSleeping()) awake = true;
+    });
+    return awake || interacting.current;
+  }, [world, interacting]);
+  return <IdleFrameDetector isBusy={isBusy} onIdle={onIdle} />;
+}
+
+/** On the next frame, or soon after when the page draws none. */
+function useReadyReport(onSceneReady: () => void): void {
+  const invalidate = useThree((state) => state.invalidate);
+  const report = useRef<() => void>(onSceneReady);
+  useEffect(() => {
+    const tell = () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+      report.current();
+      report.current = () => {};
+    };
+    const frame = requestAnimationFrame(tell);
+    const timer = setTimeout(tell, 150);
+    invalidate();
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
+  }, [invalidate]);
+}

@@ -1,0 +1,31 @@
+import { CuboidCollider, RigidBody } from '@react-three/rapier';
+import { useMemo } from 'react';
+import { Mesh, type Object3D } from 'three';
+import type { CoinRecord } from '../coins/coin-set.ts';
+import { coinScales, coinSpecs } from '../coins/coin-types.ts';
+import { coinHalfExtents, coinWorld } from '../coins/coin-world.ts';
+
+export interface CoinProps {
+  coin: CoinRecord;
+  /** Shared by all coins of the type; missing only for a coin of other money. */
+  model: Object3D | undefined;
+}
+
+/** A coin that drops and settles. To the physics it is a flat box. */
+export function Coin({ coin: { type, position, rotation }, model }: CoinProps) {
+  const copy = useMemo(() => {
+    const copy = model?.clone();
+    copy?.traverse((part) => {
+      if (!(part instanceof Mesh)) return;
+      part.castShadow = true;
+      part.receiveShadow = true;
+    });
+    return copy;
+  }, [model]);
+  return (
+    <RigidBody colliders={false} position={[...position]} {...coinWorld.coin}>
+      <CuboidCollider args={coinHalfExtents(coinSpecs[type])} mass={coinWorld.mass} />
+      {copy && <primitive object={copy} rotation={rotation} scale={coinScales[type]} />}
+    </RigidBody>
+  );
+}

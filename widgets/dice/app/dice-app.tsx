@@ -1,0 +1,96 @@
+import { lazy, useCallback, useRef, useState } from 'react';
+import { classes } from '#design';
+import { blurActiveElementWithin, useWidgetInitialization, useWidgetShortcuts } from '#widgets/ui';
+import { SceneFrame, ScenePage, useIsWide, useSceneStart, useSettingsPanel } from '#widgets/ui/scene-page';
+import { DiceControlBar } from './dice-control-bar.tsx';
+import { DiceResultsOverlay } from './dice-results-overlay.tsx';
+import { DiceSettingsPanel } from './dice-settings-panel.tsx';
+import { type DiceSettings, localStore, sdk, settingsStore, telemetryPlugin, windowPlugin } from './stores.ts';
+import { useRoll } from './use-roll.ts';
+
+const DiceRoller = lazy(() => import('../scene/dice-roller.tsx'));
+
+/** A table with dice to throw. */
+export function DiceApp() {
+  const { isWidgetInitialized } = useWidgetInitialization(sdk);
+  const isWide = useIsWide();
+  const controlBarRef = useRef<HTMLDivElement>(null);
+  const [sceneReady, setSceneReady] = useState(false);
+  const [showResults, setShowResults] = useState(false);
+  const { rollResults, isRolling } = localStore.useStore();
+
+  const hideResults = useCallback(() => setShowResults(false), []);
+  const { roll, scene, rollApplied, isBusy } = useRoll(hideResults);
+  const rollChosen = useCallback(() => roll(settingsStore.getState()), [roll]);
+
+  const settingsBefore = useRef<DiceSettings>(undefined);
+  const applyChanges = useCallback(() => {
+    const before = settingsBefore.current;
+    const now = settingsStore.getState();
+    settingsBefore.current = undefined;
+    if (!before || (before.numberOfDice === now.numberOfDice && before.colorMode === now.colorMode)) return false;
+    roll(now);
+    return true;
+  }, [roll]);
+  const { showSettings, openSettings, closeSettings, settingsButtonRef } = useSettingsPanel(applyChanges);
+  const offsetForSettings = isWide && showSettings;
+  const toggleSettings = () => {
+    if (showSettings) return closeSettings();
+    settingsBefore.current = settingsStore.getState();
+    openSettings();
+  };
+
+  useSceneStart({
+    name: 'Dice',
+    sdk,
+    windowPlugin,
+    isWidgetInitialized,
+    isSceneReady: sceneReady,
+    start: rollChosen,
+  });
+
+  useWidgetShortcuts({
+    controlBarRef,
+    showSettings,
+    isBusy,
+    closeSettings,
+    primaryAction: rollChosen,
+    blurActiveElementWithin,
+  });
+
+  const pressRoll = () => {
+    if (isRolling) return;
+    const { numberOfDice, colorMode } = settingsStore.getState();
+    telemetryPlugin.track('dice_rolled', { numberOfDice, colorMode });
+    rollChosen();
+  };
+
+  const shifted = offsetForSettings && 'settings-open';
+  const hidden = !rollApplied && 'dice-view-hidden';
+  return (
+    <ScenePage id="main-content">
+      <div className={classes('content-layer', shifted)}>
+        <div className={classes('canvas-wrapper', hidden)}>
+          <SceneFrame name="Dice">
+            <DiceRoller {...scene} onSceneReady={useCallback(() => setSceneReady(true), [])} />
+          </SceneFrame>
+        </div>
+      </div>
+      <div className={classes('scene-overlay results-overlay', shifted, hidden)}>
+        <DiceResultsOverlay results={rollResults} visible={showResults && !isRolling} />
+      </div>
+      <DiceControlBar
+        showResults={showResults}
+        showSettings={showSettings}
+        isRolling={isBusy}
+        offsetForSettings={offsetForSettings}
+        containerRef={controlBarRef}
+        settingsButtonRef={settingsButtonRef}
+        onToggleResults={() => setShowResults(!showResults)}
+        onRoll={pressRoll}
+        onOpenSettings={toggleSettings}
+      />
+      <DiceSettingsPanel isOpen={showSettings} isWide={isWide} isRolling={isBusy} onClose={closeSettings} />
+    </ScenePage>
+  );
+}

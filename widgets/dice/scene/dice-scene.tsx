@@ -1,0 +1,118 @@
+import { CuboidCollider, Physics, type RapierRigidBody, RigidBody } from '@react-three/rapier';
+import { useCallback, useMemo, useRef } from 'react';
+import type { Group } from 'three';
+import { CameraRig, Felt, IdleFrameDetector, RingWall, SCENE_BACKGROUND, StudioLight } from '#widgets/ui/scene';
+import { Die } from './die.tsx';
+import { type ColorMode, type DieResult, dicePalette } from './die-result.ts';
+import { diceWorld, ringPosition } from './throw-dice.ts';
+import { useReadyReport } from './use-ready-report.ts';
+import { useRollImpulses } from './use-roll-impulses.ts';
+import { useSettleDetection } from './use-settle-detection.ts';
+
+export interface DiceSceneProps {
+  /** 1 to 8. */
+  numberOfDice: number;
+  colorMode: ColorMode;
+  /** Raised by one for every throw; 0 before the first. */
+  triggerRoll: number;
+  /** All dice are there. Once. */
+  onSceneReady: () => void;
+  /** The dice are in the air and can be seen. */
+  onRollApplied: () => void;
+  /** The dice have come to rest; one reading for each. */
+  onRollComplete: (results: DieResult[]) => void;
+  /** Nothing has moved for a while. */
+  onIdle: () => void;
+  onTurnStart: () => void;
+}
+
+/** The bodies of the dice, in their order; a place is empty while its die is being made. */
+export type DieBodies = (RapierRigidBody | null)[];
+
+const home = { position: [0, 15, 10], target: [0, 0, 0] } as const;
+const { gravity, ring, dropHeight } = diceWorld;
+
+export function DiceScene(props: DiceSceneProps) {
+  return (
+    <Physics gravity={[0, -gravity, 0]}>
+      <Table {...props} />
+    </Physics>
+  );
+}
+
+function Table({
+  numberOfDice,
+  colorMode,
+  triggerRoll,
+  onSceneReady,
+  onRollApplied,
+  onRollComplete,
+  onIdle,
+  onTurnStart,
+}: DiceSceneProps) {
+  const bodies = useMemo<DieBodies>(() => Array(numberOfDice).fill(null), [numberOfDice]);
+  const thrown = useRef<Group>(null);
+  const interacting = useRef(false);
+  const colors = useMemo(
+    () => (colorMode === 'white' ? [] : dicePalette.slice(0, numberOfDice)),
+    [colorMode, numberOfDice],
+  );
+
+  useReadyReport(bodies, onSceneReady);
+  const settling = useSettleDetection(bodies, colors, onRollComplete);
+  useRollImpulses({ bodies, thrown, settling, trigger: triggerRoll, dropHeight, onRollApplied });
+  const isBusy = useCallback(() => interacting.current || !settling.hasSettled, [settling]);
+
+  return (
+    <>
+      <fog attach="fog" args={[SCENE_BACKGROUND, 10, 80]} />
+      <RingWall {...ring} />
+      <group ref={thrown}>
+        <Ground />
+        {Array.from({ length: numberOfDice }, (_, index) => {
+          const { x, z } = ringPosition(index, numberOfDice, { centreSingle: true });
+          return (
+            <Die
+              // biome-ignore lint/suspicious/noArrayIndexKey: another number of dice makes all of them anew
+              key={`${numberOfDice} ${index}`}
+              position={[x, 1.2, z]}
+              color={colors[index]}
+              bodyRef={(body) => {
+                bodies[index] = body;
+              }}
+            />
+          );
+        })}
+      </group>
+      <Felt radius={10.5} shift={-1.6} />
+      <StudioLight intensity={0.35} />
+      <ambientLight color="#f0f0f8" intensity={1.2} />
+      <directionalLight
+        position={[-30, 50, -30]}
+        color="#ddddff"
+        intensity={2}
+        castShadow
+        shadow-mapSize={[512, 512]}
+        shadow-bias={-0.0005}
+        shadow-radius={5}
+      >
+        <orthographicCamera attach="shadow-camera" args={[-10, 10, 10, -10, 0.5, 100]} />
+      </directionalLight>
+      <CameraRig home={home} maxPolarAngle={Math.PI / 2 - 0.1} interacting={interacting} onTurnStart={onTurnStart} />
+      <IdleFrameDetector isBusy={isBusy} onIdle={onIdle} />
+    </>
+  );
+}
+
+/** Only the shadows on it can be seen. */
+function Ground() {
+  return (
+    <RigidBody type="fixed" colliders={false}>
+      <CuboidCollider args={[100, 1, 100]} position={[0, -1, 0]} />
+      <mesh rotation={[-Math.PI / 2, 0, 0]} receiveShadow>
+        <planeGeometry args={[200, 200]} />
+        <shadowMaterial transparent opacity={0.6} />
+      </mesh>
+    </RigidBody>
+  );
+}

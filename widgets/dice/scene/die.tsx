@@ -1,0 +1,60 @@
+import { useLoader } from '@react-three/fiber';
+import { CuboidCollider, type RapierRigidBody, RigidBody } from '@react-three/rapier';
+import { type Ref, useLayoutEffect, useMemo } from 'react';
+import { type Color, Mesh, type MeshStandardMaterial, type Object3D } from 'three';
+import { GLTFLoader } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import address from './models/dice_highres_red.glb?url';
+import { diceWorld } from './throw-dice.ts';
+
+useLoader.preload(GLTFLoader, address);
+
+export interface DieProps {
+  position: [x: number, y: number, z: number];
+  /** Without one the die is white. */
+  color: string | undefined;
+  bodyRef: Ref<RapierRigidBody>;
+}
+
+const { die, halfExtent } = diceWorld;
+
+export function Die({ position, color, bodyRef }: DieProps) {
+  const { scene } = useLoader(GLTFLoader, address);
+  const model = useMemo(() => coloured(scene, color), [scene, color]);
+  useLayoutEffect(() => () => model.traverse((part) => part instanceof Mesh && part.material.dispose()), [model]);
+  return (
+    <RigidBody ref={bodyRef} colliders={false} position={position} {...die}>
+      <CuboidCollider args={[halfExtent, halfExtent, halfExtent]} />
+      <primitive object={model} />
+    </RigidBody>
+  );
+}
+
+const INK_ON_COLOUR = '#000000';
+const INK_ON_WHITE = '#9955C6';
+
+/** A copy of the die with materials of its own: the model's red is its ink, its light colour the body. */
+function coloured(model: Object3D, color: string | undefined): Object3D {
+  const copy = model.clone();
+  copy.traverse((part) => {
+    if (!(part instanceof Mesh)) return;
+    const material = (part.material as MeshStandardMaterial).clone();
+    part.material = material;
+    part.receiveShadow = true;
+    // The ink lies inside the outline of the body; its shadow would be drawn for nothing.
+    part.castShadow = !isRed(material.color);
+    if (isRed(material.color)) {
+      material.color.set(color ? INK_ON_COLOUR : INK_ON_WHITE);
+    } else if (color && isLight(material.color)) {
+      Object.assign(material, { metalness: 0, roughness: 0.3, envMapIntensity: 0.5 }).color.set(color);
+    }
+  });
+  return copy;
+}
+
+function isRed({ r, g, b }: Color): boolean {
+  return r > 0.5 && g < 0.3 && b < 0.3;
+}
+
+function isLight({ r, g, b }: Color): boolean {
+  return (r + g + b) / 3 > 0.5;
+}

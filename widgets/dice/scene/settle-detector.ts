@@ -1,0 +1,23 @@
+import { type DieBody, isFasterThan } from './throw-dice.ts';
+
+const CALM_STEPS = 30;
+const CALM = 0.05;
+
+/** Tells once for each throw that all dice lie still. */
+export class SettleDetector {
+  #calmSteps = 0;
+  #hasTold = false;
+
+  /** Looks at the dice after each step of the physics, and answers whether they have just come to rest. */
+  look(bodies: readonly DieBody[]): boolean {
+    if (this.#hasTold || bodies.length === 0) return false;
+    this.#calmSteps = bodies.some(isFasterThan(CALM)) ? 0 : this.#calmSteps + 1;
+    this.#hasTold = this.#calmSteps >= CALM_STEPS;
+    return this.#hasTold;
+  }
+
+  reset(): void {
+    this.#calmSteps = 0;
+    this.#hasTold = false;
+  }
+}

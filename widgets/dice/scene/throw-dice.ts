@@ -1,0 +1,78 @@
+import type { Quaternion } from './read-top-face.ts';
+
+interface Vector {
+  x: number;
+  y: number;
+  z: number;
+}
+
+/** What the throw and the reading need of a body of the physics engine. */
+export interface DieBody {
+  setTranslation(place: Vector, wakeUp: boolean): void;
+  setRotation(orientation: Quaternion, wakeUp: boolean): void;
+  setLinvel(velocity: Vector, wakeUp: boolean): void;
+  setAngvel(velocity: Vector, wakeUp: boolean): void;
+  wakeUp(): void;
+  linvel(): Vector;
+  angvel(): Vector;
+  rotation(): Quaternion;
+}
+
+/** The table and the dice, as the physics engine knows them. */
+export const diceWorld = {
+  gravity: 30,
+  ring: { radius: 8, height: 20, segments: 24 },
+  die: { restitution: 0.75, friction: 0.5, linearDamping: 0.1, angularDamping: 0.1 },
+  /** From the middle of a die to its sides. */
+  halfExtent: 1,
+  dropHeight: 12,
+} as const;
+
+/** Puts every die over its place on the ring, turned at random, and throws it up and outwards with a spin. */
+export function throwDice(bodies: readonly DieBody[], dropHeight: number): void {
+  for (const [index, body] of bodies.entries()) {
+    const { x, z } = ringPosition(index, bodies.length, { jitter: 0.3 });
+    const distance = Math.hypot(x, z);
+    const [outX, outZ] = [x / distance, z / distance];
+    const outwards = 5 + 2 * Math.random();
+    const aside = centred(2.5);
+    body.setTranslation({ x, y: dropHeight + 0.5 * index + 2 * Math.random(), z }, true);
+    body.setRotation(randomQuaternion(), true);
+    body.setLinvel(
+      { x: outwards * outX - aside * outZ, y: 7 + 2 * Math.random(), z: outwards * outZ + aside * outX },
+      true,
+    );
+    body.setAngvel({ x: centred(20), y: centred(20), z: centred(20) }, true);
+    body.wakeUp();
+  }
+}
+
+/** Whether a die moves or turns faster than this. */
+export function isFasterThan(limit: number): (body: DieBody) => boolean {
+  return (body) => length(body.linvel()) >= limit || length(body.angvel()) >= limit;
+}
+
+/** The places of the dice, at equal angles on a ring that grows with their number. */
+export function ringPosition(index: number, count: number, { jitter = 0, centreSingle = false } = {}) {
+  const dice = Math.max(count, 1);
+  const radius = centreSingle && dice === 1 ? 0 : Math.min(0.8 * dice + 1.5, 5.5);
+  const angle = (index / dice) * 2 * Math.PI;
+  return { x: radius * Math.cos(angle) + centred(jitter), z: radius * Math.sin(angle) + centred(jitter) };
+}
+
+/** Every orientation is equally likely (Shoemake's method). */
+export function randomQuaternion(): Quaternion {
+  const share = Math.random();
+  const [one, other] = [2 * Math.PI * Math.random(), 2 * Math.PI * Math.random()];
+  const [near, far] = [Math.sqrt(1 - share), Math.sqrt(share)];
+  return { x: near * Math.sin(one), y: near * Math.cos(one), z: far * Math.sin(other), w: far * Math.cos(other) };
+}
+
+/** A random number around 0. */
+function centred(width: number): number {
+  return (Math.random() - 0.5) * width;
+}
+
+function length({ x, y, z }: Vector): number {
+  return Math.hypot(x, y, z);
+}

@@ -1,0 +1,59 @@
+import { Euler, Quaternion } from 'three';
+import { expect, test } from 'vitest';
+import { PhysicsTable } from '../../ui/scene/physics-table.fixture.ts';
+import { readTopFace } from './read-top-face.ts';
+import { SettleDetector } from './settle-detector.ts';
+import { diceWorld, throwDice } from './throw-dice.ts';
+
+const quarter = Math.PI / 2;
+
+test.each([
+  ['as it was made', [0, 0, 0], 5],
+  ['rolled towards the reader', [quarter, 0, 0], 1],
+  ['rolled away', [-quarter, 0, 0], 6],
+  ['rolled over', [2 * quarter, 0, 0], 2],
+  ['rolled to the left', [0, 0, quarter], 4],
+  ['rolled to the right', [0, 0, -quarter], 3],
+  ['turned where it lies', [0, 1.2, 0], 5],
+  ['leaning a little', [0.3, 0, 0.2], 5],
+])('a die %s shows its top', (_, [x, y, z], value) => {
+  expect(readTopFace(new Quaternion().setFromEuler(new Euler(x, y, z)))).toBe(value);
+});
+
+test('many throws all come to rest flat on the table, and every number comes up as often as the others', async () => {
+  const { gravity, ring, die, halfExtent, dropHeight } = diceWorld;
+  const table = await PhysicsTable.create(gravity, ring);
+  const dice = Array.from({ length: 8 }, () => table.add(die, [halfExtent, halfExtent, halfExtent]));
+  const detector = new SettleDetector();
+  const counts = [0, 0, 0, 0, 0, 0, 0];
+  const throws = 60;
+  for (let round = 0; round < throws; round += 1) {
+    throwDice(dice, dropHeight);
+    detector.reset();
+    let steps = 0;
+    while (!detector.look(dice) && steps < 1200) {
+      table.world.step();
+      steps += 1;
+    }
+    expect(steps).toBeLessThan(1200);
+    for (const die of dice) {
+      const { x, y, z } = die.translation();
+      expect(Math.hypot(x, z)).toBeLessThan(ring.radius);
+      counts[readTopFace(die.rotation())]! += 1;
+      // One that lies on another may lean.
+      if (y < 1.1) expect(heightOfTop(die.rotation())).toBeGreaterThan(0.99);
+    }
+  }
+  const expected = (throws * dice.length) / 6;
+  const deviation = counts.slice(1).reduce((sum, count) => sum + (count - expected) ** 2 / expected, 0);
+  // One fair run in a million goes beyond this.
+  expect(deviation).toBeLessThan(36);
+});
+
+/** How straight up the highest side looks. */
+function heightOfTop(rotation: { x: number; y: number; z: number; w: number }): number {
+  const { x, y, z, w } = rotation;
+  return Math.max(
+    ...[2 * (x * y + w * z), 1 - 2 * (x * x + z * z), 2 * (y * z - w * x)].map((height) => Math.abs(height)),
+  );
+}

@@ -1,0 +1,23 @@
+import { useEffect, useRef } from 'react';
+import type { DieBodies } from './dice-scene.tsx';
+
+const NEXT_LOOK = 32;
+
+/** Tells once that every die has its body. */
+export function useReadyReport(bodies: DieBodies, onReady: () => void): void {
+  const hasTold = useRef(false);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout>;
+    const look = () => {
+      if (hasTold.current) return;
+      if (!bodies.every(Boolean)) {
+        timer = setTimeout(look, NEXT_LOOK);
+        return;
+      }
+      hasTold.current = true;
+      onReady();
+    };
+    look();
+    return () => clearTimeout(timer);
+  }, [bodies, onReady]);
+}

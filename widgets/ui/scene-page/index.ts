@@ -1,0 +1,6 @@
+export * from './scene-frame.tsx';
+export * from './scene-page.tsx';
+export * from './use-is-wide.ts';
+export * from './use-next-frame.ts';
+export * from './use-scene-splash.ts';
+export * from './use-settings-panel.ts';

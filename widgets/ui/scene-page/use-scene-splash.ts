@@ -1,0 +1,50 @@
+import { useEffect, useRef } from 'react';
+import type { WidgetSDK, WindowPlugin } from '#hub/sdk';
+
+const LONGEST_SPLASH = 10_000;
+
+export interface SceneSplash {
+  /** Names the widget in the log. */
+  name: string;
+  sdk: Pick<WidgetSDK, 'meta'>;
+  windowPlugin: Pick<WindowPlugin, 'hideSplash'>;
+  isWidgetInitialized: boolean;
+  isSceneReady: boolean;
+}
+
+/** Takes the host's splash away once there is something to see, and answers whether it still covers the widget. */
+export function useSceneSplash({ name, sdk, windowPlugin, isWidgetInitialized, isSceneReady }: SceneSplash): boolean {
+  const isSplashVisible = sdk.meta.use((meta) => meta.showSplash === true);
+  const isReady = isWidgetInitialized && isSceneReady;
+  const hasAsked = useRef(false);
+
+  useEffect(() => {
+    if (!isReady || hasAsked.current) return;
+    hasAsked.current = true;
+    // Without a hub there is no splash.
+    windowPlugin.hideSplash().catch(() => {});
+  }, [isReady, windowPlugin]);
+
+  useEffect(() => {
+    if (!isReady || !isSplashVisible) return;
+    const timer = setTimeout(
+      () => console.warn(`[${name}] Scene ready for 10s but the host splash is still visible`),
+      LONGEST_SPLASH,
+    );
+    return () => clearTimeout(timer);
+  }, [isReady, isSplashVisible, name]);
+
+  return isSplashVisible;
+}
+
+/** Starts a scene once in the life of its page: as soon as the widget is connected, drawn and uncovered. */
+export function useSceneStart({ start, ...splash }: SceneSplash & { start: () => void }): void {
+  const isSplashVisible = useSceneSplash(splash);
+  const isReady = splash.isWidgetInitialized && splash.isSceneReady && !isSplashVisible;
+  const hasStarted = useRef(false);
+  useEffect(() => {
+    if (hasStarted.current || !isReady) return;
+    hasStarted.current = true;
+    start();
+  }, [isReady, start]);
+}

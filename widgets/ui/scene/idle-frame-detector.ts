@@ -1,0 +1,37 @@
+import { useFrame } from '@react-three/fiber';
+import { useRef } from 'react';
+import { Quaternion, Vector3 } from 'three';
+
+const STILL_FRAMES = 30;
+const SMALLEST_MOVE = 0.00001;
+
+export interface IdleFrameDetectorProps {
+  /** Something in the scene moves, or the teacher turns the view. */
+  isBusy: () => boolean;
+  onIdle: () => void;
+}
+
+/** Tells when neither the scene nor the camera has moved for a while, so that drawing can pause. */
+export function IdleFrameDetector({ isBusy, onIdle }: IdleFrameDetectorProps) {
+  const last = useRef({
+    position: new Vector3(),
+    orientation: new Quaternion(),
+    isArmed: false,
+    stillFrames: 0,
+  }).current;
+
+  useFrame(({ camera }) => {
+    const hasMoved =
+      camera.position.distanceToSquared(last.position) > SMALLEST_MOVE ||
+      Math.abs(camera.quaternion.dot(last.orientation)) < 1 - SMALLEST_MOVE;
+    last.position.copy(camera.position);
+    last.orientation.copy(camera.quaternion);
+    const isStill = last.isArmed && !hasMoved && !isBusy();
+    last.stillFrames = isStill ? last.stillFrames + 1 : 0;
+    last.isArmed = last.stillFrames < STILL_FRAMES;
+    if (last.isArmed) return;
+    last.stillFrames = 0;
+    onIdle();
+  });
+  return null;
+}

@@ -1,0 +1,49 @@
+import { useThree } from '@react-three/fiber';
+import { useLayoutEffect } from 'react';
+import { BackSide, BoxGeometry, Color, Mesh, MeshBasicMaterial, PMREMGenerator, Scene } from 'three';
+
+/** What metal and lacquer reflect: a dark room with a few large lamps, as where products are photographed. */
+export function StudioLight({ intensity }: { intensity: number }) {
+  const scene = useThree((state) => state.scene);
+  const renderer = useThree((state) => state.gl);
+
+  useLayoutEffect(() => {
+    const generator = new PMREMGenerator(renderer);
+    const room = studio();
+    const reflections = generator.fromScene(room, 0.03);
+    generator.dispose();
+    room.clear();
+    scene.environment = reflections.texture;
+    return () => {
+      scene.environment = null;
+      reflections.dispose();
+    };
+  }, [scene, renderer]);
+
+  useLayoutEffect(() => {
+    scene.environmentIntensity = intensity;
+  }, [scene, intensity]);
+  return null;
+}
+
+type Place = readonly [x: number, y: number, z: number];
+
+/** Where each lamp hangs, its size, and its light; above 1 it shines. */
+const lamps: readonly [at: Place, size: Place, colour: string, brightness: number][] = [
+  [[0, 9, -4], [9, 0.1, 4], '#fff4e0', 9],
+  [[-8, 6, 2], [0.1, 5, 6], '#ffe9cf', 6],
+  [[8, 5, -2], [0.1, 4, 7], '#dfe8ff', 5],
+  [[0, 4, 9], [10, 2.5, 0.1], '#efe6ff', 2.5],
+];
+
+export function studio(): Scene {
+  const room = new Scene();
+  room.add(new Mesh(new BoxGeometry(20, 20, 20), new MeshBasicMaterial({ color: '#7d768f', side: BackSide })));
+  for (const [at, size, colour, brightness] of lamps) {
+    const light = new Color(colour).multiplyScalar(brightness);
+    const lamp = new Mesh(new BoxGeometry(...size), new MeshBasicMaterial({ color: light }));
+    lamp.position.set(...at);
+    room.add(lamp);
+  }
+  return room;
+}
