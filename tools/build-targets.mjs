@@ -13,7 +13,6 @@ const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
   ['loader', 'spinner-loader.html', 'dist-deskhost/spinner', 'loader-assets'],
   ['loader', 'timer-loader.html', 'dist-deskhost/timer', 'loader-assets'],
-  ['loader/stand-in', 'timer.html', 'dist-deskhost/timer'],
   ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
   ['widgets/coin-counter', 'index.html', 'dist-deskhost/widgets/coin-counter'],
   ['widgets/dice', 'index.html', 'dist-deskhost/widgets/dice'],
