@@ -61,6 +61,8 @@ export class MicroAppLoader {
         this.#onAppLoaded(name);
         break;
       case AppMessageType.AppLocale:
+        // The first thing that it says, long before everything in its frame has loaded.
+        this.#prepareFrame();
         this.#tellApp({ type, locale: getAppLocale() });
         break;
       case AppMessageType.AuthError:
@@ -121,6 +123,7 @@ export class MicroAppLoader {
     this.frame.contentWindow?.postMessage(message, location.origin);
   }
 
+  /** Its log goes to the suite's, and it finds the cookie that it looks for. */
   #prepareFrame(): void {
     const { contentDocument, contentWindow } = this.frame;
     if (!contentDocument || !contentWindow) return;

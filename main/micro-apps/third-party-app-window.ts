@@ -57,6 +57,8 @@ export class ThirdPartyAppWindow implements SuiteMember {
   readonly #positioner = new WindowPositioner({ useContentSize: true, elevateWindow: true });
   /** In the order in which they were opened. */
   #windows: readonly MicroAppWindow[] = [];
+  /** Nobody counts these among what teachers do. */
+  readonly #closedBySuite = new WeakSet<MicroAppWindow>();
   /** Until the cloud's settings have met those of this computer, no window finds its own. */
   readonly #settled: Record<MicroAppName, Promise<void>> = { Spinner: Promise.resolve(), Timer: Promise.resolve() };
 
@@ -105,7 +107,10 @@ export class ThirdPartyAppWindow implements SuiteMember {
   }
 
   closeForSignOut(): void {
-    for (const { window } of [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')]) window.close();
+    for (const window of [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')]) {
+      this.#closedBySuite.add(window);
+      window.window.close();
+    }
   }
 
   quit(): void {}
@@ -157,7 +162,9 @@ export class ThirdPartyAppWindow implements SuiteMember {
     const { app } = window;
     this.#windows = this.#windows.filter((other) => other !== window);
     const isLast = this.#windowsOf(app).length === 0;
-    telemetryGenerator.track(isLast ? `${app} Closed` : `Close Additional ${app}`, { 'App Name': app });
+    if (!this.#closedBySuite.has(window)) {
+      telemetryGenerator.track(isLast ? `${app} Closed` : `Close Additional ${app}`, { 'App Name': app });
+    }
     this.#tellCounts(app);
     if (!isLast) return;
     if (app === 'Spinner') this.#schedule.stop();

@@ -1,2 +1,0 @@
-import type { Handler } from '../services.ts';
-export declare const publicPage: Handler;
