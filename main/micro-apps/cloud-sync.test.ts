@@ -81,6 +81,9 @@ test('uploads run one at a time, only after a change, and write only what is new
   sync.noteChange('Spinner');
   await sync.upload('Spinner');
   expect(writes() - before).toBe(1);
+  change(list(3, 12));
+  await sync.finish();
+  expect(await inCloud()).toEqual([3, 2, 1]);
 });
 
 test.each(['hang-up', 'graphql-errors', 503] as const)(

@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { Emitter, type Rect, SignInStatus } from '#common';
+import { type CloudConfig, Emitter, type Rect, SignInStatus } from '#common';
 import { installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
+import { configStorage } from '../configuration/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
+import { EngagementStorage, SignInStorage } from '../storage/index.ts';
 import { VersionManager } from '../versions/index.ts';
 import { WindowManager } from '../windows/index.ts';
+import { addressInAppFolder } from './local-address.ts';
 import { ThirdPartyAppWindow } from './third-party-app-window.ts';
 
 const SPINNER = 'file:///suite/spinner/spinner-loader.html?label=Gl%C3%BCcksrad';
@@ -161,7 +164,6 @@ test('"Sign in" opens one page of the browser, and the sign-in that follows coun
   const handle = vi.spyOn(account, 'handleOpenUrlAsync');
   vi.spyOn(manager, 'createMainWindow').mockReturnValue();
   const redirect = 'vad.oririrazerezi.tessaro://token?code=1';
-  const { configStorage } = await import('../configuration/index.ts');
   configStorage.setModel({
     tessaroConfigs: { config: [{ REDIRECT_URI: 'vad.oririrazerezi.tessaro://token' } as never] },
   });
@@ -223,6 +225,37 @@ test('Windows: from full screen a maximized window comes back maximized, and the
   window.unmaximize();
   await settle(400);
   expect(window.bounds()).toEqual(own);
+});
+
+test('a window that waits too long for the cloud opens with what is on this computer', async () => {
+  start('win32');
+  account.userId = 'ada';
+  SignInStorage.getInstance().setModel({ id_token: 'valid', user_id: 'ada' });
+  const config = { REGION: 'r', API_URL: 'https://api.example' } as CloudConfig;
+  configStorage.setModel({ region: 'r', tessaroConfigs: { config: [config] } });
+  const copy = { spinnerList: [{ id: 1, list_name: '7b', last_modified_date: 5 }] };
+  EngagementStorage.getInstance().setModel({ user_id: 'ada', spinner: { 9: {} }, spinnerLocalOnly: copy });
+  vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
+  const window = await launch(SPINNER);
+  page(window).send('GET_WIDGET_WINDOW_IDS', 'Spinner');
+  await settle(2900);
+  expect(heard(window, 'qvn.v1.windowIds')).toEqual([]);
+  await settle(200);
+  expect(heard(window, 'qvn.v1.windowIds')).toHaveLength(1);
+  expect(EngagementStorage.getInstance().getModel()).toMatchObject({ spinner: { [window.id]: copy } });
+  expect(Object.keys(EngagementStorage.getInstance().getModel()?.spinner as object)).toEqual([`${window.id}`]);
+});
+
+test.each([
+  ['file:///suite/dist-deskhost/static/js/a.js', 'file:///suite/dist-deskhost/timer/static/js/a.js'],
+  ['file:///C:/static/css/a.css', 'file:///suite/dist-deskhost/timer/static/css/a.css'],
+  ['file:///suite/dist-deskhost/timer/a.js', undefined],
+  ['https://api.example/static/a.js', undefined],
+])('what a Timer page asks for at %s', (requested, expected) => {
+  expect(addressInAppFolder(TIMER, requested, '/suite/dist-deskhost')).toBe(expected);
+  expect(
+    addressInAppFolder('file:///suite/dist-deskhost/index.html', requested, '/suite/dist-deskhost'),
+  ).toBeUndefined();
 });
 
 test('a page writes its own part of the record that all share, and no page replaces the whole', async () => {
