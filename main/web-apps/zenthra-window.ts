@@ -1,5 +1,5 @@
 import { answer, IpcChannel, receive, tell, toText, type WhiteboardRecord, WindowEventChannel } from '#bridge';
-import { LocalizationMessage, type Rect, WindowOpenTarget, withoutQueryValues } from '#common';
+import { LocalizationMessage, type Rect, Tool, WindowOpenTarget, withoutQueryValues } from '#common';
 import { type Display, type ShellWindow, shell, type View } from '#platform/shell';
 import type { EndReason, FinishingJobs } from '../finishing/index.ts';
 import { LocaleHelper, MacMaximize, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
@@ -33,6 +33,7 @@ interface ZenthraWindowParts extends WebAppParts {
 /** The remote whiteboard's window. It closes only when the board is saved. */
 export class ZenthraWindow extends WebAppWindow {
   protected title = 'Dorideruzu';
+  protected readonly tool = Tool.AppZenthra;
   protected readonly localizationId = 'tool.zenthra';
   readonly #handshake = new SaveHandshake();
   readonly #windowPositioner = new WindowPositioner();
