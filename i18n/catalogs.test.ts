@@ -147,7 +147,7 @@ interface NumberWords {
 
 describe.each(files.filter(([folder]) => folder === 'timer'))('%s in %s', (_, code, texts) => {
   const { compound, units, exceptions, smallAbove = 99 } = (numberWords as Record<string, NumberWords>)[code]!;
-  const small = (text = '') => text.normalize('NFKC').toLocaleLowerCase(code);
+  const small = (text = '') => text.toLocaleLowerCase(code);
 
   test('has the word for each number', () => {
     for (let number = 21; number < 100; number++) {
@@ -164,7 +164,7 @@ describe.each(files.filter(([folder]) => folder === 'timer'))('%s in %s', (_, co
   });
 
   test('says a minute under ten with a zero before it', () => {
-    const joined = (...words: (string | undefined)[]) => small(words.join('')).replaceAll(/\s/g, '');
+    const joined = (...words: (string | undefined)[]) => small(words.join('')).normalize('NFKC').replaceAll(/\s/g, '');
     for (let digit = 0; digit < 10; digit++) {
       expect(joined(texts[`0${digit}`])).toBe(joined(texts[0], texts[digit]));
     }
