@@ -37,9 +37,10 @@ export function finishSaving(saved: boolean): void {
 export async function copyPicture(picture: string): Promise<void> {
   const copied = await bridged.deskhost?.annotateScreenCaptureCopyToClipboard(picture).catch(() => false);
   const clipboardResult = copied === true;
-  const { screenshotSource } = dialogs.getState();
+  const { screenshotSource, screenshot } = dialogs.getState();
   dialogs.change({ clipboardResult, showClipboardNotification: true });
-  if (!clipboardResult) return;
+  // Without a picture she has gone back to her ink in the meantime.
+  if (!clipboardResult || !screenshot) return;
   dialogs.change({ screenshot: '' });
   annotateController.resetUnsavedChanges();
   if (screenshotSource === 'toolbar') annotateController.show(true);
