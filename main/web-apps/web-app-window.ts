@@ -1,5 +1,5 @@
 import { IpcChannel, otherSends, receive } from '#bridge';
-import { type AppRoute, Environment, type Rect, AppRoute as routes } from '#common';
+import { type AppRoute, Environment, type Rect, AppRoute as routes, type Tool } from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell, type View, type WindowOptions } from '#platform/shell';
 import { type IdentityManager, readSignIn, setAuthCookies } from '../account/index.ts';
 import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
@@ -11,6 +11,7 @@ import {
   remapArrowKeyNavigation,
   type SuiteMember,
   suitePage,
+  toolIcon,
   type WindowManager,
 } from '../windows/index.ts';
 import type { WebAppLoadConfig } from './addresses.ts';
@@ -35,6 +36,7 @@ export abstract class WebAppWindow implements SuiteMember {
   protected views: WebAppViews | undefined;
   protected readonly parts: WebAppParts;
   protected abstract title: string;
+  protected abstract readonly tool: Tool;
   /** The catalog's id of the title. */
   protected abstract readonly localizationId: string;
 
@@ -81,6 +83,7 @@ export abstract class WebAppWindow implements SuiteMember {
   protected adopt(options: WindowOptions): ShellWindow {
     const window = shell().windows.create({
       title: this.title,
+      icon: toolIcon(this.tool),
       show: false,
       menuBarHidden: true,
       acceptFirstMouse: true,

@@ -1,8 +1,8 @@
 import { answer, IpcChannel, receive, tell, toText, type WhiteboardRecord, WindowEventChannel } from '#bridge';
-import { LocalizationMessage, type Rect, WindowOpenTarget, withoutQueryValues } from '#common';
+import { LocalizationMessage, type Rect, Tool, WindowOpenTarget, withoutQueryValues } from '#common';
 import { type Display, type ShellWindow, shell, type View } from '#platform/shell';
 import type { EndReason, FinishingJobs } from '../finishing/index.ts';
-import { LocaleHelper, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
+import { LocaleHelper, MacMaximize, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
 import {
   configuredAddress,
   getPrimaryLanguageCode,
@@ -10,7 +10,6 @@ import {
   type WebAppLoadConfig,
   withSignInState,
 } from './addresses.ts';
-import { MacMaximize } from './mac-maximize.ts';
 import { SaveHandshake } from './save-handshake.ts';
 import { ScreenPickerWindow } from './screen-picker-window.ts';
 import { type WebAppParts, WebAppWindow } from './web-app-window.ts';
@@ -34,6 +33,7 @@ interface ZenthraWindowParts extends WebAppParts {
 /** The remote whiteboard's window. It closes only when the board is saved. */
 export class ZenthraWindow extends WebAppWindow {
   protected title = 'Dorideruzu';
+  protected readonly tool = Tool.AppZenthra;
   protected readonly localizationId = 'tool.zenthra';
   readonly #handshake = new SaveHandshake();
   readonly #windowPositioner = new WindowPositioner();
@@ -185,7 +185,7 @@ export class ZenthraWindow extends WebAppWindow {
     window.on('leave-full-screen', () => tellFullscreen(false));
     window.on('restore', () => this.parts.windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU));
     if (shell().platform === 'darwin') {
-      this.#macMaximize = new MacMaximize(window, tellFullscreen);
+      this.#macMaximize = new MacMaximize(window, { onChange: tellFullscreen });
       this.#macMaximize.maximize({ silent: true });
       const toggle = () => this.handleToggleFullscreen();
       MacWorkspaceManager.getInstance().overrideGreenButtonWithCustomHandler(window, toggle, console.log);
