@@ -1,6 +1,6 @@
 import { bridged } from '../../bridged-window.ts';
 import { discardAndClose } from '../close-annotate.ts';
-import { annotateController, type ScreenshotSource } from '../store/index.ts';
+import { annotateController, annotateStore, type ScreenshotSource } from '../store/index.ts';
 
 const { controls, dialogs } = annotateController;
 
@@ -13,6 +13,8 @@ export async function captureScreen(screenshotSource: ScreenshotSource): Promise
 }
 
 export function receiveCapture(screenshot: string): void {
+  // She did not wait for it.
+  if (annotateStore.getState().controls.showControls) return;
   annotateController.show(false);
   dialogs.change({ screenshot, isSaving: false });
 }
