@@ -1,6 +1,6 @@
 import { IpcChannel, receive, WindowEventChannel } from '#bridge';
 import { AppRoute, LocalizationMessage, type Rect, Tool, WindowOpenTarget } from '#common';
-import { type ShellWindow, shell } from '#platform/shell';
+import { type Display, type ShellWindow, shell } from '#platform/shell';
 import { readSignIn } from '../account/index.ts';
 import { UserProfileStorage } from '../storage/index.ts';
 import { centerIn, loadSuitePage, sendWindowEvent, suitePage } from '../windows/index.ts';
@@ -47,6 +47,12 @@ export class AmpliroWindow extends WebAppWindow {
 
   closeForSignOut(): void {
     this.destroyWindow();
+  }
+
+  protected override handleScreenMetricsChanged(display: Display): void {
+    const { window } = this;
+    if (window && shell().displays.matching(window.bounds()).id === display.id)
+      super.handleScreenMetricsChanged(display);
   }
 
   protected override async loadContent(): Promise<void> {

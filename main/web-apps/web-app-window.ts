@@ -80,6 +80,14 @@ export abstract class WebAppWindow implements SuiteMember {
     return this.views?.active();
   }
 
+  /** A display has changed: a window that has become too large for it shrinks. Those that fill one follow by themselves. */
+  protected handleScreenMetricsChanged({ workArea }: Display): void {
+    const { window } = this;
+    if (!window || window.isMaximized() || window.isFullScreen()) return;
+    const { width, height } = window.bounds();
+    window.setBounds({ width: Math.min(width, workArea.width), height: Math.min(height, workArea.height) });
+  }
+
   protected adopt(options: WindowOptions): ShellWindow {
     const window = shell().windows.create({
       title: this.title,
@@ -94,7 +102,9 @@ export abstract class WebAppWindow implements SuiteMember {
     this.views = new WebAppViews(window);
     // The web app's own title is the page's, not the window's.
     window.on('title-change', (event) => event.prevent());
+    const stopFollowing = shell().displays.on('metrics-changed', (display) => this.handleScreenMetricsChanged(display));
     window.once('closed', () => {
+      stopFollowing();
       if (this.window !== window) return;
       this.window = undefined;
       this.views = undefined;

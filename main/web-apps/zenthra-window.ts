@@ -40,6 +40,8 @@ export class ZenthraWindow extends WebAppWindow {
   #macMaximize: MacMaximize | undefined;
   #saving: Promise<void> | undefined;
   #closeReason: WhiteboardCloseReason = 'user_close';
+  /** Somebody wants the window closed as soon as the board is saved. */
+  #isCloseWanted = false;
 
   constructor(parts: ZenthraWindowParts) {
     super(parts);
@@ -92,8 +94,10 @@ export class ZenthraWindow extends WebAppWindow {
     if (!this.window || this.#saving) return;
     await this.#whileSaving(async () => {
       await this.#save(type);
-      await this.loadContent();
+      if (this.#isCloseWanted) this.destroyWindow();
     });
+    // It may take long, and until it is there nothing holds up a close.
+    await this.loadContent();
   }
 
   closeWindow(reason?: WhiteboardCloseReason): void {
@@ -126,6 +130,11 @@ export class ZenthraWindow extends WebAppWindow {
     const x = workArea.x + (workArea.width - Math.min(width, workArea.width)) / 2;
     const y = workArea.y + (workArea.height - Math.min(height, workArea.height)) / 2;
     this.#windowPositioner.updateTargets([{ window, x, y }]);
+  }
+
+  protected override handleScreenMetricsChanged(display: Display): void {
+    if (this.#macMaximize?.isMaximized) this.#macMaximize.fillAgain();
+    else super.handleScreenMetricsChanged(display);
   }
 
   /** The panel's touch input has come back, and the page must take it up again. */
@@ -171,6 +180,7 @@ export class ZenthraWindow extends WebAppWindow {
     super.destroyWindow();
     this.#macMaximize = undefined;
     this.#closeReason = 'user_close';
+    this.#isCloseWanted = false;
   }
 
   #openWindow(activate: boolean): void {
@@ -223,6 +233,7 @@ export class ZenthraWindow extends WebAppWindow {
   }
 
   #onClose(): void {
+    this.#isCloseWanted = true;
     if (this.#saving) return;
     this.#whileSaving(async () => {
       await this.#save('window_close');

@@ -47,6 +47,8 @@ export function useRollImpulses(roll: RollImpulses): void {
         return;
       }
       settling.hasSettled = false;
+      // What lay still before the throw is no result.
+      settling.reset();
       throwDice(dice, dropHeight);
       throws += 1;
       if (!dice.some(isFasterThan(MOVES)) && throws < MOST_THROWS) {
