@@ -10,6 +10,7 @@ import { coinCounterMessages } from '#i18n/widgets/coin-counter';
 import { diceMessages } from '#i18n/widgets/dice';
 import { revealerMessages } from '#i18n/widgets/revealer';
 import { spotlightMessages } from '#i18n/widgets/spotlight';
+import numberWords from './expected/number-words.json';
 
 interface Family {
   messages: CatalogFamily;
@@ -58,10 +59,13 @@ const catalogs = import.meta.glob<MessageCatalog>(['./*/*.json', './widgets/*/*.
   eager: true,
   import: 'default',
 });
-const expectations = import.meta.glob<Record<string, Expected>>('./expected/*.json', {
-  eager: true,
-  import: 'default',
-});
+const expectations = import.meta.glob<Record<string, Expected>>(
+  ['./expected/*.json', '!./expected/number-words.json'],
+  {
+    eager: true,
+    import: 'default',
+  },
+);
 
 const files = Object.keys(families).flatMap((folder) =>
   Object.entries(catalogs)
@@ -120,18 +124,51 @@ describe.each(translations)('%s in %s', (folder, code, texts) => {
   });
 });
 
-test.each(files.filter(([folder]) => folder === 'suite'))('%s in %s says its own code', (_, code, texts) => {
-  expect(texts['language.code']).toBe(code);
+describe.each(files.filter(([folder]) => folder === 'suite'))('%s in %s', (_, code, texts) => {
+  test('says its own code', () => {
+    expect(texts['language.code']).toBe(code);
+  });
+
+  test('has a name of its own for each colour', () => {
+    const colors = Object.keys(texts).filter((id) => id.startsWith('colors.'));
+    expect(new Set(colors.map((id) => texts[id])).size).toBe(colors.length);
+  });
 });
 
-// A clock says "zero five" for a minute under ten; the other words must each name one number.
-test.each(files.filter(([folder]) => folder === 'timer'))('%s in %s has a word for each number', (_, code, texts) => {
-  const plain = (text = '') => text.normalize('NFKC').toLocaleLowerCase(code).replaceAll(/\s/g, '');
-  const numbers = Array.from({ length: 100 }, (_, number) => plain(texts[number]));
-  expect(new Set(numbers).size).toBe(100);
-  for (let digit = 0; digit < 10; digit++) {
-    expect(plain(texts[`0${digit}`])).toBe(`${numbers[0]}${numbers[digit]}`);
-  }
+/** How a language puts a number like 21 together from its words for 20 and 1. */
+interface NumberWords {
+  compound: string;
+  /** Words for units that change inside a number. */
+  units?: Record<string, string>;
+  exceptions?: Record<string, string>;
+  /** From where on words begin with a small letter. */
+  smallAbove?: number;
+}
+
+describe.each(files.filter(([folder]) => folder === 'timer'))('%s in %s', (_, code, texts) => {
+  const { compound, units, exceptions, smallAbove = 99 } = (numberWords as Record<string, NumberWords>)[code]!;
+  const small = (text = '') => text.toLocaleLowerCase(code);
+
+  test('has the word for each number', () => {
+    for (let number = 21; number < 100; number++) {
+      const unit = number % 10;
+      if (unit === 0) continue;
+      const word = compound
+        .replace('{number}', `${number}`)
+        .replace('{ten}', small(texts[number - unit]))
+        .replace('{unit}', units?.[unit] ?? small(texts[unit]));
+      const shown = number > smallAbove ? word : word.charAt(0).toLocaleUpperCase(code) + word.slice(1);
+      expect(texts[number]).toBe(exceptions?.[number] ?? shown);
+    }
+    expect(new Set(Array.from({ length: 100 }, (_, number) => small(texts[number]))).size).toBe(100);
+  });
+
+  test('says a minute under ten with a zero before it', () => {
+    const joined = (...words: (string | undefined)[]) => small(words.join('')).normalize('NFKC').replaceAll(/\s/g, '');
+    for (let digit = 0; digit < 10; digit++) {
+      expect(joined(texts[`0${digit}`])).toBe(joined(texts[0], texts[digit]));
+    }
+  });
 });
 
 type Parts = ReturnType<IntlMessageFormat['getAst']>;
