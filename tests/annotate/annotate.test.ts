@@ -82,7 +82,8 @@ test('macOS: her ink waits behind the mini bar', async () => {
   await page.locator('#button-visibility-hide').click();
   const miniBar = await frameAt(screen, '#/annotate-mini-bar');
   await soon(() => miniBar.evaluate(() => document.hasFocus() && document.activeElement?.id)).toBe('eye-button');
-  await screen.keyboard.press('Enter');
+  // Not awaited: the bar goes while the key is still down, and a page that is gone never confirms it.
+  screen.keyboard.press('Enter').catch(() => {});
   await page.locator('#button-undo').waitFor();
   expect(await canUndo(page)).toBe('false');
   await end();
