@@ -66,7 +66,7 @@ export async function benchStart(): Promise<string[]> {
   const ratio = await inBrowser(async (browser) => {
     const ratios: number[] = [];
     for (let round = 0; round < 9; round += 1) {
-      const suite = await timeStart(browser, startSuite);
+      const suite = await timeStart(browser, () => startSuite());
       ratios.push(suite / (await timeStart(browser, startEmptySuite)));
     }
     return median(ratios);
@@ -91,8 +91,8 @@ interface Program {
   stop(): Promise<void>;
 }
 
-export async function startSuite(userData = newFolder()): Promise<Program> {
-  const suite = await startProgram([program, '--headless', `--user-data=${userData}`]);
+export async function startSuite(userData = newFolder(), args: readonly string[] = []): Promise<Program> {
+  const suite = await startProgram([program, '--headless', `--user-data=${userData}`, ...args]);
   return {
     ...suite,
     async stop() {

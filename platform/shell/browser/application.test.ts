@@ -92,3 +92,12 @@ test('a suite that can’t write its lock says so and ends with an error', () =>
   application.quit();
   expect(heard).toEqual([expect.stringContaining(userData), 2]);
 });
+
+test('a window that has the focus keeps it when the suite becomes the active application', () => {
+  const shell = createTestShell();
+  const focused = shell.windows.create({ clicks: 'through-with-moves' });
+  shell.windows.create({ level: { name: 'floating', relative: 0 } });
+  focused.focus();
+  shell.application.focus();
+  expect(focused.isFocused()).toBe(true);
+});

@@ -1,0 +1,130 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Frame, Page } from 'playwright-core';
+import { launchTool } from './launch-tool.ts';
+import { signInBefore } from './sign-in-before.ts';
+import { firstPage, inBrowser, median, newFolder, startSuite } from './suite.ts';
+
+const ROUNDS = 9;
+
+/**
+ * What the teacher waits for again and again: the open bar after a click in the tray, and Annotate after a click on it. Each
+ * against the first frame of an empty, transparent page that a bare page opens.
+ */
+export async function benchLauncher(): Promise<string[]> {
+  const empty = await serveEmptyPage();
+  const userData = newFolder();
+  signInBefore(userData, 'ada', 'prod');
+  const lines = await inBrowser(async (browser) => {
+    // There no window waits until the menu has slid away.
+    const suite = await startSuite(userData, ['--as=darwin']);
+    try {
+      const bare = await browser.newPage();
+      await bare.goto(empty.address);
+      const screen = await browser.newPage({ viewport: { width: 1400, height: 800 } });
+      await screen.goto(suite.address);
+      const launcher = await firstPage(screen);
+      await launcher.locator('.UtilityBelt.open').waitFor();
+      const drag = await measureDrag(screen, launcher);
+      const bar: number[] = [];
+      const annotate: number[] = [];
+      for (let round = 0; round < ROUNDS; round += 1) {
+        bar.push((await timeBar(screen, launcher)) / (await bare.evaluate<number>(openFrame)));
+        annotate.push((await timeAnnotate(screen, launcher)) / (await bare.evaluate<number>(openFrame)));
+      }
+      return [
+        `tray click to the open bar: ${median(bar).toFixed(2)} times an empty frame (aim 2)`,
+        `click to the first stroke: ${median(annotate).toFixed(2)} times an empty frame (aim 2)`,
+        `frames while a tool is dragged: ${drag.toFixed(2)} of an idle page's (aim 0.95)`,
+      ];
+    } finally {
+      await suite.stop();
+    }
+  });
+  empty.close();
+  return lines;
+}
+
+async function timeBar(screen: Page, launcher: Frame): Promise<number> {
+  await screen.keyboard.press('Escape');
+  await launcher.locator('.UtilityBelt.open').waitFor({ state: 'detached' });
+  await screen.evaluate(noteClicks);
+  const shown = launcher.evaluate<number>(whenDrawn('.UtilityBelt.open'));
+  await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
+  return (await shown) - (await screen.evaluate<number>('window.clickedAt'));
+}
+
+async function timeAnnotate(screen: Page, launcher: Frame): Promise<number> {
+  const layer = screen.frames().find((frame) => frame.url().endsWith('#/annotate'));
+  if (!layer) throw new Error('Annotate has not been prepared');
+  await layer.waitForSelector('#whiteboard-canvas', { state: 'attached' });
+  await launcher.evaluate(noteClicks);
+  const drawn = layer.evaluate<number>(whenDrawn('#whiteboard-canvas:not([style*="display: none"])'));
+  await launchTool(screen, launcher, 'Annotate');
+  const time = (await drawn) - (await launcher.evaluate<number>('window.clickedAt'));
+  await layer.locator('#button-close').click();
+  await layer.locator('#button-close').waitFor({ state: 'detached' });
+  await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
+  await launcher.locator('.UtilityBelt.open').waitFor();
+  return time;
+}
+
+async function measureDrag(screen: Page, launcher: Frame): Promise<number> {
+  const idle = await launcher.evaluate<number>(countFrames);
+  const { x, y } = (await launcher.locator('#AppTimer').boundingBox())!;
+  await screen.mouse.move(x + 20, y + 20);
+  await screen.mouse.down();
+  const counted = launcher.evaluate<number>(countFrames);
+  const end = Date.now() + 2000;
+  for (let step = 0; Date.now() < end; step += 1) await screen.mouse.move(x + 20 + 200 * Math.sin(step / 8), y + 10);
+  const dragged = await counted;
+  await screen.keyboard.press('Escape');
+  await screen.mouse.up();
+  return dragged / idle;
+}
+
+const noteClicks = `addEventListener('click', () => {
+  window.clickedAt = performance.timeOrigin + performance.now();
+}, true)`;
+
+const countFrames = `new Promise((resolve) => {
+  const end = performance.now() + 1500;
+  let frames = 0;
+  const count = (now) => {
+    frames += 1;
+    if (now < end) requestAnimationFrame(count);
+    else resolve(frames);
+  };
+  requestAnimationFrame(count);
+})`;
+
+/** When a frame with the element has been drawn, by a clock that all pages share. */
+const whenDrawn = (selector: string) => `new Promise((resolve) => {
+  const look = () => {
+    if (!document.querySelector('${selector}')) requestAnimationFrame(look);
+    else requestAnimationFrame(() => resolve(performance.timeOrigin + performance.now()));
+  };
+  look();
+})`;
+
+const openFrame = `new Promise((resolve) => {
+  const frame = document.createElement('iframe');
+  frame.style = 'position: fixed; inset: 0; width: 100%; height: 100%; border: 0';
+  const begun = performance.now();
+  window.onmessage = () => {
+    resolve(performance.now() - begun);
+    frame.remove();
+  };
+  frame.src = location.href.replace('127.0.0.1', 'empty.localhost') + 'empty';
+  document.body.append(frame);
+})`;
+
+async function serveEmptyPage(): Promise<{ address: string; close(): void }> {
+  const tell = `<script>requestAnimationFrame(() => requestAnimationFrame(() => parent.postMessage(1, '*')))</script>`;
+  const server = createServer(({ url }, response) => {
+    response.writeHead(200, { 'content-type': 'text/html', 'origin-agent-cluster': '?1' });
+    response.end(`<!doctype html><body>${url === '/empty' ? tell : ''}`);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`, close: () => server.close() };
+}
