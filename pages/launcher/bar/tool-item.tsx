@@ -40,6 +40,8 @@ export function ToolItem(props: ToolItemProps) {
       >
         <ToolPicture {...props} />
         <span
+          // A name in another script is cut at its own end.
+          dir="auto"
           className={classes('large-regular-text ToolItemLabel', labelEllipsis && 'ellipsis')}
           aria-hidden={ariaLabelOverride !== undefined || undefined}
         >
