@@ -41,6 +41,8 @@ export function ToolItem(props: ToolItemProps) {
         <ToolPicture {...props} />
         <span
           className={classes('large-regular-text ToolItemLabel', labelEllipsis && 'ellipsis')}
+          // A name may be written in another direction than the page.
+          dir="auto"
           aria-hidden={ariaLabelOverride !== undefined || undefined}
         >
           {label}
