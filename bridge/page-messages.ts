@@ -1,4 +1,4 @@
-import type { LocalizationMessage, LogLevel, SignInStatus, ThirdPartyApp, Tool } from '#common';
+import type { HostMessage, LocalizationMessage, LogLevel, SignInStatus, ThirdPartyApp, Tool } from '#common';
 import { sends } from './table.ts';
 
 /** The channels on which window events reach a page. */
@@ -105,7 +105,7 @@ export const hubMessages = {
 export type PageMessages = { [Channel in EventChannel]: JsonText<WindowEvent<Channel>> } & {
   [WindowEventChannel.ZT_WINDOW]: JsonText<WhiteboardRecord>;
   /** To the Spinner and the Timer. */
-  [WindowEventChannel.WIDGET]: Readonly<Record<string, unknown>>;
+  [WindowEventChannel.WIDGET]: HostMessage;
 } & DataOf<typeof hubMessages>;
 
 declare const held: unique symbol;

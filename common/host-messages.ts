@@ -9,6 +9,8 @@ export const AppMessageType = {
   AuthError: 'qvn.v1.authError',
   /** The teacher's session has ended; the host offers the sign-in. */
   QTSAuthTimeout: 'qvn.v1.authTimeout',
+  /** The app has no connection; the host offers another try. */
+  Offline: 'qvn.v1.offline',
   /** One more window of the app. */
   OpenNew: 'qvn.v1.openNew',
   /** Which language? The answer bears the same name. */

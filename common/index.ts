@@ -6,6 +6,7 @@ export * from './console-log-bridge.ts';
 export * from './debouncer.ts';
 export * from './direction.ts';
 export * from './emitter.ts';
+export * from './engagement/index.ts';
 export * from './geometry.ts';
 export * from './host-messages.ts';
 export * from './links.ts';

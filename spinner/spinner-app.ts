@@ -5,8 +5,6 @@ import { buildDefaultConfig, type SpinnerConfig, validateData } from './model/in
 /** What tells the Spinner from the other micro-apps. */
 export const spinnerApp: MicroApp<SpinnerConfig> = {
   name: 'Spinner',
-  applicationId: 'vov.eruduzuvarira.veruvav',
-  recordKeys: { windows: 'spinner', copy: 'spinnerLocalOnly' },
   mirrorKey: 'QTSSpinnerConfig',
   texts: spinnerMessages,
   buildDefaults: (formatter) => buildDefaultConfig(formatter),

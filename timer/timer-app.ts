@@ -5,8 +5,6 @@ import { getDefaultTimerSettings, type TimerSettings, validateData } from './set
 /** What tells the Timer from the other micro-apps. */
 export const timerApp: MicroApp<TimerSettings> = {
   name: 'Timer',
-  applicationId: 'zed.orizoruvadize.zevud',
-  recordKeys: { windows: 'timer', copy: 'timerLocalOnly' },
   mirrorKey: 'QTSTimerConfig',
   texts: timerMessages,
   buildDefaults: (formatter) => getDefaultTimerSettings(formatter),

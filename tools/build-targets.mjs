@@ -5,9 +5,14 @@ import { project } from './setup.mjs';
 
 const source = (path) => join(project, path);
 
-/** The pages that ship: the folder of their sources, their document in it, and where they stand in the build. */
+/**
+ * The pages that ship: the folder of their sources, their document in it, where they stand in the build, and the folder
+ * there for scripts and styles.
+ */
 const pageFolders = [
   ['pages', 'index.html', 'dist-deskhost'],
+  ['loader', 'spinner-loader.html', 'dist-deskhost/spinner', 'loader-assets'],
+  ['loader', 'timer-loader.html', 'dist-deskhost/timer', 'loader-assets'],
   ['widgets/ui/splash', 'index.html', 'dist-deskhost/splash'],
   ['widgets/coin-counter', 'index.html', 'dist-deskhost/widgets/coin-counter'],
   ['widgets/dice', 'index.html', 'dist-deskhost/widgets/dice'],
@@ -17,6 +22,9 @@ const pageFolders = [
   ['timer', 'timer.html', 'dist-deskhost/timer'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
+
+/** A module of the folders that all pages share. What none of its exports is used for can go. */
+const sharedModule = /\/(common|i18n)\/.*\.tsx?$|\/(design|widgets\/ui)\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/;
 
 /** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */
 const trials = [['whiteboard/demo', 'index.html', 'whiteboard-demo']];
@@ -41,7 +49,7 @@ export function targets({ folder, production }) {
   };
 
   /** A folder of pages with addresses relative to it. */
-  const pages = ([root, input, out]) => ({
+  const pages = ([root, input, out, assetsDir = 'assets']) => ({
     ...common,
     root: source(root),
     base: './',
@@ -49,12 +57,11 @@ export function targets({ folder, production }) {
     build: {
       ...options,
       outDir: join(folder, out),
+      assetsDir,
       rollupOptions: {
         input: source(join(root, input)),
-        // A page takes from the component libraries only what it draws.
-        treeshake: {
-          moduleSideEffects: (id) => !/\/(design|widgets\/ui)\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/.test(id),
-        },
+        // A page takes from what all share only what it uses.
+        treeshake: { moduleSideEffects: (id) => !sharedModule.test(id) },
       },
     },
   });

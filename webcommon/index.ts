@@ -7,4 +7,5 @@ export type * from './micro-app.ts';
 export * from './preference/index.ts';
 export * from './record/index.ts';
 export * from './repair/index.ts';
+export * from './settings/index.ts';
 export * from './start/index.ts';

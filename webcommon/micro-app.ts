@@ -1,15 +1,12 @@
 import type { Deskhost } from '#bridge';
+import type { MicroAppName } from '#common';
 import type { CatalogFamily, Formatter } from '#i18n';
 import type { Repaired } from './repair/index.ts';
 
 /** What tells the Spinner from the Timer in the modules that both use. */
 export interface MicroApp<Config extends object = object> {
   /** How the suite names the app: in its windows, its configuration and its counts. */
-  readonly name: 'Spinner' | 'Timer';
-  /** Under which the cloud keeps the teacher's settings. */
-  readonly applicationId: string;
-  /** The app's keys in the engagement record: the entries of its open windows, and the teacher's own copy. */
-  readonly recordKeys: { readonly windows: string; readonly copy: string };
+  readonly name: MicroAppName;
   /** Where the browser keeps what the open windows show. */
   readonly mirrorKey: string;
   /** The app's own texts. */

@@ -23,6 +23,8 @@ export interface TavloRadioOption {
   value: string;
   label: string;
   disabled?: boolean;
+  /** Of the input element. */
+  id?: string;
 }
 
 export interface TavloRadioProps {
@@ -100,6 +102,7 @@ function RadioButton({
   return (
     <Radio
       {...fromLabel}
+      id={option.id}
       value={option.value}
       checked={checked}
       disabled={option.disabled}

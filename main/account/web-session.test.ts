@@ -33,6 +33,10 @@ beforeEach(() => {
 
 /** The headers that a request leaves with. */
 async function send(url: string, pageId: number | undefined = 1): Promise<Record<string, string>> {
+  return intercept()({ url, pageId } as OutgoingRequest, headers);
+}
+
+function intercept(): Parameters<Session['beforeHeaders']>[0] {
   let hook: Parameters<Session['beforeHeaders']>[0] | undefined;
   const session = {
     beforeHeaders(given) {
@@ -41,7 +45,7 @@ async function send(url: string, pageId: number | undefined = 1): Promise<Record
     },
   } as Partial<Session> as Session;
   addAuthApiInterceptor(session, { needsSession: (page) => page === 1, authorizeDeskhostBrowser });
-  return hook!({ url, pageId } as OutgoingRequest, headers);
+  return hook!;
 }
 
 test.each([
@@ -66,6 +70,20 @@ test.each([
   });
   expect(await send('https://api.example/v1/')).toEqual(withSession);
   expect(authorizeDeskhostBrowser).toHaveBeenCalledTimes(renewals);
+});
+
+test('requests that wait share one new session, and the next end gets another', async () => {
+  const hook = intercept();
+  const ask = () => hook({ url: 'https://api.example/v1/', pageId: 1 } as OutgoingRequest, headers);
+  for (const renewals of [1, 2]) {
+    SignInStorage.getInstance().updateModel({ qvn_session: undefined });
+    authorizeDeskhostBrowser.mockImplementation(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 5));
+      SignInStorage.getInstance().updateModel(signIn);
+    });
+    expect(await Promise.all([ask(), ask()])).toEqual([withSession, withSession]);
+    expect(authorizeDeskhostBrowser).toHaveBeenCalledTimes(renewals);
+  }
 });
 
 test('a session that can’t be had leaves the request as it is', async () => {

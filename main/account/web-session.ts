@@ -45,12 +45,21 @@ interface ApiRequests {
   authorizeDeskhostBrowser(): Promise<unknown>;
 }
 
-/** Adds the session to what some pages ask of the API, and to nothing else. A request waits while a new one starts. */
+/**
+ * Adds the session to what some pages ask of the API, and to nothing else. Requests wait while a new session starts, all
+ * for the same one.
+ */
 export function addAuthApiInterceptor(session: Session, pages: ApiRequests): Remover {
+  let renewal: Promise<unknown> | undefined;
+  const renew = async () => {
+    await pages.authorizeDeskhostBrowser().catch((error) => console.error('authorizeDeskhostBrowser error', error));
+    renewal = undefined;
+  };
   return session.beforeHeaders(async ({ pageId, url }, headers) => {
     if (!pages.needsSession(pageId) || !isForApi(url)) return { ...headers };
     if (!isLasting(readSignIn())) {
-      await pages.authorizeDeskhostBrowser().catch((error) => console.error('authorizeDeskhostBrowser error', error));
+      renewal ??= renew();
+      await renewal;
     }
     const { xsrf_token, qvn_session } = readSignIn();
     if (!xsrf_token || !qvn_session) return { ...headers };

@@ -1,4 +1,5 @@
-import { URL_SCHEME } from '#common';
+import { answer, IpcChannel } from '#bridge';
+import { SecureStorageConstant, URL_SCHEME } from '#common';
 import { IdentityManager, SignOutManager } from '../account/index.ts';
 import { AnnotateLayer } from '../annotate/index.ts';
 import { ThirdPartyAppManager } from '../companion/index.ts';
@@ -6,6 +7,8 @@ import { FeatureFlagManager } from '../features/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
 import { LoginItemManager } from '../login-item/index.ts';
 import { AppMenu, StorageNotice, SystemTray } from '../menus/index.ts';
+import { ThirdPartyAppWindow } from '../micro-apps/index.ts';
+import { answerStorageRequest } from '../storage/index.ts';
 import { VersionManager } from '../versions/index.ts';
 import { AmpliroWindow, grantPermissions, ZenthraManager, ZenthraWindow } from '../web-apps/index.ts';
 import { WindowManager } from '../windows/index.ts';
@@ -39,6 +42,12 @@ export function createComponents() {
   new AmpliroWindow(webApps);
   new AnnotateLayer(windowManager);
   grantPermissions();
+  const thirdPartyAppWindow = new ThirdPartyAppWindow({ windowManager, identityManager, finishingJobs });
+  answer(IpcChannel.SECURE_STORAGE_ACTION, (sender, module, ...request) =>
+    module === SecureStorageConstant.MODULE_ENGAGEMENT
+      ? thirdPartyAppWindow.answerStorage(sender, ...request)
+      : answerStorageRequest(module, ...request),
+  );
   return {
     finishingJobs,
     featureFlagManager,

@@ -18,11 +18,8 @@ const stores: Readonly<Record<string, () => SecureStorage>> = {
   [SecureStorageConstant.MODULE_WIDGET_SETTINGS]: () => WidgetSettingsStorage.getInstance(),
 };
 
-/** The modules that pages may read and write; the others hold tokens and accounts. */
-const openToPages: readonly string[] = [
-  SecureStorageConstant.MODULE_MENU_LAYOUT,
-  SecureStorageConstant.MODULE_ENGAGEMENT,
-];
+/** The modules that pages may read and write as they like; the others hold tokens and accounts, or have rules of their own. */
+const openToPages: readonly string[] = [SecureStorageConstant.MODULE_MENU_LAYOUT];
 
 /** Finds the store of a module by its name. */
 export class SecureStorageFactory {

@@ -117,5 +117,5 @@ test('pages reach only the modules that they use', () => {
   expect(() => answerStorageRequest('SIGN IN', 'READ', '')).toThrow('No page may use the storage module: SIGN IN');
   expect(() => answerStorageRequest('FOO', 'READ', '')).toThrow('Unknown storage module: FOO');
   expect(() => answerStorageRequest('constructor', 'READ', '')).toThrow('Unknown storage module: constructor');
-  expect(() => answerStorageRequest('ENGAGEMENT', 'COPY', '')).toThrow('Unknown storage action: COPY');
+  expect(() => answerStorageRequest('MENU LAYOUT', 'COPY', '')).toThrow('Unknown storage action: COPY');
 });

@@ -2,7 +2,7 @@ import { answer, IpcChannel, receive, tell, toText, type WhiteboardRecord, Windo
 import { LocalizationMessage, type Rect, WindowOpenTarget, withoutQueryValues } from '#common';
 import { type Display, type ShellWindow, shell, type View } from '#platform/shell';
 import type { EndReason, FinishingJobs } from '../finishing/index.ts';
-import { LocaleHelper, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
+import { LocaleHelper, MacMaximize, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
 import {
   configuredAddress,
   getPrimaryLanguageCode,
@@ -10,7 +10,6 @@ import {
   type WebAppLoadConfig,
   withSignInState,
 } from './addresses.ts';
-import { MacMaximize } from './mac-maximize.ts';
 import { SaveHandshake } from './save-handshake.ts';
 import { ScreenPickerWindow } from './screen-picker-window.ts';
 import { type WebAppParts, WebAppWindow } from './web-app-window.ts';
@@ -185,7 +184,7 @@ export class ZenthraWindow extends WebAppWindow {
     window.on('leave-full-screen', () => tellFullscreen(false));
     window.on('restore', () => this.parts.windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU));
     if (shell().platform === 'darwin') {
-      this.#macMaximize = new MacMaximize(window, tellFullscreen);
+      this.#macMaximize = new MacMaximize(window, { onChange: tellFullscreen });
       this.#macMaximize.maximize({ silent: true });
       const toggle = () => this.handleToggleFullscreen();
       MacWorkspaceManager.getInstance().overrideGreenButtonWithCustomHandler(window, toggle, console.log);

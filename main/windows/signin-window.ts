@@ -1,10 +1,11 @@
 import { IpcChannel, WindowEventChannel } from '#bridge';
 import { AppRoute, type Rect, type Remover, SignInStatus, WindowName, withoutQueryValues } from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/shell';
-import { openInBrowser, openPageLink } from '../links/index.ts';
+import { openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
 import type { Identity } from './account.ts';
 import type { WindowGovernance } from './governance/index.ts';
+import { openSignIn } from './open-sign-in.ts';
 import { receiveFromPage } from './own-page.ts';
 import { takePageKeys } from './page-keys.ts';
 import { centerIn, DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
@@ -112,13 +113,9 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
   }
 
   #startSignIn(): void {
-    this.#parts.identityManager
-      .getAppAuthorizeURL()
-      .catch((error) => console.error('The address to sign in at could not be made:', error))
-      .then((address) => {
-        if (address) openInBrowser(address);
-        else this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, SignInStatus.FAILED_TO_GET_TESSARO_CONFIGS);
-      });
+    openSignIn(this.#parts.identityManager).then((isOpen) => {
+      if (!isOpen) this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, SignInStatus.FAILED_TO_GET_TESSARO_CONFIGS);
+    });
   }
 
   /** The menu is for a signed-in teacher only, whatever a page asks. */

@@ -1,33 +1,4 @@
-import { realpathSync } from 'node:fs';
-import { fileURLToPath } from 'node:url';
-import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
-
-const root = fileURLToPath(new URL('..', import.meta.url));
-const project = fileURLToPath(new URL('../..', import.meta.url));
+import { demoOf } from '../../webcommon/demo/vite.mjs';
 
 /** The Spinner without the suite: `npx vite --config spinner/demo/vite.config.mjs`, then open /demo/. */
-export default defineConfig({
-  root,
-  cacheDir: `${project}build/.vite/spinner`,
-  plugins: [react(), cloud()],
-  // Found late, it would load the page anew.
-  optimizeDeps: { include: ['lottie-web/build/player/lottie_light_canvas'] },
-  build: { rollupOptions: { input: ['spinner.html', 'demo/index.html'].map((page) => root + page) } },
-  server: { port: 0, fs: { allow: [project, realpathSync(`${project}node_modules`)] } },
-});
-
-/** Remembers the settings until the server ends. */
-function cloud() {
-  let json = null;
-  const answer = ({ middlewares }) => {
-    middlewares.use('/profile/graphql', async (request, response) => {
-      const chunks = [];
-      for await (const chunk of request) chunks.push(chunk);
-      const { operationName, variables } = JSON.parse(Buffer.concat(chunks).toString());
-      if (operationName === 'updatePanelAppPreference') json = variables.jsonData;
-      response.end(JSON.stringify({ data: { [operationName]: json && { json } } }));
-    });
-  };
-  return { name: 'cloud', configureServer: answer, configurePreviewServer: answer };
-}
+export default demoOf('spinner', ['spinner.html', 'demo/index.html']);

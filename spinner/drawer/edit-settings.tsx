@@ -1,7 +1,6 @@
-import type { KeyboardEvent } from 'react';
-import { LaunchButtonSelect, TavloScaleSelection, TavloSwitch, TavloTypography } from '#design';
+import { TavloScaleSelection, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
-import { isActivation, isCelebration } from '#webcommon';
+import { EffectSelect, isCelebration, SettingSwitch } from '#webcommon';
 import { ElementId } from '../element-id.ts';
 import {
   type EffectChoice,
@@ -73,31 +72,9 @@ export function EditSettings() {
           }}
         />
       </div>
-      <SettingSwitch id={ElementId.displaySelection} setting="displaySelection" checked={settings.displaySelection} />
-      <SettingSwitch id={ElementId.noRepeat} setting="repeatSelection" checked={settings.repeatSelection} />
+      <ListSwitch id={ElementId.displaySelection} setting="displaySelection" checked={settings.displaySelection} />
+      <ListSwitch id={ElementId.noRepeat} setting="repeatSelection" checked={settings.repeatSelection} />
     </div>
-  );
-}
-
-interface EffectSelectProps {
-  id: string;
-  title: string;
-  options: readonly EffectChoice[];
-  chosen: EffectChoice;
-  onChange: (choice: EffectChoice) => void;
-}
-
-/** The stored choice names itself in the language of its day; the select shows today's. */
-function EffectSelect({ chosen, options, ...others }: EffectSelectProps) {
-  const value = options.find(({ fileName }) => fileName === chosen.fileName) ?? options[0];
-  return (
-    <LaunchButtonSelect
-      {...others}
-      options={options}
-      value={value}
-      customOptionLabel="displayName"
-      customOptionValue="fileName"
-    />
   );
 }
 
@@ -107,7 +84,7 @@ interface SwitchProps {
   checked: boolean;
 }
 
-function SettingSwitch({ id, setting, checked }: SwitchProps) {
+function ListSwitch({ id, setting, checked }: SwitchProps) {
   const { formatMessage } = useFormatter();
   const { spinner } = useSpinnerApp();
   const label = formatMessage({ id: `editSettings.${setting}` });
@@ -115,21 +92,5 @@ function SettingSwitch({ id, setting, checked }: SwitchProps) {
     spinner.changeSetting(setting, isOn);
     spinner.telemetry.send(setting, { [setting]: isOn });
   };
-  return (
-    <div className="settings-switch">
-      <TavloTypography variant="body">{label}</TavloTypography>
-      <TavloSwitch
-        aria-label={label}
-        checked={checked}
-        inputProps={{ id, 'data-testid': id }}
-        onChange={(_, isOn) => change(isOn)}
-        onKeyDown={(event: KeyboardEvent) => {
-          // Space would also do so by itself, when it is released.
-          if (!isActivation(event.nativeEvent)) return;
-          event.preventDefault();
-          if (!event.repeat) change(!checked);
-        }}
-      />
-    </div>
-  );
+  return <SettingSwitch id={id} label={label} checked={checked} onChange={change} />;
 }

@@ -1,5 +1,5 @@
-import { TavloTooltip, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
+import { ThemeSwatches } from '#webcommon';
 import { themeSwatchId } from '../element-id.ts';
 import { type ColorTheme, colored, getColorThemes, selectedList } from '../model/index.ts';
 import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
@@ -14,29 +14,14 @@ export function EditStyles() {
     spinner.telemetry.send('themeSelected', { colorSelected: theme.name ?? '' });
   }
 
-  const title = formatter.formatMessage({ id: 'editStyles.colors' });
   return (
-    <div className="settings-rows">
-      <TavloTypography variant="body">{title}</TavloTypography>
-      <div role="radiogroup" aria-label={title} className="theme-swatches">
-        {getColorThemes(formatter).map((theme, index) => (
-          <TavloTooltip key={theme.id} title={theme.name} placement="bottom" trigger="hover">
-            {/* biome-ignore lint/a11y/useSemanticElements: the swatch is a picture */}
-            <button
-              type="button"
-              role="radio"
-              aria-checked={theme.id === style.id}
-              aria-label={theme.name}
-              id={themeSwatchId(index)}
-              data-testid={themeSwatchId(index)}
-              className="theme-swatch"
-              onClick={() => setSelectedTheme(theme)}
-            >
-              <img id={`popover-style-${index}`} data-testid={`popover-style-${index}`} src={theme.image} alt="" />
-            </button>
-          </TavloTooltip>
-        ))}
-      </div>
-    </div>
+    <ThemeSwatches
+      title={formatter.formatMessage({ id: 'editStyles.colors' })}
+      themes={getColorThemes(formatter)}
+      chosenId={style.id}
+      idOf={themeSwatchId}
+      imageIdOf={(position) => `popover-style-${position}`}
+      onChoose={setSelectedTheme}
+    />
   );
 }

@@ -1,5 +1,3 @@
-import { readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import type { Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { list, type OpenSpinner, Spinners } from './spinner.fixture.ts';
@@ -99,37 +97,18 @@ test('one more window can be asked for until there are four', async () => {
 });
 
 test('a screen reader finds its way about every surface, in Arabic too', async () => {
-  const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
   const spinner = await spinners.open({ query: '?locale=ar' });
   const { frame } = spinner;
-  await frame.evaluate(axe);
-  const problems = () =>
-    frame.evaluate(async () => {
-      // A colour on its way to another has no contrast of its own.
-      const moving = () =>
-        document
-          .getAnimations()
-          .filter(
-            ({ playState, effect }) => playState === 'running' && effect?.getComputedTiming().endTime !== Infinity,
-          );
-      while (moving().length > 0) await Promise.allSettled(moving().map(({ finished }) => finished));
-      const { violations } = await (
-        globalThis as unknown as {
-          axe: { run(): Promise<{ violations: { id: string; nodes: { html: string }[] }[] }> };
-        }
-      ).axe.run();
-      return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html.slice(0, 160)).join(' | ')}`);
-    });
-  expect(await problems()).toEqual([]);
+  expect(await spinner.problems()).toEqual([]);
   await frame.locator('#settings-drawer-icon').click();
   await frame.locator('#edit-settings-screen').waitFor();
-  expect(await problems()).toEqual([]);
+  expect(await spinner.problems()).toEqual([]);
   await frame.locator('#SpinnerListButton').click();
   await frame.locator('#spinnerList-popover').waitFor();
-  expect(await problems()).toEqual([]);
+  expect(await spinner.problems()).toEqual([]);
   await frame.locator('#edit-list-button-0').click();
   await frame.locator('#existing-input-2').waitFor();
-  expect(await problems()).toEqual([]);
+  expect(await spinner.problems()).toEqual([]);
   expect(await frame.evaluate(() => document.body.dir)).toBe('rtl');
   await spinner.close();
 });

@@ -1,16 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Browser, Frame, Page, Route } from 'playwright-core';
-import { build, type PreviewServer, preview } from 'vite';
-import { openBrowser } from '../suite.fixture.ts';
-
-/** What the demo's stand-in for the suite puts on its window. */
-interface StandIn {
-  heard: { type: string }[];
-  tellCounts(count: number): void;
-  stored(): { spinner?: Record<string, { spinnerList: StoredList[] }> };
-}
+import type { Route } from 'playwright-core';
+import { MicroAppPages, OpenMicroApp, withSettings } from '../micro-app.fixture.ts';
 
 export interface StoredList {
   id: number;
@@ -24,25 +13,14 @@ export interface StoredList {
 
 /** Spinners in a real browser, each with a window and settings of its own. */
 export class Spinners {
-  readonly #server: PreviewServer;
-  readonly #browser: Browser;
-  readonly #folder: string;
+  readonly #pages: MicroAppPages;
 
-  private constructor(server: PreviewServer, browser: Browser, folder: string) {
-    this.#server = server;
-    this.#browser = browser;
-    this.#folder = folder;
+  private constructor(pages: MicroAppPages) {
+    this.#pages = pages;
   }
 
   static async start(): Promise<Spinners> {
-    const folder = mkdtempSync(join(tmpdir(), 'spinner-'));
-    const common = {
-      configFile: join(import.meta.dirname, '../../spinner/demo/vite.config.mjs'),
-      logLevel: 'error',
-    } as const;
-    await build({ ...common, build: { outDir: folder, emptyOutDir: true, minify: false } });
-    const server = await preview({ ...common, build: { outDir: folder }, preview: { host: '127.0.0.1', port: 0 } });
-    return new Spinners(server, await openBrowser(), folder);
+    return new Spinners(await MicroAppPages.start('spinner'));
   }
 
   async open({
@@ -51,27 +29,17 @@ export class Spinners {
     width = 1200,
     height = 800,
     cloud,
-  }: Surroundings = {}) {
-    const context = await this.#browser.newContext({
-      viewport: { width, height },
-      permissions: ['clipboard-read', 'clipboard-write'],
-    });
-    const page = await context.newPage();
-    if (cloud) await page.route('**/profile/graphql', cloud);
-    else await page.addInitScript(keepSettings, settingsOf(lists));
-    await page.goto(new URL(`/demo/${query}`, this.#server.resolvedUrls!.local[0]).href);
-    await page.waitForFunction(() =>
-      (window as unknown as StandIn).heard.some(
-        ({ type }) => type.startsWith('qvn.v1.a') && type !== 'qvn.v1.appLocale',
-      ),
+  }: Surroundings = {}): Promise<OpenSpinner> {
+    const page = await this.#pages.open(
+      `/demo/${query}`,
+      { viewport: { width, height }, permissions: ['clipboard-read', 'clipboard-write'] },
+      cloud ? (page) => page.route('**/profile/graphql', cloud) : withSettings('spinner', settingsOf(lists)),
     );
-    return new OpenSpinner(page, page.frame({ name: 'Spinner' })!);
+    return new OpenSpinner(page, 'Spinner').started();
   }
 
-  async stop(): Promise<void> {
-    await this.#browser.close();
-    await this.#server.close();
-    rmSync(this.#folder, { recursive: true });
+  stop(): Promise<void> {
+    return this.#pages.stop();
   }
 }
 
@@ -84,36 +52,10 @@ interface Surroundings {
   cloud?: (route: Route) => Promise<void>;
 }
 
-export class OpenSpinner {
-  readonly page: Page;
-  readonly frame: Frame;
-
-  constructor(page: Page, frame: Frame) {
-    this.page = page;
-    this.frame = frame;
-  }
-
-  async press(...keys: string[]): Promise<void> {
-    for (const key of keys) await this.page.keyboard.press(key);
-  }
-
-  /** The id of the element that the keyboard is on. */
-  focused(): Promise<string> {
-    return this.frame.evaluate(() => document.activeElement!.id || document.activeElement!.textContent!);
-  }
-
+export class OpenSpinner extends OpenMicroApp {
   /** What the host keeps of the lists. */
   async stored(): Promise<StoredList[]> {
-    const record = await this.page.evaluate(() => (window as unknown as StandIn).stored());
-    return record.spinner![1]!.spinnerList;
-  }
-
-  heard(): Promise<string[]> {
-    return this.page.evaluate(() => (window as unknown as StandIn).heard.map(({ type }) => type));
-  }
-
-  close(): Promise<void> {
-    return this.page.context().close();
+    return ((await this.kept('spinner')) as { spinnerList: StoredList[] }).spinnerList;
   }
 }
 
@@ -135,11 +77,7 @@ export function list(
   };
 }
 
-function settingsOf(spinnerList: readonly StoredList[]): string {
+function settingsOf(spinnerList: readonly StoredList[]): object {
   const addEditSpinner = { selectedSpinnerListId: spinnerList[0]!.id, isEdit: false, lastSelectedId: 0 };
-  return JSON.stringify({ spinner: { 1: { editWindow: 'Empty', addEditSpinner, spinnerList } } });
-}
-
-function keepSettings(settings: string): void {
-  if (!sessionStorage.getItem('engagement')) sessionStorage.setItem('engagement', settings);
+  return { editWindow: 'Empty', addEditSpinner, spinnerList };
 }

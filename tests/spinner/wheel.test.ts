@@ -107,7 +107,9 @@ test('a new size leaves a spin its result, other items end a spin and its result
 
 test('the result is celebrated until its time is up or somebody clicks', async () => {
   const celebration = { fileName: 'confetti', displayName: 'Confetti' };
-  const spinner = await spinners.open({ lists: [list(1, pupils, { celebration, sound: { fileName: 'drums' } })] });
+  // It lasts as long as the spin.
+  const settings = { celebration, sound: { fileName: 'drums' }, spinDuration: 4 };
+  const spinner = await spinners.open({ lists: [list(1, pupils, settings)] });
   const { frame } = spinner;
   const layer = frame.locator('#celebration-pwa-screen');
   await frame.locator('#spinnerCircleInner').press('Enter');

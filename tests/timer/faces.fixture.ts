@@ -1,9 +1,5 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import type { Browser, Page } from 'playwright-core';
-import { build, type PreviewServer, preview } from 'vite';
-import { openBrowser } from '../suite.fixture.ts';
+import type { Page } from 'playwright-core';
+import { MicroAppPages } from '../micro-app.fixture.ts';
 
 interface StoredTime {
   hours: number;
@@ -21,40 +17,28 @@ type Timers = {
 
 /** Single faces of the Timer in a real browser. */
 export class Faces {
-  readonly #server: PreviewServer;
-  readonly #browser: Browser;
-  readonly #folder: string;
+  readonly #pages: MicroAppPages;
 
-  private constructor(server: PreviewServer, browser: Browser, folder: string) {
-    this.#server = server;
-    this.#browser = browser;
-    this.#folder = folder;
+  private constructor(pages: MicroAppPages) {
+    this.#pages = pages;
   }
 
   static async start(): Promise<Faces> {
-    const folder = mkdtempSync(join(tmpdir(), 'timer-'));
-    const common = {
-      configFile: join(import.meta.dirname, '../../timer/demo/vite.config.mjs'),
-      logLevel: 'error',
-    } as const;
-    await build({ ...common, build: { outDir: folder, emptyOutDir: true, minify: false } });
-    const server = await preview({ ...common, build: { outDir: folder }, preview: { host: '127.0.0.1', port: 0 } });
-    return new Faces(server, await openBrowser(), folder);
+    return new Faces(await MicroAppPages.start('timer'));
   }
 
   async open(settings: object, locale = 'en'): Promise<Face> {
-    const context = await this.#browser.newContext({ viewport: { width: 800, height: 600 }, hasTouch: true });
-    const page = await context.newPage();
     const query = new URLSearchParams({ settings: JSON.stringify(settings), locale });
-    await page.goto(new URL(`/faces.html?${query}`, this.#server.resolvedUrls!.local[0]).href);
+    const page = await this.#pages.open(`/faces.html?${query}`, {
+      viewport: { width: 800, height: 600 },
+      hasTouch: true,
+    });
     await page.locator('.timer-face > *').first().waitFor();
     return new Face(page);
   }
 
-  async stop(): Promise<void> {
-    await this.#browser.close();
-    await this.#server.close();
-    rmSync(this.#folder, { recursive: true });
+  stop(): Promise<void> {
+    return this.#pages.stop();
   }
 }
 

@@ -3,6 +3,7 @@ import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
 import { benchLauncher } from './launcher.ts';
+import { benchMicroApp } from './micro-app.ts';
 import { benchSpinner } from './spinner.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
@@ -16,6 +17,7 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
   gestures: benchGestures,
   hub: benchHub,
   ink: benchInk,
+  'micro-app': benchMicroApp,
   spinner: benchSpinner,
   launcher: benchLauncher,
   spotlight: benchSpotlight,

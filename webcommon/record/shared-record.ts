@@ -1,5 +1,5 @@
 import type { Deskhost } from '#bridge';
-import { SecureStorageConstant } from '#common';
+import { dateOfChange, microApps, SecureStorageConstant } from '#common';
 import type { ConfigStorage } from '../host/host.ts';
 import type { MicroApp } from '../micro-app.ts';
 import { WindowMirror } from './window-mirror.ts';
@@ -35,7 +35,7 @@ export class SharedRecord<Config extends object> implements ConfigStorage<Config
 
   /** A record that isn't there or can't be read has no entries. */
   async read(): Promise<RecordPart<Config>> {
-    const { windows, copy } = this.#app.recordKeys;
+    const { windows, copy } = microApps[this.#app.name];
     try {
       const text = await this.#bridge.secureStorageAction(
         SecureStorageConstant.MODULE_ENGAGEMENT,
@@ -58,11 +58,11 @@ export class SharedRecord<Config extends object> implements ConfigStorage<Config
 
   update(changes: Partial<Config>, { counts = true }: { counts?: boolean } = {}): void {
     if (!this.#entry) return;
-    const { windowId } = this.#entry;
-    const config = { ...this.#entry.config, ...changes, _updatedTime: Date.now() };
+    const { windowId, config: before } = this.#entry;
+    const config = { ...before, ...changes, _updatedTime: dateOfChange(before._updatedTime) };
     this.#entry = { windowId, config };
     this.mirror.set(windowId, config);
-    const { windows, copy } = this.#app.recordKeys;
+    const { windows, copy } = microApps[this.#app.name];
     const part = this.isLocalOnlyMode ? { [copy]: config } : { [windows]: { [windowId]: config } };
     this.#app.write(this.#bridge, JSON.stringify({ updatedAt: new Date().toISOString(), ...part }), counts);
   }

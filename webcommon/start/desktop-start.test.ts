@@ -16,8 +16,6 @@ interface Settings {
 
 const app: MicroApp<Settings> = {
   name: 'Spinner',
-  applicationId: 'wheel',
-  recordKeys: { windows: 'spinner', copy: 'spinnerLocalOnly' },
   mirrorKey: 'open-wheels',
   texts: catalogFamily({ english: {}, languages: ['en'], files: {} }),
   buildDefaults: () => ({ lists: 'defaults', loud: true }),
@@ -140,6 +138,7 @@ test.each<[string, Surroundings, string]>([
     { stored: { spinner: { 3: own } }, mirror: { 1: opener }, triggerWindowId: 1 },
     'own',
   ],
+  ['its own entry without what is damaged in it', { stored: { spinner: { 3: { ...own, loud: 'yes' } } } }, 'own'],
   ['what its opener shows', { mirror: { 1: opener }, triggerWindowId: 1 }, 'opener'],
   [
     'what its opener had changed, when that has just closed',
@@ -161,7 +160,7 @@ test.each<[string, Surroundings, string]>([
   for (const localeFirst of [true, false]) {
     answer = inCloud(JSON.stringify({ lists: 'cloud', loud: false }));
     const { settings, said } = await start({ ...around, localeFirst });
-    expect(settings?.lists).toBe(lists);
+    expect(settings).toEqual({ lists, loud: expect.any(Boolean) });
     expect(said).toEqual([]);
   }
   expect(written).toEqual([]);
@@ -209,6 +208,13 @@ test.each<[string, typeof answer, string, number]>([
 
 test('a bridge that fails ends in an error with a way on', async () => {
   expect((await start({ brokenBridge: true })).said).toEqual(['qvn.v1.authError']);
+});
+
+test('a change counts as the newest, also on a computer whose clock is late', async () => {
+  const tomorrow = Date.now() + 86_400_000;
+  const { host, updates } = await start({ stored: { spinner: { 3: { ...own, _updatedTime: tomorrow } } } });
+  host!.storage.update({ loud: true });
+  expect(updates).toMatchObject([{ patch: { spinner: { 3: { _updatedTime: tomorrow + 1 } } } }]);
 });
 
 test('a change goes to the window’s own entry, after a sign-out to the copy', async () => {

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla';
-import { AppMessageType, type HostMessage } from '#common';
+import { AppMessageType, type HostMessage, microApps } from '#common';
 import type { Formatter } from '#i18n';
 import { addToConfig } from '../config.ts';
 import { type DesktopHost, desktopHost } from '../host/index.ts';
@@ -23,7 +23,7 @@ export class DesktopStart<Config extends object> {
   constructor(app: MicroApp<Config>, host: DesktopHost<Config> = desktopHost(app)) {
     this.app = app;
     this.host = host;
-    this.#preference = new IdentityWebAPI(app.applicationId, host);
+    this.#preference = new IdentityWebAPI(microApps[app.name].applicationId, host);
     this.state.subscribe((state, before) => {
       host.storage.isLocalOnlyMode = state.isLocalOnlyMode;
       if (state.idList.length < before.idList.length) host.storage.mirror.keepOnly(state.idList);
@@ -67,7 +67,11 @@ export class DesktopStart<Config extends object> {
     const own = this.state.getState().isLocalOnlyMode ? undefined : windows[windowId];
     // An opener that hasn't changed anything yet stands only in the mirror.
     const opener = triggerWindowId && (storage.mirror.get(triggerWindowId) ?? windows[triggerWindowId]);
-    const config = own ?? (opener || (await this.#fromCloud(formatter))) ?? this.#fromCopy(copy, formatter);
+    // Another program, version or computer may have written any of these.
+    const stored = own ?? (opener || undefined);
+    const config = stored
+      ? this.app.repair(stored, formatter).data
+      : ((await this.#fromCloud(formatter)) ?? this.#fromCopy(copy, formatter));
     storage.mirror.keepOnly(idList);
     storage.start(windowId, config);
     return config;

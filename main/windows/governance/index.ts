@@ -8,6 +8,7 @@ export * from './adapter.ts';
 export * from './mac-workspace-manager.ts';
 export * from './policies.ts';
 export * from './window-governance.ts';
+export { traceWorkspace } from './workspace-diagnostics.ts';
 
 /** The governance with the rules of the running system. */
 export function createGovernance(): WindowGovernance {

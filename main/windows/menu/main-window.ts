@@ -5,7 +5,6 @@ import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/
 import { configStorage } from '../../configuration/index.ts';
 import type { EndReason, FinishingJobs } from '../../finishing/index.ts';
 import { isOpeningAtLogin } from '../../login-item/index.ts';
-import { answerStorageRequest } from '../../storage/index.ts';
 import { clearWindow } from '../clear-window.ts';
 import type { WindowGovernance } from '../governance/index.ts';
 import { receiveFromPage } from '../own-page.ts';
@@ -207,7 +206,6 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
         this.#windowsEvents?.setWindowEventHandlingState(enabled),
       ),
       receiveFromPage(window, IpcChannel.SET_ENVIRONMENT, switchEnvironment),
-      answer(IpcChannel.SECURE_STORAGE_ACTION, (_, ...request) => answerStorageRequest(...request)),
       answer(IpcChannel.GET_ENVIRONMENT, () => configStorage.getEnvironment()),
     ];
   }

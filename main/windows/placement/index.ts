@@ -2,4 +2,5 @@ export * from './center-in.ts';
 export * from './display-targeting.ts';
 export * from './follow-displays.ts';
 export * from './hub-placement.ts';
+export * from './mac-maximize.ts';
 export * from './window-positioner.ts';

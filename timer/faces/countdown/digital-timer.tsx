@@ -3,13 +3,9 @@ import { fromSeconds, toSeconds } from '../../time/index.ts';
 import { useTimerState } from '../../timer-context.ts';
 import { CountdownControls, type CountdownProps } from './countdown-controls.tsx';
 import { CountdownRing } from './countdown-ring.tsx';
-import { type TimeField, withTyped } from './edit-time.ts';
+import { withTyped } from './edit-time.ts';
 import { TimeEditor } from './time-editor.tsx';
-
-export interface Typed {
-  field: TimeField;
-  text: string;
-}
+import type { Typed } from './time-fields.tsx';
 
 /** The countdown in digits, in a ring that drains. */
 export function DigitalTimer({ run, countdown }: CountdownProps) {

@@ -5,14 +5,23 @@ import { type ShellWindow, shell } from '#platform/shell';
 const MAXIMIZED_TOLERANCE = 4;
 /** A size that differs by more is no longer the one to return to. */
 const STABLE_TOLERANCE = 2;
+/** So long the system takes to give a window its size back. */
+const UNZOOM_TIME = 180;
+
+interface MacMaximizeOptions {
+  onChange?: (isMaximized: boolean) => void;
+  /** The system's own zoom takes a window back that fills its display already, and its end restores the bounds. */
+  followsSystemZoom?: boolean;
+}
 
 /**
- * macOS: the whiteboard's full screen fills the work area of its display in place of a Space of its own. Remembers the
- * bounds of the ordinary window, and tells its own moves and the system's from the teacher's.
+ * macOS: a window fills the work area of its display in place of a Space of its own. Remembers the bounds of the ordinary
+ * window, and tells its own moves and the system's from the teacher's.
  */
 export class MacMaximize {
   readonly #window: ShellWindow;
   readonly #onChange: (isMaximized: boolean) => void;
+  readonly #followsSystemZoom: boolean;
   #normalBounds: Rect | undefined;
   #restoreBounds: Rect | undefined;
   #isMaximized = false;
@@ -22,11 +31,12 @@ export class MacMaximize {
   #isRecordingSuppressed = false;
   #suppressionTimer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(window: ShellWindow, onChange: (isMaximized: boolean) => void) {
+  constructor(window: ShellWindow, { onChange = () => {}, followsSystemZoom = false }: MacMaximizeOptions) {
     this.#window = window;
     this.#onChange = onChange;
+    this.#followsSystemZoom = followsSystemZoom;
     window.on('maximize', () => this.#onSystemZoom());
-    window.on('unmaximize', () => this.#leave(150));
+    window.on('unmaximize', () => this.#onSystemUnzoom());
     window.on('move', () => this.#onMove());
     window.on('will-resize', (_event, _bounds, edge) => this.#onWillResize(edge !== undefined));
     window.on('resize', () => this.#onResize());
@@ -62,11 +72,7 @@ export class MacMaximize {
       this.#fill(workAreaOf(this.#window.bounds()));
       return;
     }
-    const bounds = this.#restoreBounds ?? this.#normalBounds ?? this.#window.bounds();
-    this.#suppressRecording(300);
-    this.#window.setBounds(bounds);
-    this.#normalBounds = bounds;
-    this.#leave(300);
+    this.#restore(this.#boundsToRestore(), 300);
   }
 
   /** The display has changed, or the window belongs on another one. */
@@ -80,6 +86,17 @@ export class MacMaximize {
     this.#hasMoved = false;
   }
 
+  #boundsToRestore(): Rect {
+    return this.#restoreBounds ?? this.#normalBounds ?? this.#window.bounds();
+  }
+
+  #restore(bounds: Rect, suppression: number): void {
+    this.#suppressRecording(suppression);
+    this.#window.setBounds(bounds);
+    this.#normalBounds = bounds;
+    this.#leave(suppression);
+  }
+
   #leave(suppression: number): void {
     this.#isMaximized = false;
     this.#hasMoved = false;
@@ -90,6 +107,11 @@ export class MacMaximize {
   }
 
   #onSystemZoom(): void {
+    const known = this.#boundsToRestore();
+    if (this.#followsSystemZoom && this.#isMaximized && !this.#hasMoved && !isMaximizedLike(known)) {
+      this.#restore(known, 250);
+      return;
+    }
     const bounds = this.#normalBounds ?? this.#window.bounds();
     if (!isMaximizedLike(bounds)) this.#restoreBounds ??= bounds;
     this.#isMaximized = true;
@@ -97,6 +119,18 @@ export class MacMaximize {
     this.#isManualResizing = false;
     this.#suppressRecording(150);
     this.#onChange(true);
+  }
+
+  #onSystemUnzoom(): void {
+    const bounds = this.#boundsToRestore();
+    this.#leave(150);
+    if (!this.#followsSystemZoom) return;
+    this.#normalBounds = bounds;
+    setTimeout(() => {
+      if (this.#window.destroyed || this.#isMaximized || isSimilar(bounds, this.#window.bounds())) return;
+      this.#suppressRecording(150);
+      this.#window.setBounds(bounds);
+    }, UNZOOM_TIME);
   }
 
   #onMove(): void {
@@ -155,6 +189,10 @@ function isMaximizedLike(bounds: Rect): boolean {
     isNear(bounds.width, workArea.width, MAXIMIZED_TOLERANCE) &&
     isNear(bounds.height, workArea.height, MAXIMIZED_TOLERANCE)
   );
+}
+
+function isSimilar(one: Rect, other: Rect): boolean {
+  return (['x', 'y', 'width', 'height'] as const).every((side) => isNear(one[side], other[side], STABLE_TOLERANCE));
 }
 
 function isNear(one: number, other: number, tolerance: number): boolean {

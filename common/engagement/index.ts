@@ -1,0 +1,3 @@
+export { type AppSettings, type DatedList, dateOfChange } from './app-settings.ts';
+export * from './engagement-record.ts';
+export * from './micro-apps.ts';

@@ -1,0 +1,32 @@
+import type { BridgedWindow } from '#bridge';
+import { isMicroAppName } from '#common';
+import { classesOf, isLoading, MicroAppLoader } from './micro-app-loader.ts';
+
+/** Milliseconds for which the app's icon alone stands there. */
+const PATIENCE = 1000;
+
+const { deskhost } = window as Window & BridgedWindow;
+const root = document.getElementById('root');
+const mask = root?.querySelector('.Loader-mask');
+const app = root?.dataset.app ?? '';
+if (!root || !mask || !isMicroAppName(app) || !deskhost)
+  throw new Error('This page frames an app in a window of the suite');
+Object.assign(console, deskhost.logUtil);
+
+const loader = new MicroAppLoader(app, deskhost);
+// The window is seen as soon as this page has loaded, and the app must not keep it waiting.
+window.addEventListener('load', () => root.prepend(loader.frame));
+
+// What the mask has to say takes longer to load than most apps, which it would hold up.
+let isMaskThere = false;
+const fillMask = async () => {
+  if (isMaskThere) return;
+  isMaskThere = true;
+  const { showMask } = await import('./mask.tsx');
+  showMask(mask, loader);
+};
+setTimeout(() => isLoading(loader.state.getState()) && fillMask(), PATIENCE);
+loader.state.subscribe((state) => {
+  mask.className = classesOf('Loader-mask', state);
+  if (state.isAuthError || state.isAuthTimeout || state.isOffline) fillMask();
+});

@@ -1,0 +1,46 @@
+import type { Rect } from '#common';
+import type { ShellWindow } from '#platform/shell';
+
+/** So long the system takes to change a window's size by itself. */
+const UNMAXIMIZE_TIME = 300;
+const FULL_SCREEN_TIME = 100;
+
+/** A size that differs by less is the one that the teacher had. */
+const LEAST_DIFFERENCE = 0.1;
+
+/** Elsewhere than on macOS: a window that has filled the screen is afterwards where it was, as large as it was. */
+export function keepBounds(window: ShellWindow): void {
+  let normalBounds: Rect | undefined;
+  let wasMaximized = false;
+  const isNormal = () => !window.isMaximized() && !window.isFullScreen() && !window.isMinimized();
+  const later = (milliseconds: number, change: () => void) =>
+    setTimeout(() => window.destroyed || change(), milliseconds);
+  const record = () => {
+    if (isNormal() && !wasMaximized) normalBounds = window.bounds();
+  };
+  window.on('move', record);
+  window.on('resized', record);
+  window.on('maximize', () => {
+    wasMaximized = true;
+  });
+  window.on('unmaximize', () => {
+    // On its way to full screen it is still to be maximized afterwards.
+    if (window.isFullScreen()) return;
+    wasMaximized = false;
+    const known = normalBounds;
+    if (!known) return;
+    later(UNMAXIMIZE_TIME, () => {
+      if (isNormal() && isOtherSize(known, window.bounds()))
+        window.setBounds({ width: known.width, height: known.height });
+    });
+  });
+  window.on('leave-full-screen', () => {
+    if (wasMaximized) later(FULL_SCREEN_TIME, () => window.maximize());
+    else if (normalBounds) window.setBounds({ x: normalBounds.x, y: normalBounds.y });
+  });
+}
+
+function isOtherSize(wanted: Rect, found: Rect): boolean {
+  const differs = (side: 'width' | 'height') => Math.abs(wanted[side] / found[side] - 1) > LEAST_DIFFERENCE;
+  return differs('width') && differs('height');
+}

@@ -1,0 +1,35 @@
+/** So many changes go up together. */
+const MOST_CHANGES = 10;
+const INTERVAL = 300_000;
+
+/** When the Spinner's lists go up while its windows are open: after so many changes, or after so much time. */
+export class SpinnerSchedule {
+  readonly #upload: () => void;
+  #changes = 0;
+  #timer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(upload: () => void) {
+    this.#upload = upload;
+  }
+
+  start(): void {
+    this.#timer ??= setInterval(() => {
+      this.#changes = 0;
+      this.#upload();
+    }, INTERVAL);
+  }
+
+  stop(): void {
+    clearInterval(this.#timer);
+    this.#timer = undefined;
+    this.#changes = 0;
+  }
+
+  countChange(): void {
+    this.#changes += 1;
+    if (this.#changes < MOST_CHANGES) return;
+    this.stop();
+    this.start();
+    this.#upload();
+  }
+}

@@ -1,0 +1,275 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type CloudConfig, Emitter, type Rect, SignInStatus } from '#common';
+import { installShell, type Platform, type ShellWindow } from '#platform/shell';
+import { type BrowserShell, createTestShell } from '#platform/shell/browser';
+import { configStorage } from '../configuration/index.ts';
+import { FinishingJobs } from '../finishing/index.ts';
+import { EngagementStorage, SignInStorage } from '../storage/index.ts';
+import { VersionManager } from '../versions/index.ts';
+import { WindowManager } from '../windows/index.ts';
+import { addressInAppFolder } from './local-address.ts';
+import { ThirdPartyAppWindow } from './third-party-app-window.ts';
+
+const SPINNER = 'file:///suite/spinner/spinner-loader.html?label=Gl%C3%BCcksrad';
+const TIMER = 'file:///suite/timer/timer-loader.html';
+
+class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
+  userId: string | undefined = undefined;
+  getUnifiedUserId = () => this.userId;
+  isSignIn = () => true;
+  authorizeDeskhostBrowser = async (): Promise<true> => true;
+  getAppAuthorizeURL = async () => 'https://id.example/authorize';
+  handleOpenUrlAsync = async () => true;
+  handleSignOutUrl = async () => {};
+  cancelSignOut = () => {};
+  signOutFromIPCIfNeededWhenAppStarts = async () => {};
+}
+
+let desktop: BrowserShell;
+let account: Account;
+let manager: WindowManager;
+let apps: ThirdPartyAppWindow;
+
+function start(platform: Platform, displays = [{ width: 1920, height: 1080 }]): void {
+  desktop = createTestShell({ platform, displays });
+  installShell(desktop);
+  account = new Account();
+  const finishingJobs = new FinishingJobs();
+  manager = new WindowManager({
+    identityManager: account,
+    signOutManager: account,
+    versionManager: new VersionManager(),
+    finishingJobs,
+    toggleDebugFeatureFlag: () => {},
+  });
+  apps = new ThirdPartyAppWindow({ windowManager: manager, identityManager: account, finishingJobs });
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  process.env.DIST = '/suite/dist-deskhost';
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const settle = (time = 1) => vi.advanceTimersByTimeAsync(time);
+const windows = () => desktop.windows.all();
+const page = (window: ShellWindow) => desktop.simulate.page(window.page);
+const placeOf = (window: ShellWindow | undefined) => window && [window.bounds().x, window.bounds().y];
+
+/** The messages of one type that a window's page has heard. */
+function heard(window: ShellWindow, type: string): Record<string, unknown>[] {
+  return page(window)
+    .heard.map(({ args }) => args[0] as Record<string, unknown>)
+    .filter((message) => message.type === type);
+}
+
+async function launch(address: string, label = ''): Promise<ShellWindow> {
+  apps.setWindowOpenHandler(address, label);
+  await settle();
+  return windows().at(-1)!;
+}
+
+async function openFrom(window: ShellWindow, app = 'Spinner'): Promise<ShellWindow> {
+  page(window).send('open-new-widget', app);
+  await settle(1000);
+  return windows().at(-1)!;
+}
+
+test.each(['win32', 'darwin'] as const)(
+  'on %s the launcher opens an app once, then brings its last window back',
+  async (platform) => {
+    start(platform);
+    const first = await launch(SPINNER, 'Glücksrad');
+    expect([first.traits().title, first.isVisible(), first.isFocused()]).toEqual(['Glücksrad', true, true]);
+    expect(first.bounds()).toEqual({ x: 710, y: 285, width: 500, height: 510 });
+    const second = await openFrom(first);
+    expect(second.bounds()).toEqual({ x: 740, y: 315, width: 500, height: 510 });
+    second.minimize();
+    await settle();
+    first.focus();
+    await launch(SPINNER, 'Glücksrad');
+    await settle(200);
+    expect([windows().length, second.isMinimized(), second.isFocused()]).toEqual([2, false, true]);
+    await launch('file:///suite/Zenthra');
+    expect(windows()).toHaveLength(2);
+  },
+);
+
+test('there are four windows of each app at most, and one press opens one', async () => {
+  start('win32');
+  const first = await launch(SPINNER);
+  await launch(TIMER);
+  page(first).send('open-new-widget', 'Spinner');
+  page(first).send('open-new-widget', 'Timer');
+  await settle(1000);
+  expect(windows()).toHaveLength(3);
+  for (let count = 0; count < 3; count += 1) await openFrom(first);
+  const spinners = windows().filter((window) => window.page.url().includes('spinner-loader'));
+  expect(spinners).toHaveLength(4);
+  const counts = { spinnerCount: 4, spinnerMaxCount: 4, timerCount: 1, timerMaxCount: 4 };
+  for (const window of spinners) {
+    expect(heard(window, 'qvn.v1.appCounts').at(-1)).toMatchObject({ ...counts, idList: spinners.map(({ id }) => id) });
+  }
+});
+
+test('a window learns its own ids, and nobody else does', async () => {
+  start('win32');
+  const first = await launch(TIMER);
+  const second = await openFrom(first, 'Timer');
+  page(second).send('GET_WIDGET_WINDOW_IDS', 'Timer');
+  await settle();
+  const ids = { windowId: second.id, triggerWindowId: first.id, idList: [first.id, second.id] };
+  expect(heard(second, 'qvn.v1.windowIds')).toEqual([{ type: 'qvn.v1.windowIds', ...ids }]);
+  expect(heard(first, 'qvn.v1.windowIds')).toEqual([]);
+});
+
+test('a window whose page can’t be had closes and counts no more', async () => {
+  start('win32');
+  apps.setWindowOpenHandler(TIMER, '');
+  windows()[0]!.page.stop();
+  await settle();
+  expect(windows()).toEqual([]);
+  expect(console.error).toHaveBeenCalledWith('The Timer could not be opened:', expect.any(Error));
+  const next = await launch(TIMER);
+  expect(heard(next, 'qvn.v1.appCounts').at(-1)).toMatchObject({ timerCount: 1 });
+});
+
+test('a sign-in is told to the apps, and another teacher’s windows close', async () => {
+  start('win32');
+  account.userId = 'ada';
+  const adas = await launch(TIMER);
+  manager.sendEvent('sign-in-status-channel', SignInStatus.SUCCESS);
+  await settle();
+  expect(heard(adas, 'qvn.v1.userSignInStatus')).toEqual([
+    { type: 'qvn.v1.userSignInStatus', signInStatus: 'success' },
+  ]);
+  account.userId = 'ben';
+  manager.sendEvent('sign-in-status-channel', SignInStatus.SUCCESS);
+  await settle();
+  expect(windows()).toEqual([]);
+  await launch(TIMER);
+  await launch(SPINNER);
+  apps.closeForSignOut();
+  await settle();
+  expect(windows()).toEqual([]);
+});
+
+test('"Sign in" opens one page of the browser, and the sign-in that follows counts', async () => {
+  start('win32');
+  const openExternal = vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(true);
+  const handle = vi.spyOn(account, 'handleOpenUrlAsync');
+  vi.spyOn(manager, 'createMainWindow').mockReturnValue();
+  const redirect = 'vad.oririrazerezi.tessaro://token?code=1';
+  configStorage.setModel({
+    tessaroConfigs: { config: [{ REDIRECT_URI: 'vad.oririrazerezi.tessaro://token' } as never] },
+  });
+  await manager.handleRedirectUrl(redirect);
+  await manager.handleRedirectUrl(redirect);
+  expect(handle).toHaveBeenCalledTimes(1);
+  const window = await launch(TIMER);
+  page(window).send('signin');
+  await settle();
+  expect(openExternal.mock.calls).toEqual([['https://id.example/authorize']]);
+  await manager.handleRedirectUrl(redirect);
+  expect(handle).toHaveBeenCalledTimes(2);
+});
+
+test('on another display the windows stand one beside the other, Timers first', async () => {
+  start('win32', [
+    { width: 1920, height: 1080 },
+    { width: 1280, height: 720 },
+  ]);
+  const spinner = await launch(SPINNER);
+  const timer = await launch(TIMER);
+  const second = await openFrom(timer, 'Timer');
+  const [, display] = desktop.displays.all();
+  apps.moveWindowToDisplay(display!);
+  await settle(6000);
+  const { x, y, width, height } = display!.workArea;
+  const first = [x + (width - 500) / 2, Math.round(y + (height - 510) / 2)] as const;
+  const step = (count: number) => [first[0] + 30 * count, first[1] + 30 * count];
+  expect([timer, second, spinner].map(placeOf)).toEqual([step(0), step(1), step(2)]);
+});
+
+test('macOS: the green button fills the work area and gives the window its place back', async () => {
+  start('darwin');
+  const window = await launch(TIMER);
+  const press = async () => {
+    desktop.simulate.person({ type: 'button', id: window.id, button: 'zoom' });
+    await settle(400);
+  };
+  const own: Rect = { x: 100, y: 120, width: 600, height: 550 };
+  window.setBounds(own);
+  await settle(400);
+  await press();
+  expect([window.bounds(), window.isMaximized()]).toEqual([desktop.displays.primary().workArea, false]);
+  await press();
+  expect(window.bounds()).toEqual(own);
+});
+
+test('Windows: from full screen a maximized window comes back maximized, and then as large as it was', async () => {
+  start('win32');
+  const window = await launch(TIMER);
+  const own = window.bounds();
+  window.maximize();
+  await settle(400);
+  window.setFullScreen(true);
+  await settle(400);
+  window.setFullScreen(false);
+  await settle(400);
+  expect(window.isMaximized()).toBe(true);
+  window.unmaximize();
+  await settle(400);
+  expect(window.bounds()).toEqual(own);
+});
+
+test('a window that waits too long for the cloud opens with what is on this computer', async () => {
+  start('win32');
+  account.userId = 'ada';
+  SignInStorage.getInstance().setModel({ id_token: 'valid', user_id: 'ada' });
+  const config = { REGION: 'r', API_URL: 'https://api.example' } as CloudConfig;
+  configStorage.setModel({ region: 'r', tessaroConfigs: { config: [config] } });
+  const copy = { spinnerList: [{ id: 1, list_name: '7b', last_modified_date: 5 }] };
+  EngagementStorage.getInstance().setModel({ user_id: 'ada', spinner: { 9: {} }, spinnerLocalOnly: copy });
+  vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
+  const window = await launch(SPINNER);
+  page(window).send('GET_WIDGET_WINDOW_IDS', 'Spinner');
+  await settle(2900);
+  expect(heard(window, 'qvn.v1.windowIds')).toEqual([]);
+  await settle(200);
+  expect(heard(window, 'qvn.v1.windowIds')).toHaveLength(1);
+  expect(EngagementStorage.getInstance().getModel()).toMatchObject({ spinner: { [window.id]: copy } });
+  expect(Object.keys(EngagementStorage.getInstance().getModel()?.spinner as object)).toEqual([`${window.id}`]);
+});
+
+test.each([
+  ['file:///suite/dist-deskhost/static/js/a.js', 'file:///suite/dist-deskhost/timer/static/js/a.js'],
+  ['file:///C:/static/css/a.css', 'file:///suite/dist-deskhost/timer/static/css/a.css'],
+  ['file:///suite/dist-deskhost/timer/a.js', undefined],
+  ['https://api.example/static/a.js', undefined],
+])('what a Timer page asks for at %s', (requested, expected) => {
+  expect(addressInAppFolder(TIMER, requested, '/suite/dist-deskhost')).toBe(expected);
+  expect(
+    addressInAppFolder('file:///suite/dist-deskhost/index.html', requested, '/suite/dist-deskhost'),
+  ).toBeUndefined();
+});
+
+test('a page writes its own part of the record that all share, and no page replaces the whole', async () => {
+  start('win32');
+  const [one, other] = [await launch(SPINNER), await launch(TIMER)];
+  const sender = (window: ShellWindow) => ({ id: window.page.id, view: window.page, kind: 'loader', url: '' });
+  const list = { id: 1, list_name: '7b', last_modified_date: 5 };
+  const patch = { spinner: { [one.id]: { spinnerList: [list] } }, timer: { [other.id]: { face: 'dial' } } };
+  expect(apps.answerStorage(sender(one), 'UPDATE', JSON.stringify(patch))).toBe('SUCCESS');
+  const read = JSON.parse(apps.answerStorage(sender(other), 'READ', ''));
+  expect(read).toMatchObject({ spinner: patch.spinner, timer: {}, spinnerLocalOnly: { spinnerList: [list] } });
+  expect(() => apps.answerStorage(sender(one), 'SET', '{}')).toThrow('No page may');
+  expect(apps.answerStorage(sender(one), 'UPDATE', 'no JSON')).toMatch(/JSON/);
+  one.close();
+  await settle();
+  expect(JSON.parse(apps.answerStorage(sender(other), 'READ', '')).spinner).toEqual({});
+});

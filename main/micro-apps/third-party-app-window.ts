@@ -1,0 +1,269 @@
+import { answer, IpcChannel, receive, type SentEvent, tell, WindowEventChannel } from '#bridge';
+import {
+  AppMessageType,
+  type AppWindow,
+  copyOf,
+  DebounceMode,
+  Debouncer,
+  forCloud,
+  type HostMessage,
+  isMicroAppName,
+  type MicroAppName,
+  ProfileLink,
+  SecureStorageConstant,
+  type SignInStatus,
+  WindowOpenTarget,
+  withoutWindows,
+  withSettings,
+} from '#common';
+import { type Display, type Sender, shell } from '#platform/shell';
+import { addAuthApiInterceptor, type IdentityManager } from '../account/index.ts';
+import { configStorage } from '../configuration/index.ts';
+import type { FinishingJobs } from '../finishing/index.ts';
+import { openPageLink } from '../links/index.ts';
+import { telemetryGenerator } from '../telemetry/index.ts';
+import { distFolder, type SuiteMember, type WindowManager, WindowPositioner } from '../windows/index.ts';
+import { MicroAppWindow } from './app-window.ts';
+import { CloudSync } from './cloud-sync.ts';
+import { EngagementStore } from './engagement-store.ts';
+import { GuestForeground } from './guest-foreground.ts';
+import { addressInAppFolder } from './local-address.ts';
+import { SpinnerSchedule } from './spinner-schedule.ts';
+import { cascadeFromMiddle } from './window-places.ts';
+
+/** Of each app. */
+const MOST_WINDOWS = 4;
+
+/** One press opens one window, however long it lasts. */
+const NEW_WINDOW_INTERVAL = 1000;
+
+/** The first window of an app waits so long for the cloud, then it opens with what is here. */
+const LONGEST_WAIT = 3000;
+
+interface Parts {
+  windowManager: WindowManager;
+  identityManager: Pick<IdentityManager, 'getUnifiedUserId' | 'authorizeDeskhostBrowser'>;
+  finishingJobs: FinishingJobs;
+}
+
+/** The windows of the Spinner and the Timer, and the way of the teacher's settings between them, this computer and the cloud. */
+export class ThirdPartyAppWindow implements SuiteMember {
+  readonly #parts: Parts;
+  readonly #store: EngagementStore;
+  readonly #sync: CloudSync;
+  readonly #foreground: GuestForeground;
+  readonly #schedule = new SpinnerSchedule(() => this.#sync.upload('Spinner'));
+  readonly #newWindows = new Debouncer(NEW_WINDOW_INTERVAL, DebounceMode.THROTTLE);
+  readonly #positioner = new WindowPositioner({ useContentSize: true, elevateWindow: true });
+  /** In the order in which they were opened. */
+  #windows: readonly MicroAppWindow[] = [];
+  /** Nobody counts these among what teachers do. */
+  readonly #closedBySuite = new WeakSet<MicroAppWindow>();
+  /** Until the cloud's settings have met those of this computer, no window finds its own. */
+  readonly #settled: Record<MicroAppName, Promise<void>> = { Spinner: Promise.resolve(), Timer: Promise.resolve() };
+
+  constructor(parts: Parts) {
+    const { windowManager, identityManager, finishingJobs } = parts;
+    this.#parts = parts;
+    const userId = () => identityManager.getUnifiedUserId() ?? '';
+    this.#store = new EngagementStore(userId);
+    this.#sync = new CloudSync(this.#store, userId);
+    this.#foreground = new GuestForeground(windowManager);
+    windowManager.members.join(this);
+    windowManager.on('window-open', (address, label) => this.setWindowOpenHandler(address, label));
+    finishingJobs.add({ name: 'the settings of Spinner and Timer', finish: () => this.#sync.finish() });
+    this.#hookRequests();
+    this.#listen();
+  }
+
+  /** Opens the app whose loader page the launcher asks for, or brings its last window forward. */
+  setWindowOpenHandler(address: string, label: string): void {
+    if (address.includes(WindowOpenTarget.SPINNER)) this.#launch('Spinner', label);
+    else if (address.includes(WindowOpenTarget.TIMER)) this.#launch('Timer', label);
+  }
+
+  /** What a page asks of the engagement record. */
+  answerStorage(sender: Sender, action: string, value: string): string {
+    const window = this.#windowOf(sender);
+    if (window && action !== SecureStorageConstant.ACTION_READ) this.#sync.noteChange(window.app);
+    return this.#store.answer(action, value, window && asWriter(window));
+  }
+
+  /** The apps hear of the sign-in; another teacher's windows close. */
+  sendEvent(...[channel, status]: SentEvent): void {
+    if (channel !== WindowEventChannel.SIGN_IN_STATUS) return;
+    const userId = this.#parts.identityManager.getUnifiedUserId();
+    for (const window of this.#windows) {
+      if (userId !== undefined && window.userId !== userId) window.window.close();
+      else tell(window.window.page, WindowEventChannel.WIDGET, signInStatusMessage(status));
+    }
+  }
+
+  moveWindowToDisplay({ id: displayId, workArea }: Display): void {
+    const windows = [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')].map(({ window }) => window);
+    for (const window of windows) if (window.isMaximized()) window.unmaximize();
+    const places = cascadeFromMiddle(workArea, windows.length);
+    this.#positioner.updateTargets(windows.map((window, index) => ({ window, displayId, ...places[index]! })));
+  }
+
+  closeForSignOut(): void {
+    for (const window of [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')]) {
+      this.#closedBySuite.add(window);
+      window.window.close();
+    }
+  }
+
+  quit(): void {}
+
+  #launch(app: MicroAppName, label: string): void {
+    const last = this.#windowsOf(app).at(-1);
+    if (last) last.restoreAndFocus();
+    else this.#open(app, label);
+  }
+
+  #open(app: MicroAppName, title: string, opener?: MicroAppWindow): void {
+    const others = this.#windowsOf(app);
+    if (others.length >= MOST_WINDOWS) {
+      this.#tellCounts(app);
+      return;
+    }
+    const userId = opener?.userId ?? this.#parts.identityManager.getUnifiedUserId() ?? '';
+    const window = new MicroAppWindow({ app, title, userId, opener }, this.#parts.windowManager, this.#foreground);
+    if (others.length === 0) this.#settled[app] = this.#settle(window);
+    if (app === 'Spinner') this.#schedule.start();
+    this.#windows = [...this.#windows, window];
+    window.window.once('closed', () => this.#onClosed(window));
+    window.load().then(
+      () => this.#tellCounts(app),
+      (error) => {
+        if (window.window.destroyed) return;
+        console.error(`The ${app} could not be opened:`, error);
+        window.window.close();
+      },
+    );
+  }
+
+  /** Before the first window restores its settings: what closed windows have left goes, and what the cloud knows comes. */
+  async #settle(window: MicroAppWindow): Promise<void> {
+    const { app } = window;
+    this.#store.change((record) => withoutWindows(record, app));
+    this.#sync.noteChange(app);
+    const upload = this.#sync.upload(app).then(() => true);
+    const isInTime = await Promise.race([upload, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT, false))]);
+    if (isInTime) return;
+    console.warn(`The cloud takes its time, so the ${app} opens with what is here`);
+    this.#store.change((record) => {
+      const copy = copyOf(record, app, window.userId);
+      return copy ? withSettings(record, asWriter(window), forCloud(app, copy)) : record;
+    });
+  }
+
+  #onClosed(window: MicroAppWindow): void {
+    const { app } = window;
+    this.#windows = this.#windows.filter((other) => other !== window);
+    const isLast = this.#windowsOf(app).length === 0;
+    if (!this.#closedBySuite.has(window)) {
+      telemetryGenerator.track(isLast ? `${app} Closed` : `Close Additional ${app}`, { 'App Name': app });
+    }
+    this.#tellCounts(app);
+    if (!isLast) return;
+    if (app === 'Spinner') this.#schedule.stop();
+    this.#store.change((record) => withoutWindows(record, app));
+    this.#sync.upload(app);
+  }
+
+  #hookRequests(): void {
+    const { default: session } = shell().sessions;
+    const { identityManager } = this.#parts;
+    addAuthApiInterceptor(session, {
+      needsSession: (pageId) => this.#windows.some(({ window }) => window.page.id === pageId),
+      authorizeDeskhostBrowser: () => identityManager.authorizeDeskhostBrowser(),
+    });
+    session.beforeRequest(({ topUrl, url }) => {
+      const redirect = addressInAppFolder(topUrl, url, distFolder());
+      return redirect === undefined ? undefined : { redirect };
+    });
+  }
+
+  #listen(): void {
+    answer(IpcChannel.GET_WIDGET_CONFIG, (_, app) => widgetConfig(app));
+    receive(IpcChannel.OPEN_NEW_WIDGET, (sender, app) => {
+      const opener = this.#windowOf(sender);
+      if (isMicroAppName(app)) this.#newWindows.processEvent(() => this.#open(app, opener?.title ?? '', opener));
+    });
+    receive(IpcChannel.OPEN_ENGAGEMENT_WIDGET, (_, type, title) => {
+      if (type === 'spinner') this.#launch('Spinner', title);
+      else if (type === 'timer') this.#launch('Timer', title);
+    });
+    receive(IpcChannel.GET_WIDGET_MESSAGES, (_, app) => this.#tellCounts(app === 'Spinner' ? app : 'Timer'));
+    receive(IpcChannel.GET_WIDGET_WINDOW_IDS, (sender) => {
+      const window = this.#windowOf(sender);
+      if (window) this.#settled[window.app].then(() => this.#tellWindowIds(window));
+    });
+    receive(IpcChannel.UPDATE_SPINNER_SECURE_STORAGE, (sender, patch, skipCount) => {
+      const window = this.#windowOf(sender);
+      if (!window) return;
+      this.#sync.noteChange(window.app);
+      this.#store.write(patch, asWriter(window));
+      if (!skipCount) this.#schedule.countChange();
+    });
+    receive(IpcChannel.SIGNIN, (sender) => {
+      if (this.#windowOf(sender)) this.#parts.windowManager.signInAgain();
+    });
+    receive(IpcChannel.OPEN_EXTERNAL_LINK, (sender, _, link) => {
+      if (this.#windowOf(sender)) openPageLink(link);
+    });
+    receive(IpcChannel.OPEN_PROFILE_LINK, (_, link) => {
+      if (link !== ProfileLink.LOGOUT) return;
+      this.#sync.upload('Spinner');
+      this.#sync.upload('Timer');
+    });
+  }
+
+  #windowOf({ view }: Sender): MicroAppWindow | undefined {
+    return this.#windows.find(({ window }) => window.page === view);
+  }
+
+  #windowsOf(app: MicroAppName): readonly MicroAppWindow[] {
+    return this.#windows.filter((window) => window.app === app);
+  }
+
+  #tellCounts(app: MicroAppName): void {
+    const message: HostMessage = {
+      type: AppMessageType.AppCounts,
+      timerCount: this.#windowsOf('Timer').length,
+      timerMaxCount: MOST_WINDOWS,
+      spinnerCount: this.#windowsOf('Spinner').length,
+      spinnerMaxCount: MOST_WINDOWS,
+      idList: this.#windowsOf(app).map(({ id }) => id),
+    };
+    for (const { window } of this.#windowsOf(app)) tell(window.page, WindowEventChannel.WIDGET, message);
+  }
+
+  #tellWindowIds(asking: MicroAppWindow): void {
+    const { app, id: windowId, triggerWindowId, window } = asking;
+    const idList = this.#windowsOf(app).map(({ id }) => id);
+    tell(window.page, WindowEventChannel.WIDGET, {
+      type: AppMessageType.GetWindowIds,
+      windowId,
+      triggerWindowId,
+      idList,
+    });
+  }
+}
+
+function asWriter({ app, id, userId }: MicroAppWindow): AppWindow {
+  return { app, id, userId };
+}
+
+function signInStatusMessage(signInStatus: SignInStatus): HostMessage {
+  return { type: AppMessageType.UserSignInStatus, signInStatus };
+}
+
+/** Where the app finds the cloud, and the key under which it is known there. */
+function widgetConfig(app: string): { QUILVANE_API_DOMAIN?: string; QUILVANE_API_KEY?: string } {
+  const config = configStorage.getActiveConfig();
+  if (!config || !isMicroAppName(app)) return {};
+  const { API_URL, SPINNER_API_KEY, TIMER_API_KEY } = config;
+  return { QUILVANE_API_DOMAIN: API_URL, QUILVANE_API_KEY: app === 'Spinner' ? SPINNER_API_KEY : TIMER_API_KEY };
+}

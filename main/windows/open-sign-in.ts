@@ -1,0 +1,14 @@
+import { openInBrowser } from '../links/index.ts';
+import type { Identity } from './account.ts';
+
+/** Opens the page of the maker's cloud on which a teacher signs in. Answers whether there is one; never fails. */
+export async function openSignIn(identityManager: Identity): Promise<boolean> {
+  try {
+    const address = await identityManager.getAppAuthorizeURL();
+    if (address) openInBrowser(address);
+    return Boolean(address);
+  } catch (error) {
+    console.error('The address to sign in at could not be made:', error);
+    return false;
+  }
+}

@@ -1,0 +1,38 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { checkSlowNetwork } from './slow-network.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** A site that answers after so many milliseconds, or as long as the request is wanted. */
+function stubNetwork({ rtt, answerAfter = Number.POSITIVE_INFINITY, status = 200 }: Network) {
+  vi.stubGlobal('navigator', { connection: rtt === undefined ? undefined : { rtt } });
+  const fetch = vi.fn(
+    (_: string, { signal }: { signal: AbortSignal }) =>
+      new Promise<Response>((resolve, reject) => {
+        if (answerAfter < Number.POSITIVE_INFINITY)
+          setTimeout(() => resolve(new Response(null, { status })), answerAfter);
+        signal.addEventListener('abort', () => reject(signal.reason));
+      }),
+  );
+  vi.stubGlobal('fetch', fetch);
+  return fetch;
+}
+
+interface Network {
+  rtt?: number;
+  answerAfter?: number;
+  status?: number;
+}
+
+test.each([
+  ['an estimate above the limit', { rtt: 525 }, true, 0],
+  ['an estimate at the limit', { rtt: 500 }, false, 0],
+  ['no estimate and a quick answer', { rtt: 0, answerAfter: 1 }, false, 1],
+  ['no estimate and no answer', {}, true, 1],
+  ['an answer that says no', { answerAfter: 1, status: 404 }, true, 1],
+])('%s', async (_, network, isSlow, requests) => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  const fetch = stubNetwork(network);
+  expect(await checkSlowNetwork()).toBe(isSlow);
+  expect(fetch).toHaveBeenCalledTimes(requests);
+});

@@ -1,0 +1,91 @@
+import { rmSync } from 'node:fs';
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { CloudStage } from '../cloud.fixture.ts';
+import { frameAt, newUserData } from '../suite.fixture.ts';
+
+const stage = new CloudStage();
+const PREFERENCES = '/profile/graphql';
+
+const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
+
+/** The page around the app, and the app in it. */
+async function openSpinner(screen: Page, launcher: Frame): Promise<{ loader: Frame; app: Frame }> {
+  await launcher.locator('#AppSpinner').click();
+  return { loader: await frameAt(screen, 'spinner-loader.html'), app: await frameAt(screen, '/spinner.html') };
+}
+
+const framesAt = (screen: Page, address: string) => screen.frames().filter((frame) => frame.url().includes(address));
+const isCovered = (loader: Frame) => loader.locator('.Loader-mask').isVisible();
+
+test.each([
+  ['win32', 'Numbers'],
+  ['darwin', 'Shapes'],
+])('%s: what is on the wheel is there after a restart, also without a connection', async (platform, list) => {
+  const userData = newUserData();
+  const first = await stage.start([`--as=${platform}`], userData);
+  const { app } = await openSpinner(first.screen, await stage.signIn(first.screen));
+  const wheel = app.locator('#SpinnerListButton');
+  await wheel.click();
+  await app.getByText(list).click();
+  await soon(() => wheel.textContent()).toContain(list);
+  await first.end();
+
+  const restore = stage.cloud.fail({ answer: 'hang-up', path: '/*' });
+  const { screen, end } = await stage.start([`--as=${platform}`], userData);
+  const again = await openSpinner(screen, await frameAt(screen, 'index.html#/'));
+  await soon(() => again.app.locator('#SpinnerListButton').textContent()).toContain(list);
+  restore();
+  await end();
+  rmSync(userData, { recursive: true, force: true });
+});
+
+test('windows open from windows, up to four, and close with the sign-out', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const { loader, app } = await openSpinner(screen, launcher);
+  await soon(() => isCovered(loader)).toBe(false);
+  expect(await app.evaluate(() => document.cookie)).toMatch(/^XSRF-TOKEN=[A-Z]{11}$/);
+  const ask = () =>
+    app.evaluate(() => parent.postMessage({ type: 'qvn.v1.openNew', name: window.name }, location.origin));
+  for (const count of [2, 3, 4]) {
+    // Another press within a second opens nothing.
+    await soon(async () => {
+      if (framesAt(screen, '/spinner.html').length < count) await ask();
+      return framesAt(screen, '/spinner.html').length;
+    }).toBe(count);
+  }
+  await stage.signOut(screen);
+  expect(framesAt(screen, 'spinner')).toEqual([]);
+  await end();
+});
+
+test('a failing cloud covers the app, and "Try again" by keyboard brings it back', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const restore = stage.cloud.fail({ answer: 503, path: PREFERENCES });
+  const { loader } = await openSpinner(screen, launcher);
+  const tryAgain = loader.getByRole('button', { name: 'Try again' });
+  await tryAgain.waitFor();
+  restore();
+  await tryAgain.press('Enter');
+  await soon(() => isCovered(loader)).toBe(false);
+  await end();
+});
+
+test('an ended session asks for a sign-in, after which the app goes on', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const restore = stage.cloud.fail({ answer: 401, path: PREFERENCES });
+  const { loader } = await openSpinner(screen, launcher);
+  await loader.getByText('Your session has expired').waitFor();
+  restore();
+  await loader.getByRole('button', { name: 'Sign in' }).click();
+  const browserPages = () => framesAt(screen, 'oauth2/authorize');
+  await soon(() => browserPages().length).toBe(2);
+  // The Spinner lies over the browser, as it lies over all other applications.
+  await browserPages()[1]!.getByRole('button', { name: stage.cloud.users[0]!.displayName }).press('Enter');
+  await soon(() => isCovered(loader)).toBe(false);
+  await (await frameAt(screen, '/spinner.html')).locator('#SpinnerListButton').waitFor();
+  await end();
+});

@@ -1,0 +1,264 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type OpenTimer, Timers } from './timer.fixture.ts';
+
+let timers: Timers;
+beforeAll(async () => {
+  timers = await Timers.start();
+});
+afterAll(() => timers?.stop());
+
+const focusIsOn = (timer: OpenTimer, id: string) => expect.poll(() => timer.focused()).toBe(id);
+const kept = (timer: OpenTimer) => expect.poll(() => timer.kept('timer'));
+const time = (hours: number, minutes: number, seconds: number) => ({ hours, minutes, seconds });
+const button = (timer: OpenTimer, name: string | RegExp) => timer.frame.getByRole('button', { name, exact: true });
+
+test('arrows lead through the page, whatever face it shows', async () => {
+  const timer = await timers.open();
+  await focusIsOn(timer, 'deskhost-focus-sentinel');
+  expect(await timer.walk('ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowUp')).toEqual([
+    'play-icon-button',
+    'controlbar-add',
+    'Timer-preset',
+    'controlbar-settings',
+    'controlbar-settings',
+    'play-icon-button',
+  ]);
+  expect(await timer.walk('ArrowUp', 'ArrowUp', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter', 'ArrowUp')).toEqual([
+    'hrs_uparrow',
+    'hrs_uparrow',
+    'hours-timer',
+    'hrs_downarrow',
+    'play-icon-button',
+    'pause-icon-button',
+    'reset-icon-button',
+  ]);
+  // No further window can be opened, so its button is passed over.
+  await timer.page.evaluate('tellCounts(4)');
+  await timer.frame.locator('#controlbar-add:disabled').waitFor();
+  expect(await timer.walk('ArrowDown', 'ArrowDown', 'ArrowRight', 'Tab')).toEqual([
+    'pause-icon-button',
+    'Timer-preset',
+    'controlbar-settings',
+    'reset-icon-button',
+  ]);
+  await timer.close();
+
+  const dial = await timers.open({ settings: { showTimerClockType: true } });
+  await dial.focus('play-icon-button');
+  expect(await dial.walk('ArrowUp')).toEqual(['60s']);
+  await dial.close();
+
+  // In Arabic the bar runs the other way.
+  const clock = await timers.open({ settings: { appMode: 'Clock' }, query: '?locale=ar' });
+  await clock.focus('controlbar-add');
+  expect(await clock.walk('ArrowRight', 'ArrowUp', 'ArrowLeft')).toEqual([
+    'controlbar-add',
+    'controlbar-add',
+    'controlbar-settings',
+  ]);
+  await clock.close();
+});
+
+test('a preset is applied, and edited in its own row of the list that is shown', async () => {
+  const timer = await timers.open();
+  const { frame } = timer;
+  const shown = () => frame.locator('.preset-value [aria-hidden]').allTextContents();
+  await timer.focus('Timer-preset');
+  await timer.press('Enter');
+  await focusIsOn(timer, 'preset-value-0');
+  expect(await timer.walk('ArrowUp', 'ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowDown')).toEqual([
+    'preset-value-0',
+    'preset-value-1',
+    'popover-radio-preset-1',
+    'popover-radio-preset-2',
+    'popover-radio-preset-3',
+    'preset-value-0',
+  ]);
+  await timer.press('Enter');
+  await frame.getByText('Applied to timer').waitFor({ state: 'attached' });
+  await focusIsOn(timer, 'Timer-preset');
+  await kept(timer).toMatchObject({ timerTime: time(0, 0, 30) });
+  await button(timer, 'Digital Timer 30 Seconds Play').waitFor();
+
+  await button(timer, 'Timer preset').click();
+  await button(timer, 'Preset Edit 00:05:00').click();
+  await focusIsOn(timer, 'hours-timerPreset');
+  expect(await timer.walk('ArrowLeft', 'ArrowUp', 'ArrowUp', 'ArrowDown', 'Tab', 'Shift+Tab', 'Tab', 'Tab')).toEqual([
+    'seconds-timerPreset',
+    'preset_sec_uparrow',
+    'apply-timer',
+    'preset_hrs_uparrow',
+    'hours-timerPreset',
+    'preset_hrs_uparrow',
+    'hours-timerPreset',
+    'preset_hrs_downarrow',
+  ]);
+  await frame.locator('#minutes-timerPreset').click();
+  await timer.page.keyboard.type('0');
+  await frame.locator('#seconds-timerPreset').click();
+  await timer.page.keyboard.type('10');
+  await button(timer, 'Done').click();
+  await focusIsOn(timer, 'preset-value-0');
+  const edited = ['00:00:10', '00:00:30', '00:01:00', '00:10:00'];
+  expect(await shown()).toEqual(edited);
+
+  // What is left with Escape is not kept, and neither layer pauses or closes more than itself.
+  await button(timer, 'Preset Edit 00:10:00').click();
+  await frame.locator('#preset_hrs_uparrow').click();
+  await timer.press('Escape');
+  await focusIsOn(timer, 'popover-radio-preset-3');
+  expect(await shown()).toEqual(edited);
+  await timer.press('Escape');
+  await focusIsOn(timer, 'Timer-preset');
+  expect(await frame.locator('.preset-popover').count()).toBe(0);
+  await button(timer, 'Timer preset').click();
+  await button(timer, 'Preset Edit 00:10:00').click();
+  await frame.locator('#preset_mins_downarrow').click();
+  await button(timer, 'Done').click();
+  await kept(timer).toMatchObject({ timerPresets: [{ hrs: 0, mins: 0, secs: 10 }, {}, {}, { mins: 9 }] });
+
+  // The dial holds an hour.
+  await timer.close();
+  const dial = await timers.open({
+    settings: {
+      showTimerClockType: true,
+      timerPresets: [3600, 3601].map((secs) => ({ hrs: 1, mins: 0, secs: secs - 3600 })),
+    },
+  });
+  await button(dial, 'Timer preset').click();
+  expect(await button(dial, '1 Hour').isEnabled()).toBe(true);
+  expect(await button(dial, '1 Hour 1 Second').isEnabled()).toBe(false);
+  await dial.close();
+});
+
+test('the settings by keyboard: each change counts at once, and Escape leaves the running countdown alone', async () => {
+  const timer = await timers.open();
+  const { frame } = timer;
+  await timer.focus('play-icon-button');
+  await timer.press('Enter');
+  await timer.focus('controlbar-settings');
+  await timer.press('Enter');
+  await focusIsOn(timer, 'Timer');
+  expect(await timer.walk('ArrowUp', 'ArrowDown', 'Shift+Tab', 'ArrowUp', 'ArrowUp')).toEqual([
+    'end-phrase-select',
+    'Timer',
+    'end-phrase-select',
+    'sounds-select',
+    'celebration-select',
+  ]);
+  await timer.press('Enter');
+  const options = frame.locator('#menu-celebration-select');
+  await options.waitFor();
+  await timer.press('Escape');
+  await options.waitFor({ state: 'detached' });
+  await focusIsOn(timer, 'celebration-select');
+  await timer.press('Enter');
+  await focusIsOn(timer, 'Confetti');
+  await timer.press('ArrowDown', 'Enter');
+  await frame.locator('canvas').waitFor();
+  await kept(timer).toMatchObject({ timerCelebration: { fileName: 'fireworks' } });
+  await timer.press('Escape');
+  await focusIsOn(timer, 'controlbar-settings');
+  expect(await frame.locator('#editSettingsDrawer').count()).toBe(0);
+  await button(timer, /Pause$/).waitFor();
+
+  await timer.press('Enter');
+  await focusIsOn(timer, 'Timer');
+  await timer.press('ArrowRight', 'Enter');
+  await frame.getByText('Centiseconds').waitFor();
+  await timer.press('ArrowDown', 'Enter');
+  // Behind the close button.
+  await focusIsOn(timer, 'Clock');
+  await timer.press('ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  await focusIsOn(timer, 'clock_analog-radio-btn');
+  await timer.press('ArrowDown', 'Enter', 'ArrowDown', 'Space');
+  await kept(timer).toMatchObject({
+    appMode: 'Clock',
+    showAnalogClock: true,
+    showSecFormat: true,
+    show24HrsClockFormat: true,
+  });
+  await timer.close();
+});
+
+test('a place is searched for, and without one the clock shows the own time', async () => {
+  const timer = await timers.open({ settings: { appMode: 'Clock' } });
+  const { frame, page } = timer;
+  await button(timer, 'Settings').click();
+  const field = frame.locator('#time-zone input');
+  await frame.locator('[id="24hours-toggle"]').focus();
+  await timer.press('ArrowDown');
+  await expect.poll(() => field.evaluate((input) => input === document.activeElement)).toBe(true);
+  await timer.press('ControlOrMeta+A');
+  await page.keyboard.type('kath');
+  await timer.press('Tab', 'Enter');
+  await kept(timer).toMatchObject({ timeZone: { zone: 'Asia/Kathmandu', label: 'Kathmandu GMT +05:45' } });
+  // The list alone takes this Escape.
+  await timer.press('Enter');
+  await frame.locator('#menu-time-zone').waitFor();
+  await timer.press('Escape');
+  await frame.locator('#menu-time-zone').waitFor({ state: 'detached' });
+  await field.fill('nowhere');
+  await kept(timer).toMatchObject({ timeZone: { value: '' } });
+  await timer.close();
+});
+
+test('the end is celebrated with the phrase in the language of the page, until somebody clicks', async () => {
+  const settings = {
+    timerTime: time(0, 0, 1),
+    timerCelebration: { fileName: 'confetti' },
+    endPhrase: { fileName: 'e3', displayName: 'Die Zeit ist um!' },
+  };
+  const timer = await timers.open({ settings });
+  const { frame } = timer;
+  const phrase = frame.getByRole('heading', { name: "Time's up!" });
+  await frame.locator('#play-icon-button').click();
+  await phrase.waitFor();
+  await frame.locator('canvas').waitFor();
+  await timer.page.mouse.click(30, 30);
+  await phrase.waitFor({ state: 'detached' });
+  expect(await frame.locator('canvas').count()).toBe(0);
+  await button(timer, 'Digital Timer 1 Second Play').waitFor();
+  await timer.close();
+});
+
+test('one more window can be asked for until there are four, and colours are the window’s own', async () => {
+  const timer = await timers.open({ width: 1280, height: 800 });
+  const { frame } = timer;
+  await button(timer, 'Add Timer Tab').click();
+  expect(await timer.heard()).toContain('qvn.v1.openNew');
+  await timer.page.evaluate('tellCounts(4)');
+  await expect.poll(() => button(timer, 'Add Timer Tab').isDisabled()).toBe(true);
+
+  await button(timer, 'Settings').click();
+  await frame.getByRole('tab', { name: 'Styles' }).click();
+  // Only a choice is a change.
+  expect(await timer.kept('timer')).toEqual({});
+  await frame.getByRole('radio', { name: 'Golden rod' }).click();
+  await kept(timer).toMatchObject({ theme: { id: '2', name: 'Golden rod' } });
+  await timer.page.reload();
+  await timer.page.frameLocator('iframe').locator('.timer-page[style*="#E19100"]').waitFor();
+  await timer.close();
+});
+
+test('a screen reader finds its way about every surface, in Arabic too', async () => {
+  const timer = await timers.open({ query: '?locale=ar', width: 1280, height: 800 });
+  const { frame } = timer;
+  const visited: Record<string, string[]> = {};
+  for (const mode of ['Timer', 'Stopwatch', 'Clock']) {
+    await frame.locator('#controlbar-settings').click();
+    await frame.locator(`#${mode}`).click();
+    visited[mode] = await timer.problems();
+    await frame.locator('#styles-tab').click();
+    visited[`${mode}, styles`] = await timer.problems();
+    await frame.locator('#close-edit-mode').click();
+  }
+  await frame.locator('#controlbar-settings').click();
+  await frame.locator('#Timer').click();
+  await frame.locator('#Timer-preset').click();
+  visited.presets = await timer.problems();
+  await frame.locator('#popover-radio-preset-0').click();
+  visited.editor = await timer.problems();
+  expect(Object.entries(visited).filter(([, problems]) => problems.length > 0)).toEqual([]);
+  await timer.close();
+});

@@ -1,0 +1,3 @@
+import { standInForSuite } from '../../webcommon/demo/stand-in.ts';
+
+standInForSuite('Timer', '../timer.html');

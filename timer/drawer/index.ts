@@ -1,0 +1,2 @@
+export * from './close-drawer.ts';
+export * from './settings-drawer.tsx';

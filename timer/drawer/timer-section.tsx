@@ -1,0 +1,42 @@
+import { useFormatter } from '#i18n/timer';
+import { TimerElementIds } from '../element-id.ts';
+import { useTimerApp, useTimerState } from '../timer-context.ts';
+import { FaceChoice } from './face-choice.tsx';
+import { OptionSelect } from './option-select.tsx';
+import { useSoundPreview } from './use-sound-preview.ts';
+
+/** The face of the countdown, and what happens at its end. */
+export function TimerSection() {
+  const { formatMessage } = useFormatter();
+  const { timer } = useTimerApp();
+  const isAnalog = useTimerState(({ showTimerClockType }) => showTimerClockType);
+  const previewSound = useSoundPreview();
+  return (
+    <div className="settings-rows">
+      <FaceChoice
+        name={formatMessage({ id: 'aria.appmode.timer' })}
+        ids={[TimerElementIds.timerDigital, TimerElementIds.timerAnalog]}
+        isAnalog={isAnalog}
+        onChange={(showTimerClockType) => timer.applySettingChange({ showTimerClockType }, 'toggleAnalog')}
+      />
+      <OptionSelect
+        id={TimerElementIds.celebration}
+        title="settings.timer.celebration"
+        setting="timerCelebration"
+        onPreview={() => timer.celebrate()}
+      />
+      <OptionSelect
+        id={TimerElementIds.timerSound}
+        title="settings.sound"
+        setting="timerSound"
+        onPreview={previewSound}
+      />
+      <OptionSelect
+        id={TimerElementIds.endPhrase}
+        title="settings.timer.endPhrase"
+        setting="endPhrase"
+        onPreview={() => timer.showEndPhrase()}
+      />
+    </div>
+  );
+}

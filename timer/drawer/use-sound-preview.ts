@@ -1,0 +1,14 @@
+import { useRef } from 'react';
+import type { FileOption } from '../settings/index.ts';
+import { useTimerApp } from '../timer-context.ts';
+
+/** Plays a sound once, in place of the one before it. */
+export function useSoundPreview(): (sound: FileOption) => void {
+  const { host } = useTimerApp();
+  const playing = useRef<string>(undefined);
+  return ({ fileName }) => {
+    if (playing.current) host.sounds.pause(playing.current);
+    playing.current = fileName;
+    host.sounds.play(fileName, { pausedByInputExcept: ['Enter', ' '] });
+  };
+}

@@ -1,0 +1,138 @@
+import { Fragment, type KeyboardEvent } from 'react';
+import type { MessageIdOf } from '#i18n';
+import { type timerMessages, useFormatter } from '#i18n/timer';
+import type { TimerDuration } from '../../settings/index.ts';
+import { spokenTimerField } from '../../time/index.ts';
+import { ArrowGlyph, ColonGlyph, SEPARATOR, TWO_DIGITS, TwoDigits } from '../glyphs/index.ts';
+import { stepped, type TimeField, timeFields, withTyped } from './edit-time.ts';
+import { HoldButton } from './hold-button.tsx';
+import { TypedTime } from './typed-time.tsx';
+import './time-fields.css';
+
+export interface Typed {
+  field: TimeField;
+  text: string;
+}
+
+type TextId = MessageIdOf<typeof timerMessages>;
+
+/** The ids of a field's controls from above, and what its arrows are called. */
+export interface TimeControls {
+  ids: readonly [up: string, digits: string, down: string];
+  arrows: readonly [up: TextId, down: TextId];
+}
+
+interface Props {
+  time: TimerDuration;
+  controls: Readonly<Record<TimeField, TimeControls>>;
+  shown?: readonly TimeField[];
+  /** Without arrows, and nothing to press. */
+  isReadOnly?: boolean;
+  typed: Typed | undefined;
+  onType: (typed: Typed | undefined) => void;
+  onEdit: (change: (time: TimerDuration) => TimerDuration) => void;
+  /** What was typed or stepped to stands. */
+  onKeep?: () => void;
+}
+
+/** Hours, minutes and seconds, set with arrows, held or pressed, or by typing. */
+export function TimeFields({
+  time,
+  controls,
+  shown = timeFields,
+  isReadOnly = false,
+  typed,
+  onType,
+  onEdit,
+  onKeep = () => {},
+}: Props) {
+  const formatter = useFormatter();
+  const units = shown.length * TWO_DIGITS + (shown.length - 1) * (SEPARATOR + 0.3);
+
+  function closeTyped(field: TimeField, text: string): void {
+    onType(undefined);
+    onEdit((before) => withTyped(before, field, text));
+    onKeep();
+  }
+
+  const arrow = (field: TimeField, isUp: boolean) => (
+    <HoldButton
+      id={controls[field].ids[isUp ? 0 : 2]}
+      className="time-arrow"
+      label={formatter.formatMessage({ id: controls[field].arrows[isUp ? 0 : 1] })}
+      onStep={() => onEdit((before) => stepped(before, field, isUp ? 1 : -1))}
+      onRelease={onKeep}
+    >
+      <ArrowGlyph isUp={isUp} />
+    </HoldButton>
+  );
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys move between the controls inside
+    <div
+      className="time-editor"
+      style={{ '--units': units }}
+      onKeyDown={(event) =>
+        moveFocus(
+          event,
+          timeFields.map((field) => controls[field].ids),
+        )
+      }
+    >
+      {shown.map((field, position) => (
+        <Fragment key={field}>
+          {position > 0 && (
+            <span className="time-colon">
+              <ColonGlyph />
+            </span>
+          )}
+          <div className="time-column">
+            {!isReadOnly && arrow(field, true)}
+            {typed?.field === field ? (
+              <TypedTime
+                id={controls[field].ids[1]}
+                label={formatter.formatMessage({ id: `aria.timerInput.${field}` })}
+                text={typed.text}
+                before={time[field]}
+                onType={(text) => onType({ field, text })}
+                onDone={(text) => closeTyped(field, text)}
+              />
+            ) : (
+              <button
+                id={controls[field].ids[1]}
+                type="button"
+                className="time-digits"
+                aria-label={spokenTimerField(field, time[field], formatter)}
+                disabled={isReadOnly}
+                onClick={() => onType({ field, text: '' })}
+              >
+                <TwoDigits value={time[field]} />
+              </button>
+            )}
+            {!isReadOnly && arrow(field, false)}
+          </div>
+        </Fragment>
+      ))}
+    </div>
+  );
+}
+
+const ways: Readonly<Record<string, readonly [right: number, down: number]>> = {
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+};
+
+/** From control to control. A key that leads out is left to the page. */
+function moveFocus(event: KeyboardEvent, columns: readonly (readonly string[])[]): void {
+  const way = ways[event.key];
+  const column = columns.findIndex((ids) => ids.includes((event.target as Element).id));
+  if (!way || column < 0) return;
+  const row = columns[column]!.indexOf((event.target as Element).id);
+  const target = document.getElementById(columns[column + way[0]]?.[row + way[1]] ?? '');
+  if (!target) return;
+  event.preventDefault();
+  event.stopPropagation();
+  target.focus();
+}

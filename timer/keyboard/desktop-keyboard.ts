@@ -1,0 +1,158 @@
+import type { Remover } from '#common';
+import {
+  consume,
+  directionOf,
+  focusElement,
+  focusNeighbour,
+  focusOrder,
+  hasRealFocus,
+  installOptionListKeys,
+  isTextEntry,
+  SwallowedReleases,
+} from '#webcommon';
+import { closeSettingsDrawer } from '../drawer/close-drawer.ts';
+import { TimerElementIds as ids, presetValueId } from '../element-id.ts';
+import type { TimerStore } from '../store/index.ts';
+import {
+  type ArrowKey,
+  type FocusMap,
+  firstControls,
+  pageFocusMap,
+  presetEditorGrid,
+  presetEditorOrder,
+  presetFocusMap,
+} from './focus-maps.ts';
+import { drawerControls } from './focus-orders.ts';
+
+/** The Timer by keyboard alone: keys lead through whatever is in front. */
+export function installKeyboardNavigation(timer: TimerStore): Remover {
+  const releases = new SwallowedReleases();
+  const layers = [
+    { id: ids.presetEditor, press: pressInPresetEditor },
+    { id: ids.presetList, press: (event: KeyboardEvent) => pressInPresetList(event, timer) },
+    { id: ids.drawer, press: (event: KeyboardEvent) => pressInDrawer(event, timer) },
+  ];
+
+  /** What lies over the page takes its keys before any control does. */
+  function pressed(event: KeyboardEvent): void {
+    // What `press` sends is for the control alone.
+    if (event.defaultPrevented || event.isComposing || !event.isTrusted) return;
+    if (!layers.find(({ id }) => document.getElementById(id))?.press(event)) return;
+    consume(event);
+    releases.afterPress(event);
+  }
+
+  /** The faces move between their own controls; these are the keys that they leave. */
+  function pressedInPage(event: KeyboardEvent): void {
+    if (event.defaultPrevented || isTextEntry(event.target)) return;
+    if (pressInPage(event)) event.preventDefault();
+  }
+
+  const removeOptionListKeys = installOptionListKeys([
+    ids.celebration,
+    ids.timerSound,
+    ids.endPhrase,
+    ids.stopwatchSound,
+  ]);
+  const stop = new AbortController();
+  const early = { capture: true, signal: stop.signal };
+  document.addEventListener('keydown', pressed, early);
+  document.addEventListener('keyup', (event) => releases.swallow(event), early);
+  document.addEventListener('keydown', pressedInPage, { signal: stop.signal });
+  return () => {
+    stop.abort();
+    removeOptionListKeys();
+  };
+}
+
+/** True when the key has done something. */
+function pressInPage(event: KeyboardEvent): boolean {
+  const source = (event.target as Element).closest('[id]')?.id ?? '';
+  if (event.key === 'Tab') {
+    // Behind the last control the time comes again.
+    return source === ids.settings && !event.shiftKey && focusFirst(timeControls);
+  }
+  if (!isArrow(event.key)) return false;
+  return follow(pageFocusMap, source, event.key) || (!hasRealFocus() && focusFirst(firstControls));
+}
+
+const timeControls = [ids.hoursDigits, ids.minutesDigits, ids.secondsDigits, ids.reset, ids.pause, ids.play];
+
+function pressInPresetList(event: KeyboardEvent, timer: TimerStore): boolean {
+  if (event.key === 'Tab') return Boolean(focusNeighbour(focusOrder([`#${ids.presetList} button`]), event.shiftKey));
+  if (!isArrow(event.key)) return false;
+  const source = document.activeElement?.id ?? '';
+  const { length } = timer.state.timerPresets;
+  if (!document.getElementById(ids.presetList)!.contains(document.activeElement)) focusFirst([presetValueId(0)]);
+  else follow(presetFocusMap(length), source, event.key);
+  return true;
+}
+
+function pressInPresetEditor(event: KeyboardEvent): boolean {
+  if (event.key === 'Tab') return Boolean(focusNeighbour(focusOrder(presetEditorOrder), event.shiftKey));
+  if (!isArrow(event.key)) return false;
+  const focused = document.activeElement!.id;
+  const row = presetEditorGrid.findIndex((controls) => controls.includes(focused));
+  if (row < 0) return focusFirst(presetEditorOrder);
+  const [right, down] = ways[event.key];
+  const column = presetEditorGrid[row]!.indexOf(focused) + right;
+  const next = presetEditorGrid.at((row + down) % presetEditorGrid.length)!;
+  return focusFirst([next.at(right ? column % next.length : column) ?? next.at(-1)!]);
+}
+
+const ways: Readonly<Record<ArrowKey, readonly [right: number, down: number]>> = {
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+};
+
+function pressInDrawer(event: KeyboardEvent, timer: TimerStore): boolean {
+  const { activeElement: focused } = document;
+  const places = focused?.closest(`#${ids.timeZone}`) && focused;
+  const direction = directionOf(event);
+  if (places && places.ariaExpanded === 'true') {
+    // Tab moves through the open list as well. All other keys are the list's own.
+    return event.key === 'Tab' && press(places, event.shiftKey ? 'ArrowUp' : 'ArrowDown');
+  }
+  if (event.key === 'Escape') {
+    closeSettingsDrawer(timer);
+    return true;
+  }
+  if (event.key === 'Enter') {
+    if (places) return press(places, 'ArrowDown');
+    if (!focused?.matches('[type="radio"]')) return false;
+    (focused as HTMLElement).click();
+    return true;
+  }
+  const isInside = document.getElementById(ids.drawer)!.contains(focused);
+  const isForText = places && (event.key === 'ArrowLeft' || event.key === 'ArrowRight');
+  if (!direction || isForText || (event.key === 'Tab' && !isInside)) return false;
+  return Boolean(focusNeighbour(drawerControls(), direction === 'backwards'));
+}
+
+/** Presses a key for the user. */
+function press(target: Element, key: string): true {
+  target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  return true;
+}
+
+function follow(map: FocusMap, source: string, key: ArrowKey): boolean {
+  const isRtl = getComputedStyle(document.activeElement ?? document.body).direction === 'rtl';
+  return focusFirst(map[source]?.[isRtl ? mirrored(key) : key] ?? []);
+}
+
+function mirrored(key: ArrowKey): ArrowKey {
+  if (key === 'ArrowLeft') return 'ArrowRight';
+  return key === 'ArrowRight' ? 'ArrowLeft' : key;
+}
+
+function focusFirst(targets: readonly string[]): boolean {
+  const [first] = focusOrder(targets);
+  focusElement(first);
+  return first !== undefined;
+}
+
+function isArrow(key: string): key is ArrowKey {
+  return key in ways;
+}

@@ -1,0 +1,3 @@
+export * from './desktop-keyboard.ts';
+export { firstControls } from './focus-maps.ts';
+export { drawerControls } from './focus-orders.ts';

@@ -1,0 +1,57 @@
+import { AppMessageType } from '#common';
+import { TavloInteractiveIcon } from '#design';
+import { useFormatter } from '#i18n/timer';
+import { focusElement } from '#webcommon';
+import { closeSettingsDrawer } from '../drawer/index.ts';
+import { TimerElementIds } from '../element-id.ts';
+import { drawerControls } from '../keyboard/index.ts';
+import { PresetsPopover } from '../presets/index.ts';
+import { AppMode } from '../settings/index.ts';
+import { useTimerApp, useTimerState } from '../timer-context.ts';
+
+/** Under the face: one more window, the usual times, and the settings. */
+export function TimerControlBar({ isFull }: { isFull: boolean }) {
+  const { formatMessage } = useFormatter();
+  const { timer, host } = useTimerApp();
+  const appMode = useTimerState((state) => state.appMode);
+  const isDrawerOpen = useTimerState(({ isEditDrawerMode }) => isEditDrawerMode);
+  // Tab stays in the drawer.
+  const tabIndex = isDrawerOpen ? -1 : 0;
+
+  function toggleDrawer(isByKeyboard: boolean): void {
+    if (isDrawerOpen) closeSettingsDrawer(timer);
+    else {
+      timer.openDrawer();
+      if (isByKeyboard) setTimeout(() => focusElement(drawerControls()[0]));
+    }
+  }
+
+  return (
+    <div className="control-bar">
+      <TavloInteractiveIcon
+        id={TimerElementIds.add}
+        iconName="icon-add"
+        hoverColor="white"
+        label={formatMessage({ id: 'presetTimer.aria.addTimerTab' })}
+        disabled={isFull}
+        tabIndex={tabIndex}
+        onClick={() => {
+          host.messages.send(AppMessageType.OpenNew);
+          timer.telemetry.send('additionalTimer');
+        }}
+      />
+      {appMode === AppMode.Timer && <PresetsPopover tabIndex={tabIndex} />}
+      <TavloInteractiveIcon
+        id={TimerElementIds.settings}
+        className="settingsIcon"
+        iconName="icon-settings"
+        hoverColor="white"
+        label={formatMessage({ id: 'settings.settings' })}
+        selected={isDrawerOpen}
+        tabIndex={tabIndex}
+        ariaProps={{ 'aria-expanded': isDrawerOpen }}
+        onClick={({ detail }) => toggleDrawer(detail === 0)}
+      />
+    </div>
+  );
+}

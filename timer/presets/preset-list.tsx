@@ -1,0 +1,63 @@
+import { useEffect } from 'react';
+import { TavloButton, TavloInteractiveIcon, VisuallyHidden } from '#design';
+import { useFormatter } from '#i18n/timer';
+import { focusElement } from '#webcommon';
+import { presetEditId, presetValueId } from '../element-id.ts';
+import type { PresetTime } from '../settings/index.ts';
+import { formatPresetTimes, HOUR, presetToDuration, spokenDuration, toSeconds } from '../time/index.ts';
+import { useTimerState } from '../timer-context.ts';
+
+interface Props {
+  name: string;
+  /** The id of the control that the keyboard begins at. */
+  first: string;
+  onApply: (preset: PresetTime) => void;
+  onEdit: (position: number) => void;
+}
+
+export function PresetList({ name, first, onApply, onEdit }: Props) {
+  const formatter = useFormatter();
+  const presets = useTimerState(({ timerPresets }) => timerPresets);
+  const isAnalog = useTimerState(({ showTimerClockType }) => showTimerClockType);
+  useFirstFocus(first);
+  const spokenPreset = (preset: PresetTime) =>
+    spokenDuration(presetToDuration(preset), formatter) || formatPresetTimes(preset);
+  return (
+    <div id="preset-div" role="dialog" aria-label={name} className="preset-list">
+      {presets.map((preset, position) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two presets may be the same
+        <div key={position} className="preset-row">
+          <TavloButton
+            id={presetValueId(position)}
+            className="preset-value"
+            level="secondary"
+            drawingStyle="outlined"
+            colorTheme="white"
+            size="small"
+            // The dial holds an hour.
+            disabled={isAnalog && toSeconds(presetToDuration(preset)) > HOUR}
+            onClick={() => onApply(preset)}
+          >
+            <span aria-hidden="true">{formatPresetTimes(preset)}</span>
+            <VisuallyHidden as="span">{spokenPreset(preset)}</VisuallyHidden>
+          </TavloButton>
+          <TavloInteractiveIcon
+            id={presetEditId(position)}
+            iconName="icon-edit"
+            hoverColor="white"
+            label={`${formatter.formatMessage({ id: 'editPresetMenu.aira.presetEdit' })} ${formatPresetTimes(preset)}`}
+            onClick={() => onEdit(position)}
+          />
+        </div>
+      ))}
+    </div>
+  );
+}
+
+/** Once the layer has its place. */
+export function useFirstFocus(id: string): void {
+  useEffect(() => {
+    const timer = setTimeout(() => focusElement(document.getElementById(id)));
+    return () => clearTimeout(timer);
+  }, [id]);
+}

@@ -1,0 +1,32 @@
+import type { KeyboardEvent } from 'react';
+import { TavloSwitch, TavloTypography } from '#design';
+import { isActivation } from '../keyboard/index.ts';
+import './settings.css';
+
+interface Props {
+  id: string;
+  label: string;
+  checked: boolean;
+  onChange: (isOn: boolean) => void;
+}
+
+/** A setting that is on or off, with its name in front. */
+export function SettingSwitch({ id, label, checked, onChange }: Props) {
+  return (
+    <div className="settings-switch">
+      <TavloTypography variant="body">{label}</TavloTypography>
+      <TavloSwitch
+        aria-label={label}
+        checked={checked}
+        inputProps={{ id, 'data-testid': id }}
+        onChange={(_, isOn) => onChange(isOn)}
+        onKeyDown={(event: KeyboardEvent) => {
+          // Space would also do so by itself, when it is released.
+          if (!isActivation(event.nativeEvent)) return;
+          event.preventDefault();
+          if (!event.repeat) onChange(!checked);
+        }}
+      />
+    </div>
+  );
+}
