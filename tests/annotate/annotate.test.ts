@@ -20,8 +20,9 @@ async function openAnnotate(screen: Page, launcher: Frame): Promise<Frame> {
   return page;
 }
 
-const isOpen = (screen: Page) =>
-  screen.evaluate(() => document.querySelector('section[aria-label="Annotate"]')?.ariaHidden === 'false');
+const layer = (screen: Page) => screen.locator('section', { has: screen.locator('iframe[src$="#/annotate"]') });
+
+const isOpen = async (screen: Page) => (await layer(screen).getAttribute('aria-hidden')) === 'false';
 
 async function draw(screen: Page, y = 200): Promise<void> {
   await screen.mouse.move(300, y);
