@@ -43,6 +43,8 @@ export function ToolItem(props: ToolItemProps) {
           // A name in another script is cut at its own end.
           dir="auto"
           className={classes('large-regular-text ToolItemLabel', labelEllipsis && 'ellipsis')}
+          // A name may be written in another direction than the page.
+          dir="auto"
           aria-hidden={ariaLabelOverride !== undefined || undefined}
         >
           {label}
