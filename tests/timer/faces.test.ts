@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Faces } from './faces.fixture.ts';
 
@@ -50,18 +51,42 @@ test('after zero the set time stands there again, and the end was announced', as
   await expect.poll(() => face.name('play-icon-button')).toBe('Digital Timer 2 Seconds Play');
 });
 
-test('an arrow that is held steps on; what is shown when the pointer slides off is kept', async () => {
-  const face = await faces.open({ appMode: 'Timer' });
-  const { mouse } = face.page;
-  await face.page.hover('#mins_uparrow');
-  await mouse.down();
-  await expect.poll(() => face.name('minutes-timer')).toMatch(/^(9|\d\d) Minutes/);
-  expect(await face.kept()).toBe('0:05:00');
-  await mouse.move(5, 5);
-  const shown = Number.parseInt((await face.name('minutes-timer'))!, 10);
-  expect(await face.kept()).toBe(`0:${`${shown}`.padStart(2, '0')}:00`);
-  await mouse.up();
-});
+test.each(['pointer', 'finger'])(
+  'an arrow that is held steps on; what is shown when the %s slides off is kept',
+  async (by) => {
+    const face = await faces.open({ appMode: 'Timer' });
+    const { x, y, width, height } = (await face.page.locator('#mins_uparrow').boundingBox())!;
+    const { press, slide, lift } = by === 'finger' ? await finger(face.page) : pointer(face.page);
+    await press(x + width / 2, y + height / 2);
+    await expect.poll(() => face.name('minutes-timer')).toMatch(/^(9|\d\d) Minutes/);
+    expect(await face.kept()).toBe('0:05:00');
+    await slide(5, 5);
+    await expect.poll(() => face.kept()).not.toBe('0:05:00');
+    const shown = Number.parseInt((await face.name('minutes-timer'))!, 10);
+    expect(await face.kept()).toBe(`0:${`${shown}`.padStart(2, '0')}:00`);
+    await lift();
+  },
+);
+
+function pointer({ mouse }: Page) {
+  return {
+    press: (x: number, y: number) => mouse.move(x, y).then(() => mouse.down()),
+    slide: (x: number, y: number) => mouse.move(x, y),
+    lift: () => mouse.up(),
+  };
+}
+
+/** `touchscreen` can only tap. */
+async function finger(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  return {
+    press: (x: number, y: number) => touch('touchStart', [{ x, y }]),
+    slide: (x: number, y: number) => touch('touchMove', [{ x, y }]),
+    lift: () => touch('touchEnd', []),
+  };
+}
 
 test('typed figures carry over, and play waits for a time', async () => {
   const face = await faces.open({ appMode: 'Timer', ...time(0, 0, 0) });
