@@ -107,22 +107,29 @@ test('the dial is picked by a finger while nothing runs, and by keys at any time
   await expect.poll(() => face.kept()).toBe('1:00:00');
   const { x, y, width, height } = (await face.page.locator('#base-timer__svg').boundingBox())!;
   /** `far`: from the middle of the dial, of whose width it is 240 parts. */
-  const tap = (minute: number, far: number) => {
+  const at = (minute: number, far: number): [x: number, y: number] => {
     const angle = (minute * Math.PI) / 30;
     const radius = (far * width) / 240;
-    return face.page.touchscreen.tap(
-      x + width / 2 + radius * Math.sin(angle),
-      y + height / 2 - radius * Math.cos(angle),
-    );
+    return [x + width / 2 + radius * Math.sin(angle), y + height / 2 - radius * Math.cos(angle)];
   };
+  const tap = (minute: number, far: number) => face.page.touchscreen.tap(...at(minute, far));
   await tap(21, 88);
-  expect(await face.kept()).toBe('0:20:00');
+  await expect.poll(() => face.kept()).toBe('0:20:00');
   await tap(21, 108);
+  await expect.poll(() => face.kept()).toBe('0:21:00');
+
+  // What it slides over is shown, and only where it leaves the dial is kept.
+  const { press, slide, lift } = await finger(face.page);
+  await press(...at(21, 108));
+  for (const minute of [24, 28, 33]) await slide(...at(minute, 108));
+  await expect.poll(() => face.name('play-icon-button')).toBe('Analog Timer 33 Minutes Play');
   expect(await face.kept()).toBe('0:21:00');
+  await lift();
+  await expect.poll(() => face.kept()).toBe('0:33:00');
 
   await face.page.click('#play-icon-button');
   await tap(40, 88);
-  expect(await face.kept()).toBe('0:21:00');
+  expect(await face.kept()).toBe('0:33:00');
   await face.page.focus('[id="60s"]');
   for (const key of ['ArrowLeft', 'ArrowUp', 'ArrowRight', 'ArrowRight']) await face.page.keyboard.press(key);
   expect(await face.focused()).toBe('2s');
