@@ -49,6 +49,22 @@ test('a list is made by keyboard alone, and kept', async () => {
   await spinner.close();
 });
 
+test('with the mouse each press on "Add Item" keeps the item before it', async () => {
+  const spinner = await spinners.open({ width: 500, height: 478 });
+  const { frame, page } = spinner;
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#spinnerList-createNew-button').click();
+  await frame.locator('#list-title').fill('Class 4b');
+  const names = ['Ada', 'Ben', 'Chloé', 'Dan'];
+  for (const name of names) {
+    await frame.locator('#add-item-button').click();
+    await page.keyboard.type(name);
+  }
+  await frame.locator('#list-add-save-button').click();
+  await expect.poll(() => titles(spinner)).toEqual(names);
+  await spinner.close();
+});
+
 test('leaving the editor asks before something is lost, save for Escape', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;
