@@ -24,7 +24,8 @@ import { useShake } from './use-shake.ts';
 export function AddEditListItems({ draft }: { draft: Draft }) {
   const { formatMessage } = useFormatter();
   const { spinner } = useSpinnerApp();
-  const [hasNewRow, setNewRow] = useState(false);
+  /** Each row for a new item has a number; with 0 there is none. */
+  const [newRow, setNewRow] = useState(0);
   const items = draft.list.list_value;
   const isFull = items.length >= MAX_ITEMS;
 
@@ -42,7 +43,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
   function openNewRow(prepare = () => {}): void {
     flushSync(() => {
       prepare();
-      setNewRow(true);
+      setNewRow((last) => last + 1);
     });
     focusElement(document.getElementById(ElementId.newItemInput));
   }
@@ -62,7 +63,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
       openNewRow(() => addNew(title));
     } else {
       addNew(title);
-      setNewRow(false);
+      setNewRow(0);
     }
   }
 
@@ -83,7 +84,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     // One line is ordinary typing.
     if (lines.length < 2) return;
     event.preventDefault();
-    setNewRow(false);
+    setNewRow(0);
     spinner.changeDraft((now) => withPasted(now, position, lines));
   }
 
@@ -91,7 +92,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     if (title.trim()) spinner.changeDraft((now) => withAdded(now, title));
   }
 
-  const count = items.length + (hasNewRow ? 1 : 0);
+  const count = items.length + (newRow > 0 ? 1 : 0);
   return (
     <>
       <div id="text-field-box" className="editor-items">
@@ -111,9 +112,9 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
             onDelete={() => spinner.changeDraft((now) => withRemoved(now, index))}
           />
         ))}
-        {hasNewRow && (
+        {newRow > 0 && (
           <ItemRow
-            key={`new ${items.length}`}
+            key={`new ${newRow}`}
             id={ElementId.newItemInput}
             deleteId={itemDeleteId(items.length + 1)}
             color={nextColor(draft)}
@@ -122,10 +123,10 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
             onEnter={addAndGoOn}
             onLeave={(title) => {
               addNew(title);
-              setNewRow(false);
+              setNewRow(0);
             }}
-            onPaste={(event) => paste(event, items.length)}
-            onDelete={() => setNewRow(false)}
+            onPaste={(event) => paste(event, current().count)}
+            onDelete={() => setNewRow(0)}
           />
         )}
       </div>

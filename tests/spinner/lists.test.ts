@@ -49,7 +49,7 @@ test('a list is made by keyboard alone, and kept', async () => {
   await spinner.close();
 });
 
-test('with the mouse each press on "Add Item" keeps the item before it', async () => {
+test('with the mouse nothing that was written is lost to the next press', async () => {
   const spinner = await spinners.open({ width: 500, height: 478 });
   const { frame, page } = spinner;
   await frame.locator('#SpinnerListButton').click();
@@ -60,8 +60,10 @@ test('with the mouse each press on "Add Item" keeps the item before it', async (
     await frame.locator('#add-item-button').click();
     await page.keyboard.type(name);
   }
+  // What is written in the last row stays when another one goes.
+  await frame.locator('#existing-delete-0').click();
   await frame.locator('#list-add-save-button').click();
-  await expect.poll(() => titles(spinner)).toEqual(names);
+  await expect.poll(() => titles(spinner)).toEqual(names.slice(1));
   await spinner.close();
 });
 
