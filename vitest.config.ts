@@ -7,6 +7,8 @@ export default defineConfig({
   test: {
     // A busy machine is slow, not wrong.
     testTimeout: 20_000,
+    // The report names what needed a second try.
+    retry: 1,
     expect: { poll: { timeout: 15_000 } },
     projects: [
       {

@@ -61,6 +61,9 @@ test('each app’s preferences are a record of their own', async () => {
     nested: { a: [1] },
   });
   expect(await getPanelAppPreference()).toEqual({ pen: 'red', nested: { a: [1] } });
+  const asText = { data: { getPanelAppPreference: { json: '{"pen":"red"}' } } };
+  cloud.fail({ answer: 200, body: asText, path: '/profile/graphql', times: 1 });
+  expect(await getPanelAppPreference()).toEqual({ pen: 'red' });
   cloud.fail({ answer: 'graphql-errors', path: '/profile/graphql', times: 1 });
   expect(await updatePanelAppPreference({ pen: 'blue' })).toBeUndefined();
 });

@@ -76,7 +76,12 @@ export async function getPanelAppPreference(applicationID = ANNOTATE_APP_ID): Pr
   if (answer.body?.errors || answer.body?.data?.getPanelAppPreference === undefined) {
     throw new Error('The account API could not read the preferences');
   }
-  return resultOf(answer, 'getPanelAppPreference')?.json ?? undefined;
+  const json: unknown = resultOf(answer, 'getPanelAppPreference')?.json;
+  if (!json) return undefined;
+  // The service hands a record out as it is or as its text.
+  const record = typeof json === 'string' ? JSON.parse(json) : json;
+  if (typeof record !== 'object' || Array.isArray(record)) throw new Error('The preferences are no record');
+  return record;
 }
 
 /** An answer means that the record is stored. */

@@ -117,7 +117,8 @@ export class AnnotateWindow implements SuiteMember {
     if (profile) this.sendEvent(WindowEventChannel.MENU, IpcChannel.USER_PROFILE, profile);
     const isMenuOpen = this.#parts.governance.getState() === 'menuOpen';
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.ON_MENU_STATE_CHANGE, { isMenuOpen });
-    if (this.#isShowWanted) this.show();
+    // Or a page that has loaded anew would lie over the screen without a bar.
+    if (this.#isShowWanted || this.window?.isVisible()) this.show();
   }
 
   async #present(): Promise<void> {

@@ -45,7 +45,12 @@ test('the layer covers the screen only when its page can show a bar', async () =
   expect(layer.window?.isVisible()).toBe(false);
   await sendReady();
   await vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
-  expect(heard()).toEqual(['on-menu-state-change', 'open-annotate', 'show-annotate-drawings']);
+  const opening = ['on-menu-state-change', 'open-annotate', 'show-annotate-drawings'];
+  expect(heard()).toEqual(opening);
+
+  // The page has loaded anew and knows nothing of that.
+  await sendReady();
+  await vi.waitFor(() => expect(heard()).toEqual([...opening, ...opening]));
 });
 
 test('what is hidden before it could be shown stays hidden', async () => {

@@ -96,7 +96,7 @@ export class AppMenu {
           { role: 'zoom-in' },
           { role: 'zoom-out' },
           separator,
-          { role: 'toggle-full-screen' },
+          { role: 'toggle-full-screen', click: () => this.#toggleFullScreen() },
           this.#developerTools(),
         ],
       },
@@ -136,6 +136,14 @@ export class AppMenu {
       visible: !isShipped,
       enabled: !isShipped,
     };
+  }
+
+  /** The whiteboard's full screen is another one than the system's. */
+  #toggleFullScreen(): void {
+    const window = shell().windows.focused();
+    const { whiteboard } = this.#windowManager.menu.restorer;
+    if (window && window === whiteboard?.window) whiteboard.handleToggleFullscreen();
+    else window?.setFullScreen(!window.isFullScreen());
   }
 
   /** Where it is missing the launcher opens, to say where to get it. */

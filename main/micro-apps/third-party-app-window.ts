@@ -129,7 +129,11 @@ export class ThirdPartyAppWindow implements SuiteMember {
     }
     const userId = opener?.userId ?? this.#parts.identityManager.getUnifiedUserId() ?? '';
     const window = new MicroAppWindow({ app, title, userId, opener }, this.#parts.windowManager, this.#foreground);
-    if (others.length === 0) this.#settled[app] = this.#settle(window);
+    if (others.length === 0) {
+      this.#settled[app] = this.#settle(window).catch((error) =>
+        console.error(`The ${app} opens without the settings of this computer:`, error),
+      );
+    }
     if (app === 'Spinner') this.#schedule.start();
     this.#windows = [...this.#windows, window];
     window.window.once('closed', () => this.#onClosed(window));

@@ -1,6 +1,6 @@
 import { answer, IpcChannel } from '#bridge';
 import { SecureStorageConstant, URL_SCHEME } from '#common';
-import { IdentityManager, SignOutManager } from '../account/index.ts';
+import { DataRefreshManager, IdentityManager, SignOutManager } from '../account/index.ts';
 import { AnnotateLayer } from '../annotate/index.ts';
 import { ThirdPartyAppManager } from '../companion/index.ts';
 import { FeatureFlagManager } from '../features/index.ts';
@@ -9,6 +9,7 @@ import { LoginItemManager } from '../login-item/index.ts';
 import { AppMenu, StorageNotice, SystemTray } from '../menus/index.ts';
 import { ThirdPartyAppWindow } from '../micro-apps/index.ts';
 import { answerStorageRequest } from '../storage/index.ts';
+import { TelemetryManager } from '../telemetry/index.ts';
 import { VersionManager } from '../versions/index.ts';
 import { AmpliroWindow, grantPermissions, ZenthraManager, ZenthraWindow } from '../web-apps/index.ts';
 import { WindowManager } from '../windows/index.ts';
@@ -27,6 +28,14 @@ export function createComponents() {
     name: 'telling the cloud of the sign-out',
     // A sign-out itself doesn't wait for it.
     finish: (reason) => (reason === 'quit' || reason === 'update' ? signOutManager.everybodyKnows() : undefined),
+  });
+  const telemetryManager = new TelemetryManager(versionManager, identityManager);
+  finishingJobs.add({
+    name: 'sending usage events',
+    finish: (reason) => {
+      // Nobody waits for a collector that is slow.
+      if (reason === 'quit' || reason === 'update') telemetryManager.release();
+    },
   });
   const windowManager = new WindowManager({
     identityManager,
@@ -49,11 +58,13 @@ export function createComponents() {
       : answerStorageRequest(module, ...request),
   );
   return {
+    dataRefreshManager: new DataRefreshManager(),
     finishingJobs,
     featureFlagManager,
     identityManager,
     versionManager,
     signOutManager,
+    telemetryManager,
     windowManager,
     thirdPartyAppManager,
     zenthraManager,

@@ -9,6 +9,7 @@ import type { Components } from './components.ts';
 /** What an event of one component leads to in the others. */
 export function wireEvents(components: Components): void {
   const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
+  const { telemetryManager, dataRefreshManager } = components;
   const { zenthraWindow, thirdPartyAppManager, appMenu, systemTray, storageNotice, loginItemManager } = components;
 
   windowManager.on('window-created', ({ window }) => {
@@ -17,7 +18,7 @@ export function wireEvents(components: Components): void {
   windowManager.on('window-ready', (window) => {
     const { app, annotate, spinner, timer, whiteboardSdk } = versionManager.getVersions();
     const parts = `Annotate: ${annotate}, Spinner: ${spinner}, Timer: ${timer}, Dorideruzu SDK: ${whiteboardSdk}`;
-    sendConsoleLine(window, `Version: ${app}, ${parts}`);
+    sendConsoleLine(window, `Version: ${app}, ${parts}, Distinct ID: ${telemetryManager.getDistinctId()}`);
     appMenu.requestLocalizedStrings();
     systemTray.requestLocalizedStrings();
     storageNotice.requestLocalizedStrings();
@@ -34,23 +35,27 @@ export function wireEvents(components: Components): void {
   identityManager.on('sign-in-status', (status) => {
     // A list with which a sign-in failed may be the reason, so the next one fetches it anew.
     if (status !== SignInStatus.SUCCESS) configStorage.updateModel({ tessaroConfigs: undefined });
+    telemetryManager.updateUserContext(status === SignInStatus.SUCCESS);
     windowManager.onUserSignin(status);
     if (status !== SignInStatus.SUCCESS) return;
     zenthraWindow
       .reloadWithSaveCheck('user_sign_in')
       .catch((error) => console.error('The whiteboard could not follow the sign-in:', error));
   });
-  authRefreshService.on('sign-in-again', () =>
+  authRefreshService.on('sign-in-again', () => {
+    telemetryManager.updateUserContext(false);
     windowManager
       .createSigninWindowExpiredTokenPage()
-      .catch((error) => console.error('The sign-in window could not follow the expired sign-in:', error)),
-  );
+      .catch((error) => console.error('The sign-in window could not follow the expired sign-in:', error));
+  });
   signOutManager.on('sign-out', () => {
+    telemetryManager.updateUserContext(false);
     windowManager.onUserSignin(SignInStatus.SIGN_OUT);
     windowManager
       .redirectToSignInWindow('user_sign_out')
       .catch((error) => console.error('The sign-in window could not follow the sign-out:', error));
   });
+  dataRefreshManager.on('onUserDataRefreshed', () => windowManager.loadUserData());
   featureFlagManager.on('feature-flag-changed', (feature, enabled) =>
     windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.FEATURE_FLAG_CHANGED, { feature, enabled }),
   );

@@ -8,7 +8,7 @@ const OPEN_AT_LOGIN_PHASE = 4000;
 /** Starts what needs the shell. A failure stops the steps after it; what has started goes on running. */
 export async function runReadySequence(components: Components): Promise<void> {
   const { startupUrlHandler, windowManager, thirdPartyAppManager, systemTray } = components;
-  const { loginItemManager, zenthraManager, signOutManager } = components;
+  const { loginItemManager, zenthraManager, signOutManager, telemetryManager, dataRefreshManager } = components;
   const { application, platform } = shell();
   try {
     if (platform === 'win32') application.setUserModelId('vad.oririrazerezi.tessaro.default');
@@ -18,10 +18,12 @@ export async function runReadySequence(components: Components): Promise<void> {
     thirdPartyAppManager
       .initialize()
       .catch((error) => console.error('What else is installed could not be found out:', error));
+    telemetryManager.initialize().catch((error) => console.error('Usage events could not be set up:', error));
     systemTray.initialize();
     loginItemManager.initialize().catch((error) => console.error('The login item could not be settled:', error));
     zenthraManager.initialize();
     signOutManager.startWatchingFile();
+    dataRefreshManager.initialize(windowManager);
   } catch (error) {
     console.error('Error starting the app:', error);
   } finally {

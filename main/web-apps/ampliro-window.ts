@@ -1,6 +1,6 @@
 import { IpcChannel, receive, WindowEventChannel } from '#bridge';
-import { AppRoute, LocalizationMessage, type Rect, WindowOpenTarget } from '#common';
-import { type ShellWindow, shell } from '#platform/shell';
+import { AppRoute, LocalizationMessage, type Rect, Tool, WindowOpenTarget } from '#common';
+import { type Display, type ShellWindow, shell } from '#platform/shell';
 import { readSignIn } from '../account/index.ts';
 import { UserProfileStorage } from '../storage/index.ts';
 import { centerIn, loadSuitePage, sendWindowEvent, suitePage } from '../windows/index.ts';
@@ -12,6 +12,7 @@ const SIZE = { width: 758, height: 671 };
 /** The remote engagement app's window. In pilot mode it shows the page that registers interest in it. */
 export class AmpliroWindow extends WebAppWindow {
   protected title = 'Dorovi Ziraz';
+  protected readonly tool = Tool.AppAmpliro;
   protected readonly localizationId = 'tool.doroviZiraz';
   #isPilotMode = false;
 
@@ -46,6 +47,12 @@ export class AmpliroWindow extends WebAppWindow {
 
   closeForSignOut(): void {
     this.destroyWindow();
+  }
+
+  protected override handleScreenMetricsChanged(display: Display): void {
+    const { window } = this;
+    if (window && shell().displays.matching(window.bounds()).id === display.id)
+      super.handleScreenMetricsChanged(display);
   }
 
   protected override async loadContent(): Promise<void> {

@@ -1,5 +1,5 @@
 import { IpcChannel, otherSends, receive } from '#bridge';
-import { type AppRoute, Environment, type Rect, AppRoute as routes } from '#common';
+import { type AppRoute, Environment, type Rect, AppRoute as routes, type Tool } from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell, type View, type WindowOptions } from '#platform/shell';
 import { type IdentityManager, readSignIn, setAuthCookies } from '../account/index.ts';
 import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
@@ -11,6 +11,7 @@ import {
   remapArrowKeyNavigation,
   type SuiteMember,
   suitePage,
+  toolIcon,
   type WindowManager,
 } from '../windows/index.ts';
 import type { WebAppLoadConfig } from './addresses.ts';
@@ -35,6 +36,7 @@ export abstract class WebAppWindow implements SuiteMember {
   protected views: WebAppViews | undefined;
   protected readonly parts: WebAppParts;
   protected abstract title: string;
+  protected abstract readonly tool: Tool;
   /** The catalog's id of the title. */
   protected abstract readonly localizationId: string;
 
@@ -78,9 +80,18 @@ export abstract class WebAppWindow implements SuiteMember {
     return this.views?.active();
   }
 
+  /** A display has changed: a window that has become too large for it shrinks. Those that fill one follow by themselves. */
+  protected handleScreenMetricsChanged({ workArea }: Display): void {
+    const { window } = this;
+    if (!window || window.isMaximized() || window.isFullScreen()) return;
+    const { width, height } = window.bounds();
+    window.setBounds({ width: Math.min(width, workArea.width), height: Math.min(height, workArea.height) });
+  }
+
   protected adopt(options: WindowOptions): ShellWindow {
     const window = shell().windows.create({
       title: this.title,
+      icon: toolIcon(this.tool),
       show: false,
       menuBarHidden: true,
       acceptFirstMouse: true,
@@ -91,7 +102,9 @@ export abstract class WebAppWindow implements SuiteMember {
     this.views = new WebAppViews(window);
     // The web app's own title is the page's, not the window's.
     window.on('title-change', (event) => event.prevent());
+    const stopFollowing = shell().displays.on('metrics-changed', (display) => this.handleScreenMetricsChanged(display));
     window.once('closed', () => {
+      stopFollowing();
       if (this.window !== window) return;
       this.window = undefined;
       this.views = undefined;

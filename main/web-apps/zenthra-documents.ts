@@ -15,9 +15,12 @@ export const zenthraDocuments = {
     }
     return attempt(() => {
       const folder = ensureFolder();
-      const file = `${prefix}_${name}${ENDING}`;
-      replaceFile(join(folder, file), bytes);
-      for (const other of documentsOf(prefix)) if (other !== file) rmSync(join(folder, other), { force: true });
+      const file = join(folder, `${prefix}_${name}${ENDING}`);
+      replaceFile(file, bytes);
+      // Some file systems write a name in another way than we do, so names don't say which one the new document is.
+      const { ino } = statSync(file);
+      const others = documentsOf(prefix).map((other) => join(folder, other));
+      for (const other of others) if (statSync(other).ino !== ino) rmSync(other, { force: true });
     });
   },
 

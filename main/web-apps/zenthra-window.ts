@@ -1,5 +1,5 @@
 import { answer, IpcChannel, receive, tell, toText, type WhiteboardRecord, WindowEventChannel } from '#bridge';
-import { LocalizationMessage, type Rect, WindowOpenTarget, withoutQueryValues } from '#common';
+import { LocalizationMessage, type Rect, Tool, WindowOpenTarget, withoutQueryValues } from '#common';
 import { type Display, type ShellWindow, shell, type View } from '#platform/shell';
 import type { EndReason, FinishingJobs } from '../finishing/index.ts';
 import { LocaleHelper, MacMaximize, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
@@ -33,12 +33,15 @@ interface ZenthraWindowParts extends WebAppParts {
 /** The remote whiteboard's window. It closes only when the board is saved. */
 export class ZenthraWindow extends WebAppWindow {
   protected title = 'Dorideruzu';
+  protected readonly tool = Tool.AppZenthra;
   protected readonly localizationId = 'tool.zenthra';
   readonly #handshake = new SaveHandshake();
   readonly #windowPositioner = new WindowPositioner();
   #macMaximize: MacMaximize | undefined;
   #saving: Promise<void> | undefined;
   #closeReason: WhiteboardCloseReason = 'user_close';
+  /** Somebody wants the window closed as soon as the board is saved. */
+  #isCloseWanted = false;
 
   constructor(parts: ZenthraWindowParts) {
     super(parts);
@@ -91,8 +94,10 @@ export class ZenthraWindow extends WebAppWindow {
     if (!this.window || this.#saving) return;
     await this.#whileSaving(async () => {
       await this.#save(type);
-      await this.loadContent();
+      if (this.#isCloseWanted) this.destroyWindow();
     });
+    // It may take long, and until it is there nothing holds up a close.
+    await this.loadContent();
   }
 
   closeWindow(reason?: WhiteboardCloseReason): void {
@@ -125,6 +130,11 @@ export class ZenthraWindow extends WebAppWindow {
     const x = workArea.x + (workArea.width - Math.min(width, workArea.width)) / 2;
     const y = workArea.y + (workArea.height - Math.min(height, workArea.height)) / 2;
     this.#windowPositioner.updateTargets([{ window, x, y }]);
+  }
+
+  protected override handleScreenMetricsChanged(display: Display): void {
+    if (this.#macMaximize?.isMaximized) this.#macMaximize.fillAgain();
+    else super.handleScreenMetricsChanged(display);
   }
 
   /** The panel's touch input has come back, and the page must take it up again. */
@@ -170,6 +180,7 @@ export class ZenthraWindow extends WebAppWindow {
     super.destroyWindow();
     this.#macMaximize = undefined;
     this.#closeReason = 'user_close';
+    this.#isCloseWanted = false;
   }
 
   #openWindow(activate: boolean): void {
@@ -222,6 +233,7 @@ export class ZenthraWindow extends WebAppWindow {
   }
 
   #onClose(): void {
+    this.#isCloseWanted = true;
     if (this.#saving) return;
     this.#whileSaving(async () => {
       await this.#save('window_close');

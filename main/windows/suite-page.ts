@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { PageKind } from '#bridge';
-import { type AppRoute, buildProcessArgument, WindowArgument } from '#common';
+import { type AppRoute, buildProcessArgument, type Tool, WindowArgument } from '#common';
 import type { View, ViewOptions } from '#platform/shell';
 import { LocaleHelper } from './locale-helper.ts';
 
@@ -20,6 +20,11 @@ export function loadSuitePage(page: View, route: AppRoute): void {
     // A window that closes takes its page along, loaded or not.
     if (!page.destroyed) console.error(`The page ${route} failed to load:`, error);
   });
+}
+
+/** The picture of a tool's window, the same as in the launcher. */
+export function toolIcon(tool: Tool): string {
+  return join(distFolder(), 'icons', `${tool}.svg`);
 }
 
 /** The folder of the page bundle. */

@@ -212,6 +212,11 @@ test('a refused refresh token leads to the sign-in page, which learns of it once
   const whiteboard = { closeForSignOut: (reason: string) => void order.push(reason) } as unknown as SuiteMember;
   manager.members.join({ ...whiteboard, sendEvent() {}, moveWindowToDisplay() {}, quit() {} });
   finishingJobs.add({ name: 'the whiteboard', finish: async () => void order.push('saved') });
+  // While she was drawing, she has signed in again.
+  await manager.createSigninWindowExpiredTokenPage();
+  expect([order, routes()]).toEqual([[], ['/']]);
+
+  account.signedIn = false;
   await manager.createSigninWindowExpiredTokenPage();
   await settle();
   expect([order, routes()]).toEqual([['token_expired', 'saved'], ['/signin']]);
@@ -346,9 +351,16 @@ test('locking closes the open menu, and a menu cannot open before the screen is 
   power('resume');
   expect([open(), manager.governance.getTransientFlags().isSystemSuspending]).toEqual(['systemModal', true]);
   power('unlock-screen');
+  const told = heard('menu-channel').length;
   expect(open(), 'the system still moves the focus').toBe('idle');
+  expect(heard('menu-channel').slice(told), 'no bar is to be seen that takes no clicks').toEqual(['close-menu']);
   await settle(1000);
   expect(open()).toBe('menuOpen');
+
+  power('lock-screen');
+  power('unlock-screen');
+  manager.menu.toggleWindowVisibilityFromSystemIcon('tray');
+  expect(open(), 'her own click counts at once').toBe('menuOpen');
 });
 
 test('a sign-out under an open menu ends the state of the open menu', async () => {

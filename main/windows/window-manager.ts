@@ -208,6 +208,8 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     this.#redirects.forgetAuthentication();
     // Nobody loses what she has drawn in the middle of a lesson.
     await this.menu.annotate?.whenClosed();
+    // By then she may have signed in again.
+    if (this.#parts.identityManager.isSignIn()) return;
     await this.#closeForSignOut('token_expired');
     const tell = () => this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, SignInStatus.FAILED_INVALID_REFRESH_TOKEN);
     if (this.#signinWindow) {

@@ -6,10 +6,11 @@ import { useFeatureFlags, useFeatureFlagsLogger, useNativeMessages } from '../me
 import { AnnotateCanvas } from './annotate-canvas.tsx';
 import { AnnotateConfirm } from './annotate-confirm.tsx';
 import { AnnotateControls } from './annotate-controls.tsx';
+import { cancelCapture } from './capture/screen-capture.ts';
 import { AnnotateScreenshotModal } from './capture/screenshot-modal.tsx';
 import { ClipboardNotification } from './clipboard-notification.tsx';
 import { discardAndClose } from './close-annotate.ts';
-import { annotateController, useAnnotateStore } from './store/index.ts';
+import { annotateController, annotateStore, useAnnotateStore } from './store/index.ts';
 import { useAnnotateMessages } from './use-annotate-messages.ts';
 import { useArrowNavigation } from './use-arrow-navigation.ts';
 import { UtilityBeltOverlay } from './utility-belt-overlay.tsx';
@@ -31,6 +32,7 @@ export function AnnotatePage(props: AnnotatePageProps) {
   useFeatureFlags(props);
   useFeatureFlagsLogger();
   useArrowNavigation();
+  useEscape();
   const platform = usePlatform(props.getProcessPlatform);
   const isAsking = useAnnotateStore(({ dialogs }) => dialogs.showAnnotateConfirm);
   useEffect(() => {
@@ -58,17 +60,12 @@ export function AnnotatePage(props: AnnotatePageProps) {
 function StartFailure({ platform }: { platform: string }) {
   const { formatMessage } = useFormatter();
   const hasFailed = useAnnotateStore((state) => state.hasFailed && state.controls.showControls);
-  const close = () => {
-    discardAndClose();
-    // The next opening tries again.
-    location.reload();
-  };
   return (
     <LinkErrorModal
       id="annotate-failure-modal"
       platform={platform}
       show={hasFailed}
-      onClose={close}
+      onClose={giveUp}
       title={formatMessage({ id: 'tool.authError.header' })}
       content={formatMessage(
         { id: 'tool.authError.body' },
@@ -79,6 +76,27 @@ function StartFailure({ platform }: { platform: string }) {
       )}
     />
   );
+}
+
+/** Where there is no bar with a close button, Escape leads out. */
+function useEscape(): void {
+  useEffect(() => {
+    const leave = ({ key }: KeyboardEvent) => {
+      if (key !== 'Escape') return;
+      const { initializing, controls, dialogs } = annotateStore.getState();
+      const waitsForPicture = !controls.showControls && !controls.isControlBarClosed && !dialogs.screenshot;
+      if (initializing) giveUp();
+      else if (waitsForPicture) cancelCapture();
+    };
+    window.addEventListener('keydown', leave);
+    return () => window.removeEventListener('keydown', leave);
+  }, []);
+}
+
+/** Without an engine. The next opening tries again. */
+function giveUp(): void {
+  discardAndClose();
+  location.reload();
 }
 
 function usePlatform(getProcessPlatform: AnnotatePageProps['getProcessPlatform']): string {

@@ -45,11 +45,12 @@ export async function askNoMore(): Promise<void> {
 
 /** Where that can't be known, she is asked. */
 async function wantsNoQuestion(): Promise<boolean> {
+  const teacher = currentTeacher();
   try {
     const answer = await bridged.deskhost?.secureStorageAction(MODULE_ENGAGEMENT, ACTION_READ, '');
     if (!answer || answer === FILE_NOT_FOUND) return false;
     const { annotate } = JSON.parse(answer) as { annotate?: { doNotRemind?: boolean; user_id?: string } };
-    return annotate?.doNotRemind === true && annotate.user_id === currentTeacher();
+    return annotate?.doNotRemind === true && teacher !== undefined && annotate.user_id === teacher;
   } catch (error) {
     console.error('Error reading secure storage:', error);
     return false;

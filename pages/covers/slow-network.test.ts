@@ -27,7 +27,8 @@ interface Network {
 test.each([
   ['an estimate above the limit', { rtt: 525 }, true, 0],
   ['an estimate at the limit', { rtt: 500 }, false, 0],
-  ['no estimate and a quick answer', { rtt: 0, answerAfter: 1 }, false, 1],
+  ['an estimate that rounds to nothing', { rtt: 0 }, false, 0],
+  ['no estimate and a quick answer', { answerAfter: 1 }, false, 1],
   ['no estimate and no answer', {}, true, 1],
   ['an answer that says no', { answerAfter: 1, status: 404 }, true, 1],
 ])('%s', async (_, network, isSlow, requests) => {

@@ -15,10 +15,10 @@ export async function checkSlowNetwork(): Promise<boolean> {
   return estimate;
 }
 
-/** Nothing where the browser has no estimate. */
+/** Nothing where the browser has no estimate. One of 0 is a very fast network: the browser rounds. */
 export function checkSlowNetworkByNavigator(): boolean | undefined {
   const { rtt } = (navigator as Navigator & { connection?: NetworkInformation }).connection ?? {};
-  return rtt ? rtt > SLOW_NETWORK_THRESHOLD : undefined;
+  return rtt === undefined ? undefined : rtt > SLOW_NETWORK_THRESHOLD;
 }
 
 /** What fails or takes too long counts as slow: whether there is a network at all, the main process knows better. */

@@ -20,8 +20,11 @@ async function openAnnotate(screen: Page, launcher: Frame): Promise<Frame> {
   return page;
 }
 
-const isOpen = (screen: Page) =>
-  screen.evaluate(() => document.querySelector('section[aria-label="Annotate"]')?.ariaHidden === 'false');
+/** Whether the window of a page is to be seen. */
+async function isShown(page: Frame): Promise<boolean> {
+  const frame = await page.frameElement();
+  return frame.evaluate((element) => (element as Element).closest('section')?.ariaHidden === 'false');
+}
 
 async function draw(screen: Page, y = 200): Promise<void> {
   await screen.mouse.move(300, y);
@@ -59,7 +62,7 @@ test('ink is never lost by accident on the way to a file', async () => {
   await screen.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
-  await soon(() => isOpen(screen)).toBe(false);
+  await soon(() => isShown(page)).toBe(false);
   const [file] = readdirSync(userData, { recursive: true, encoding: 'utf8' }).filter((name) =>
     name.endsWith('annotation.png'),
   );
@@ -69,9 +72,39 @@ test('ink is never lost by accident on the way to a file', async () => {
   const again = await openAnnotate(screen, launcher);
   expect(await canUndo(again)).toBe('true');
   await again.locator('#button-close').click();
-  await soon(() => isOpen(screen)).toBe(false);
+  await soon(() => isShown(page)).toBe(false);
   await end();
   rmSync(userData, { recursive: true, force: true });
+});
+
+test('an engine that does not start never keeps the screen', async () => {
+  const { screen, end } = await stage.start();
+  const starts: (() => Promise<void>)[] = [];
+  await screen.route(/\/engine-.*\.js$/, async (route) => {
+    starts.push(() => route.abort());
+    if (starts.length > 2) await route.continue();
+  });
+  const launcher = await stage.signIn(screen);
+  await launcher.locator('#AppAnnotate').click();
+  const page = await frameAt(screen, 'index.html#/annotate');
+  const open = async () => {
+    await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
+    await launcher.locator('#AppAnnotate').click();
+  };
+  // It neither comes nor fails: there is no bar yet.
+  await soon(() => isShown(page)).toBe(true);
+  await screen.keyboard.press('Escape');
+  await soon(() => isShown(page)).toBe(false);
+
+  await open();
+  await soon(() => starts.length).toBe(2);
+  await starts[1]!();
+  await page.locator('#annotate-failure-modal').getByRole('button').click();
+  await soon(() => isShown(page)).toBe(false);
+
+  await open();
+  await page.locator('#button-pen').waitFor();
+  await end();
 });
 
 test('macOS: her ink waits behind the mini bar', async () => {
@@ -107,7 +140,7 @@ test('her colours are there on another computer, and she is asked no more than s
   await draw(first.screen);
   await soon(() => canUndo(page)).toBe('false');
   await page.locator('#button-close').click();
-  await soon(() => isOpen(first.screen)).toBe(false);
+  await soon(() => isShown(page)).toBe(false);
   await first.end();
 
   const { screen, end } = await stage.start();

@@ -66,6 +66,25 @@ test('a tool dragged into a full bar changes places, for this teacher only, and 
   rmSync(userData, { recursive: true, force: true });
 });
 
+test('a dragged tool that has left the bar finds its way back to it', async () => {
+  const { screen, menu, end } = await open();
+  await menu.locator('#AppApps').click();
+  const moveTo = async (selector: string) => {
+    const { x, y, width, height } = (await menu.locator(selector).boundingBox())!;
+    await screen.mouse.move(x + width / 2, y + height / 2, { steps: 12 });
+  };
+  await moveTo('#AppTimer');
+  await screen.mouse.down();
+  await moveTo('#apps-menu-AppDice');
+  await soon(() => tools(menu)).toMatch(/\|.*Timer/);
+  await moveTo('#AppCorvela');
+  await soon(() => tools(menu)).toMatch(/Timer.*\|/);
+  await screen.mouse.up();
+  await menu.locator('.DragPreview').waitFor({ state: 'detached' });
+  expect(await tools(menu)).toMatch(/Timer.*\| CoinCounter Dice Spotlight Revealer$/);
+  await end();
+});
+
 test('by keyboard alone: tools are moved with announcements, and Escape closes one layer at a time', async () => {
   const { screen, menu, end } = await open();
   const focused = () => menu.evaluate(() => document.activeElement?.id);

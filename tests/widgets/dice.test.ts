@@ -102,6 +102,7 @@ test('in Arabic the page runs from right to left', async () => {
   const page = await desk.openWithoutScene('dice');
   await page.getByRole('button', { name: 'رمي' }).waitFor();
   expect(await page.locator('main').getAttribute('dir')).toBe('rtl');
+  expect(await page.locator('.settings-dropdown').first().getAttribute('dir')).toBe('rtl');
   await peer.speak('en');
   await roll(page).waitFor();
 });

@@ -1,8 +1,9 @@
 import type { ShellWindow } from '#platform/shell';
 
-/** The whiteboard, as far as the focus goes. */
+/** What menu and focus need of the whiteboard. */
 export interface WhiteboardFocus {
   readonly window: ShellWindow | undefined;
+  handleToggleFullscreen(): void;
   /** Its touch server must learn anew that the window has the focus. */
   refreshTuioBridgeFocus(): void;
 }

@@ -246,7 +246,11 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     }
     const { isSystemSuspending, shouldSuppressFocus } = this.governance.getTransientFlags();
     const { platform } = shell();
-    if (isOpen && (isSystemSuspending || (shouldSuppressFocus && platform !== 'darwin'))) return;
+    if (isOpen && (isSystemSuspending || (shouldSuppressFocus && platform !== 'darwin'))) {
+      // Or the page would show a bar that lets every click through.
+      this.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU);
+      return;
+    }
     if (isOpen && platform === 'win32') this.widgetHub.core.setLocale(currentLocale());
     this.governance.transition(isOpen ? 'menuOpen' : 'idle');
     this.window?.change({ clicks: isOpen ? CLICKS.open : CLICKS.closed });

@@ -108,6 +108,8 @@ export class MenuLifecycleCoordinator {
     }
     if (!dependencies.isMac) {
       trace('fallback-restoreAndFocus', { reason: 'nonDarwin' });
+      // Only the system's own focus events mean nothing now and then; a person's click always counts.
+      dependencies.setShouldSuppressFocus(false);
       dependencies.restoreAndFocus();
       return;
     }

@@ -1,6 +1,6 @@
 import { bridged } from '../../bridged-window.ts';
 import { discardAndClose } from '../close-annotate.ts';
-import { annotateController, type ScreenshotSource } from '../store/index.ts';
+import { annotateController, annotateStore, type ScreenshotSource } from '../store/index.ts';
 
 const { controls, dialogs } = annotateController;
 
@@ -13,6 +13,8 @@ export async function captureScreen(screenshotSource: ScreenshotSource): Promise
 }
 
 export function receiveCapture(screenshot: string): void {
+  // She did not wait for it.
+  if (annotateStore.getState().controls.showControls) return;
   annotateController.show(false);
   dialogs.change({ screenshot, isSaving: false });
 }
@@ -37,9 +39,10 @@ export function finishSaving(saved: boolean): void {
 export async function copyPicture(picture: string): Promise<void> {
   const copied = await bridged.deskhost?.annotateScreenCaptureCopyToClipboard(picture).catch(() => false);
   const clipboardResult = copied === true;
-  const { screenshotSource } = dialogs.getState();
+  const { screenshotSource, screenshot } = dialogs.getState();
   dialogs.change({ clipboardResult, showClipboardNotification: true });
-  if (!clipboardResult) return;
+  // Without a picture she has gone back to her ink in the meantime.
+  if (!clipboardResult || !screenshot) return;
   dialogs.change({ screenshot: '' });
   annotateController.resetUnsavedChanges();
   if (screenshotSource === 'toolbar') annotateController.show(true);

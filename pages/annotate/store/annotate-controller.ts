@@ -27,6 +27,9 @@ const erasers: readonly WhiteboardTool[] = [WhiteboardTool.LocalEraser, Whiteboa
 
 const EDGE_INSETS = { top: 12, bottom: 12, left: 12, right: 12 };
 
+/** An engine that takes longer counts as failed, unless it comes after all. */
+const START_PATIENCE = 30_000;
+
 /** So often at most it is looked up whether there is ink on the screen. */
 const CHECK_INTERVAL = 400;
 
@@ -63,6 +66,7 @@ export class AnnotateController {
     const sdk = this.#sdk;
     if (sdk.isInitializedOrInitializing()) return;
     const store = this.#store;
+    const patience = setTimeout(() => this.#fail(new Error('The engine has not answered')), START_PATIENCE);
     try {
       await sdk.initialize({
         whiteboardCanvasId,
@@ -71,7 +75,8 @@ export class AnnotateController {
         onEditorStateChange: (editor) => store.setState({ editor }),
         onToolConfigurationStateChange: (toolConfig) => store.setState({ toolConfig }),
         onCursorStateChange: (cursor) => store.setState({ cursor }),
-        onAbort: (error) => this.#fail(error),
+        // What goes wrong later leaves her the ink, and the bar with which she can save it.
+        onAbort: (error) => store.getState().initializing && this.#fail(error),
       });
       const { settings, toolConfig, renderer } = sdk;
       settings.setUseTransparentBackground(true);
@@ -88,9 +93,11 @@ export class AnnotateController {
       toolConfig.setEraserThickness(BrushSize.md);
       toolConfig.setCurrentLineThickness(BrushSize.xs);
       this.setTool(WhiteboardTool.Pen);
-      store.setState({ initializing: false });
+      store.setState({ initializing: false, hasFailed: false });
     } catch (error) {
       this.#fail(error);
+    } finally {
+      clearTimeout(patience);
     }
   }
 

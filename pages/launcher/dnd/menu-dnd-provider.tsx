@@ -106,12 +106,13 @@ export function MenuDndProvider(props: MenuDndProviderProps) {
     if (!isMoving) setContainers(layout);
   }, [isMoving, layout]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a tool that has crossed stands in its new list one frame later
   useEffect(() => {
     const frame = requestAnimationFrame(() => {
       drag.current.hasJustCrossed = false;
     });
     return () => cancelAnimationFrame(frame);
-  }, []);
+  }, [containers]);
 
   const cancel = useEffectEvent(() => {
     setActiveId(undefined);

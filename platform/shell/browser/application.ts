@@ -234,7 +234,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   focus(options?: { steal?: boolean }): void {
     const { desktop } = this.#parts;
     // The suite's window that has the focus keeps it, also when another one lies above it.
-    if (desktop.focused?.owner === 'suite') return;
+    if (this.isActive() && desktop.focused?.owner === 'suite') return;
     const otherInFront = desktop.activeProcess !== undefined && !this.isActive();
     if (this.#platform === 'darwin' && otherInFront && !options?.steal) return;
     desktop.activate(desktop.suiteProcessId);

@@ -1,10 +1,10 @@
-import { CuboidCollider, Physics, type RapierRigidBody, RigidBody } from '@react-three/rapier';
+import { CuboidCollider, Physics, RigidBody } from '@react-three/rapier';
 import { useCallback, useMemo, useRef } from 'react';
 import type { Group } from 'three';
 import { CameraRig, Felt, IdleFrameDetector, RingWall, SCENE_BACKGROUND, StudioLight } from '#widgets/ui/scene';
 import { Die } from './die.tsx';
 import { type ColorMode, type DieResult, dicePalette } from './die-result.ts';
-import { diceWorld, ringPosition } from './throw-dice.ts';
+import { type DieBodies, diceWorld, ringPosition } from './throw-dice.ts';
 import { useReadyReport } from './use-ready-report.ts';
 import { useRollImpulses } from './use-roll-impulses.ts';
 import { useSettleDetection } from './use-settle-detection.ts';
@@ -25,9 +25,6 @@ export interface DiceSceneProps {
   onIdle: () => void;
   onTurnStart: () => void;
 }
-
-/** The bodies of the dice, in their order; a place is empty while its die is being made. */
-export type DieBodies = (RapierRigidBody | null)[];
 
 const home = { position: [0, 15, 10], target: [0, 0, 0] } as const;
 const { gravity, ring, dropHeight } = diceWorld;

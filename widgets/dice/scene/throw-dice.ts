@@ -18,6 +18,9 @@ export interface DieBody {
   rotation(): Quaternion;
 }
 
+/** The bodies of the dice, in their order; a place is empty while its die is being made. */
+export type DieBodies = (DieBody | null)[];
+
 /** The table and the dice, as the physics engine knows them. */
 export const diceWorld = {
   gravity: 30,

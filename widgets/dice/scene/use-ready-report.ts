@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { DieBodies } from './dice-scene.tsx';
+import type { DieBodies } from './throw-dice.ts';
 
 const NEXT_LOOK = 32;
 

@@ -1,8 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import type { Group } from 'three';
 import { useNextFrame } from '#widgets/ui/scene-page';
-import type { DieBodies } from './dice-scene.tsx';
-import { isFasterThan, throwDice } from './throw-dice.ts';
+import { type DieBodies, isFasterThan, throwDice } from './throw-dice.ts';
 import type { Settling } from './use-settle-detection.ts';
 
 /** Slower than this, a throw hasn't taken. */
@@ -48,6 +47,8 @@ export function useRollImpulses(roll: RollImpulses): void {
         return;
       }
       settling.hasSettled = false;
+      // What lay still before the throw is no result.
+      settling.reset();
       throwDice(dice, dropHeight);
       throws += 1;
       if (!dice.some(isFasterThan(MOVES)) && throws < MOST_THROWS) {

@@ -1,9 +1,9 @@
 import { useAfterPhysicsStep } from '@react-three/rapier';
 import { useMemo } from 'react';
-import type { DieBodies } from './dice-scene.tsx';
 import type { DieResult } from './die-result.ts';
 import { readTopFace } from './read-top-face.ts';
 import { SettleDetector } from './settle-detector.ts';
+import type { DieBodies } from './throw-dice.ts';
 
 /** The state of the throw on the table. */
 export interface Settling {

@@ -209,7 +209,7 @@ export function InteractiveDropdown<Value extends string | number>({
   );
 }
 
-/** The text direction of the page around, as it is when the control first shows. */
+/** The text direction of the page around, which may learn its language only after the control has shown. */
 function useOuterDirection(root: { current: HTMLElement | null }): Direction {
   const [direction, setDirection] = useState<Direction>('ltr');
   useLayoutEffect(() => {
@@ -218,7 +218,7 @@ function useOuterDirection(root: { current: HTMLElement | null }): Direction {
     const given = container.closest('[dir]')?.getAttribute('dir');
     const found = given === 'rtl' || given === 'ltr' ? given : getComputedStyle(container).direction;
     setDirection(found === 'rtl' ? 'rtl' : 'ltr');
-  }, [root]);
+  });
   return direction;
 }
 

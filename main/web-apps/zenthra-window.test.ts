@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Emitter, type SignInStatus } from '#common';
+import { installShell, type Platform } from '#platform/shell';
+import { type BrowserShell, createTestShell } from '#platform/shell/browser';
+import type { IdentityManager } from '../account/index.ts';
+import { configStorage } from '../configuration/index.ts';
+import { FinishingJobs } from '../finishing/index.ts';
+import { AppMenu } from '../menus/index.ts';
+import { VersionManager } from '../versions/index.ts';
+import { WindowManager } from '../windows/index.ts';
+import { ZenthraManager } from './zenthra-manager.ts';
+import { ZenthraWindow } from './zenthra-window.ts';
+
+const BOARD = 'https://board.example/?mode=single';
+
+/** A guest's account. */
+class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
+  isSignIn = () => false;
+  getAppAuthorizeURL = async () => 'https://id.example/authorize';
+  handleOpenUrlAsync = async () => true;
+  handleSignOutUrl = async () => {};
+  cancelSignOut = () => {};
+  signOutFromIPCIfNeededWhenAppStarts = async () => {};
+}
+
+let desktop: BrowserShell;
+let windowManager: WindowManager;
+let whiteboard: ZenthraWindow;
+
+function start(platform: Platform): void {
+  desktop = createTestShell({ platform });
+  installShell(desktop);
+  configStorage.setModel({ tessaroConfigs: { config: [{ ZT_SINGLE_PLAYER_URL: BOARD }] } });
+  const account = new Account();
+  const finishingJobs = new FinishingJobs();
+  windowManager = new WindowManager({
+    identityManager: account,
+    signOutManager: account,
+    versionManager: new VersionManager(),
+    finishingJobs,
+    toggleDebugFeatureFlag: () => {},
+  });
+  const identityManager = account as unknown as IdentityManager;
+  const zenthraManager = new ZenthraManager(identityManager);
+  whiteboard = new ZenthraWindow({ windowManager, identityManager, zenthraManager, finishingJobs });
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  process.env.DIST = '/suite/dist-deskhost';
+  vi.spyOn(console, 'log').mockReturnValue();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const settle = (time = 1) => vi.advanceTimersByTimeAsync(time);
+
+/** The window once the board is seen in it. */
+async function open() {
+  whiteboard.showWindow();
+  await settle(1000);
+  const window = whiteboard.window!;
+  const [view] = window.views();
+  expect(view?.url()).toContain(BOARD);
+  return { window, board: desktop.simulate.page(view!) };
+}
+
+function resizeDisplay(width: number, height: number): void {
+  const { id } = desktop.displays.primary();
+  desktop.simulate.person({ type: 'displays', change: { kind: 'resize', id, size: { width, height } } });
+}
+
+test.each(['win32', 'darwin'] as const)('on %s the window follows a display that becomes smaller', async (platform) => {
+  start(platform);
+  const { window } = await open();
+  const workArea = () => desktop.displays.primary().workArea;
+  expect(window.bounds()).toEqual(workArea());
+  resizeDisplay(1280, 800);
+  expect(window.bounds()).toEqual(workArea());
+  if (platform === 'darwin') whiteboard.handleToggleFullscreen();
+  else window.unmaximize();
+  window.setBounds(workArea());
+  resizeDisplay(1024, 768);
+  expect(window.bounds()).toEqual(workArea());
+});
+
+test('on macOS the menu gives the whiteboard the full screen that its own button gives', async () => {
+  start('darwin');
+  const menu = vi.spyOn(desktop.menus, 'setApplicationMenu');
+  new AppMenu(windowManager);
+  const { window } = await open();
+  const entries = menu.mock.lastCall![0]!.flatMap(({ submenu = [] }) => submenu);
+  entries.find(({ role }) => role === 'toggle-full-screen')!.click!();
+  expect(window.isFullScreen()).toBe(false);
+  expect(window.bounds().width).toBeLessThan(desktop.displays.primary().workArea.width);
+});
+
+test('a window that is closed while its board is saved for a sign-in closes then', async () => {
+  start('win32');
+  const { board, window } = await open();
+  const reloaded = whiteboard.reloadWithSaveCheck('user_sign_in');
+  board.send('zt-whiteboard-save-notification-received');
+  window.close();
+  await settle(2000);
+  expect(window.destroyed).toBe(false);
+  board.send('zt-whiteboard-allow-proceed', true);
+  await settle(200);
+  await reloaded;
+  expect([window.destroyed, whiteboard.window]).toEqual([true, undefined]);
+});

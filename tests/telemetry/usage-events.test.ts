@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { CloudStage } from '../cloud.fixture.ts';
+
+const stage = new CloudStage();
+
+test('what the teacher does reaches the collector, by name only where nobody asked for more', async () => {
+  const { screen, suite } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  await launcher.locator('#AppTimer').click();
+  await suite.stop();
+  await screen.close();
+  const bodies = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
+  expect(bodies.join()).toContain('"signed_in":{"value":"true"}');
+  expect(bodies.join()).toMatch(/"name":"(menu_icon_launched|filtered_out_events)"/);
+});
