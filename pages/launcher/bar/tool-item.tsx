@@ -40,10 +40,8 @@ export function ToolItem(props: ToolItemProps) {
       >
         <ToolPicture {...props} />
         <span
-          // A name in another script is cut at its own end.
-          dir="auto"
           className={classes('large-regular-text ToolItemLabel', labelEllipsis && 'ellipsis')}
-          // A name may be written in another direction than the page.
+          // A name in another script reads, and is cut, in its own direction.
           dir="auto"
           aria-hidden={ariaLabelOverride !== undefined || undefined}
         >
