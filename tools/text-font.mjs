@@ -15,6 +15,9 @@ const SCRIPTS = {
   thai: 'U+0E01-0E5B',
 };
 
+/** Japanese comes in slices, from the rarest letters to the commonest: these hold what is read and written every day. */
+const JAPANESE_SLICES = { first: 60, last: 119 };
+
 const root = fileURLToPath(new URL('..', import.meta.url));
 
 const faces = Object.entries(SCRIPTS).flatMap(([script, letters]) =>
@@ -22,6 +25,13 @@ const faces = Object.entries(SCRIPTS).flatMap(([script, letters]) =>
     face(weight, `noto-sans-${script}/files/noto-sans-${script}-${script}-${weight}-normal.woff2`, letters),
   ),
 );
+const japanese = JSON.parse(
+  await readFile(join(root, 'node_modules/@fontsource-variable/noto-sans-jp/unicode.json'), 'utf8'),
+);
+for (let slice = JAPANESE_SLICES.first; slice <= JAPANESE_SLICES.last; slice++) {
+  const file = `noto-sans-jp/files/noto-sans-jp-${slice}-wght-normal.woff2`;
+  faces.push(face('300 700', file, japanese[`[${slice}]`].replaceAll(',', ', '), '@fontsource-variable'));
+}
 for (const weight of WEIGHTS) {
   const styles = await readFile(join(root, `node_modules/@fontsource/noto-sans/${weight}.css`), 'utf8');
   for (const [, file, letters] of styles.matchAll(/url\(\.\/(files\/\S+\.woff2)\)[^}]*unicode-range: ([^;]+);/g)) {
@@ -35,14 +45,14 @@ await writeFile(
 console.log(`${faces.length} faces in design/assets/noto-sans.css`);
 
 /** Every script is a face of the same family, limited to its letters: else it would never show. */
-function face(weight, file, letters) {
+function face(weight, file, letters, packages = '@fontsource') {
   return `
 @font-face {
   font-family: 'Noto Sans';
   font-style: normal;
   font-weight: ${weight};
   font-display: swap;
-  src: url('@fontsource/${file}') format('woff2');
+  src: url('${packages}/${file}') format('woff2');
   unicode-range: ${letters};
 }
 `;
