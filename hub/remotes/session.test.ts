@@ -164,3 +164,24 @@ test('a hub takes in only messages on topics that somebody there listens to', as
   await vi.waitUntil(() => last.length === 2, 10_000);
   expect(passed.filter((line) => line.startsWith('news'))).toHaveLength(1);
 });
+
+test('what a hub sends again after a broken link is handed on once', async () => {
+  const url = await host(createHub('hub-a'));
+  const [speaker, listener] = [await connectStranger(url), await connectStranger(url)];
+  for (const [stranger, hubId] of [
+    [speaker, 'hub-b'],
+    [listener, 'hub-c'],
+  ] as const) {
+    stranger.identify(hubId, code);
+    await stranger.next(RemotesControlType.Identified);
+    stranger.control(RemotesControlType.Subscribe, { topic: 'news' });
+  }
+  // Frames of a link are handled in order, so an answer means that the subscription before it counts.
+  listener.send({ type: 'test.malformed', topic: 'news' });
+  await listener.next(RemotesControlType.Error);
+  const frame = (id: string) => ({ v: 1, id, ts: 1, type: 'test.line', topic: 'news', from: 'hub-b' });
+  for (const id of ['1', '2', '1', '2', '3']) speaker.send(frame(id));
+  const heard = () => listener.frames.filter(({ topic }) => topic === 'news').map(({ id }) => id);
+  await vi.waitUntil(() => heard().includes('3'), 10_000);
+  expect(heard()).toEqual(['1', '2', '3']);
+});
