@@ -94,6 +94,7 @@ export class DeskhostHubCore extends WidgetHub {
     this.peers = new RemotesManager(this.messaging.service, {
       ...options.peers,
       hub: this,
+      debug,
       listenTransport: () => new ServerWsPeerTransport(),
     });
     this.plugins = new PluginRegistry(this, this.messaging.service);

@@ -1,7 +1,7 @@
 import type { Remover } from '#common';
 import type { MessagingService } from '#hub';
-import { SESSION_CAPABILITY } from './remote-client.ts';
 import { isFederatedTopic, isSessionTopic } from './remote-envelope.ts';
+import { RemotesCapability } from './remotes-capability.ts';
 
 export interface FederatedTopicsOptions {
   messaging: MessagingService;
@@ -95,14 +95,14 @@ export class FederatedTopics {
   }
 
   #isAdmitted(channelId: string): boolean {
-    return this.#options.getWidgetCapabilities(channelId)?.includes(SESSION_CAPABILITY) ?? false;
+    return this.#options.getWidgetCapabilities(channelId)?.includes(RemotesCapability.Session) ?? false;
   }
 
   #warn(channelId: string): void {
     if (this.#warnedChannels.has(channelId)) return;
     this.#warnedChannels.add(channelId);
     console.warn(
-      `widget-remote: widget "${channelId}" subscribed to a session topic without the "${SESSION_CAPABILITY}" capability; it will see hub-local traffic only`,
+      `widget-remote: widget "${channelId}" subscribed to a session topic without the "${RemotesCapability.Session}" capability; it will see hub-local traffic only`,
     );
   }
 }

@@ -1,8 +1,8 @@
 import type { PeerConnection } from './peer-connection.ts';
 import type { RemoteEnvelope } from './remote-envelope.ts';
 
-/** How many frames a link may carry before the other end has confirmed them. */
-export const UNCONFIRMED_LIMIT = 1000;
+/** How many frames are kept for a hub that can't be reached: a minute of what is sent at the pace of a pointer. */
+export const KEPT_FRAMES = 4000;
 
 export interface FrameOutboxOptions {
   /** How many frames may wait for a link; the oldest go first. */
@@ -61,16 +61,17 @@ export class FrameOutbox {
     link.send(this.#options.toWire?.(frame) ?? frame);
     if (!link.onceReceived) return;
     this.#sent.push(frame);
-    if (this.#asked.length + this.#sent.length > UNCONFIRMED_LIMIT)
-      (this.#asked.length ? this.#asked : this.#sent).shift();
+    if (this.#asked.length + this.#sent.length > KEPT_FRAMES) (this.#asked.length ? this.#asked : this.#sent).shift();
     if (this.#asked.length === 0) this.#ask(link);
   }
 
   #ask(link: PeerConnection): void {
-    this.#asked = this.#sent;
+    const asked = this.#sent;
+    this.#asked = asked;
     this.#sent = [];
     link.onceReceived?.(() => {
-      if (this.#link !== link) return;
+      // Not the receipt that counts any more.
+      if (this.#asked !== asked) return;
       this.#asked = [];
       if (this.#sent.length > 0) this.#ask(link);
     });

@@ -1,7 +1,7 @@
 export type { ByteLane } from './byte-lane.ts';
 export type * from './connection-broker.ts';
 export type * from './peer-connection.ts';
+export * from './remotes-capability.ts';
 export * from './remotes-manager.ts';
 export { ServerWsPeerTransport } from './server-ws-peer-transport.ts';
-export { RemotesCapability } from './session-operations.ts';
 export type * from './session-status.ts';

@@ -2,7 +2,7 @@ import type { Remover } from '#common';
 import { type MessageEnvelope, type MessagingService, PROTOCOL_VERSION, RecentIdSet } from '#hub';
 import type { ByteLane } from './byte-lane.ts';
 import { ConnectionDiagnostics } from './connection-diagnostics.ts';
-import { FrameOutbox, UNCONFIRMED_LIMIT } from './frame-outbox.ts';
+import { FrameOutbox, KEPT_FRAMES } from './frame-outbox.ts';
 import type { AcceptLaneOptions, PipeCharacteristics } from './lane-multiplexer.ts';
 import { detailsOf, IdentifyFailedError, textOf } from './link-errors.ts';
 import type { ConnectionInfo, Dial, PeerConnection } from './peer-connection.ts';
@@ -22,9 +22,8 @@ import {
   type Roster,
   toSessionWireTopic,
 } from './remote-envelope.ts';
+import { RemotesCapability } from './remotes-capability.ts';
 import { type ClientState, reasonWithDetail, type StatusReason } from './session-status.ts';
-
-export const SESSION_CAPABILITY = 'remotes.session';
 
 const IDENTIFY_TIMEOUT_MS = 10_000;
 const RECLAIM_GRACE_MS = 30_000;
@@ -55,7 +54,7 @@ export class RemoteClient {
   readonly #settings: ClientSettings;
   readonly #outbox: FrameOutbox;
   /** A hub whose link broke sends again what it isn't sure of. */
-  readonly #seen = new RecentIdSet(2 * UNCONFIRMED_LIMIT);
+  readonly #seen = new RecentIdSet(2 * KEPT_FRAMES);
   /** No longer wanted since the last link broke; the router may remember them. */
   readonly #removedTopics = new Set<string>();
   readonly #warnedChannels = new Set<string>();
@@ -383,11 +382,11 @@ export class RemoteClient {
   }
 
   #maySpeak(channelId: string | undefined): boolean {
-    if (!channelId || this.#settings.getWidgetCapabilities(channelId)?.includes(SESSION_CAPABILITY)) return true;
+    if (!channelId || this.#settings.getWidgetCapabilities(channelId)?.includes(RemotesCapability.Session)) return true;
     if (!this.#warnedChannels.has(channelId)) {
       this.#warnedChannels.add(channelId);
       console.warn(
-        `widget-remote: widget "${channelId}" publishes on a session topic without the "${SESSION_CAPABILITY}" capability; its session traffic stays hub-local`,
+        `widget-remote: widget "${channelId}" publishes on a session topic without the "${RemotesCapability.Session}" capability; its session traffic stays hub-local`,
       );
     }
     return false;

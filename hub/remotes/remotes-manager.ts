@@ -3,6 +3,7 @@ import { generateRandomId, type HubPeers, type MessagingService } from '#hub';
 import type { ByteLane } from './byte-lane.ts';
 import type { BrokeredHosting, ConnectionBroker, JoinTarget } from './connection-broker.ts';
 import { FederatedTopics } from './federated-topics.ts';
+import { KEPT_FRAMES } from './frame-outbox.ts';
 import { createOneShotDial, InProcessPipe } from './in-process-pipe.ts';
 import type { AcceptLaneOptions, PipeCharacteristics } from './lane-multiplexer.ts';
 import { detailsOf, IdentifyFailedError, textOf } from './link-errors.ts';
@@ -36,6 +37,7 @@ export interface RemotesManagerOptions {
   /** Without it this hub hosts and joins by address only. */
   connectionBroker?: ConnectionBroker;
   transports?: TransportKinds;
+  debug?: boolean;
 }
 
 /** Exactly one of `url` and `dial`. */
@@ -376,6 +378,7 @@ export class RemotesManager implements HubPeers {
       sessionId,
       authPolicy,
       identifyTimeoutMs,
+      debugLog: (text) => this.#debugLog(text),
       onPeersChange: () => {
         if (this.#hosting?.router !== router) return;
         this.#changed();
@@ -462,12 +465,17 @@ export class RemotesManager implements HubPeers {
     const router = this.#hosting?.router;
     if (!router || epoch !== this.#epoch) throw this.#tornDown();
     const bound = router.address?.match(/:(\d+)$/)?.[1];
-    if (bound) await this.#joinOwn(router, { url: `ws://127.0.0.1:${bound}`, auth: router.ownCredential });
+    if (bound)
+      await this.#joinOwn(router, {
+        url: `ws://127.0.0.1:${bound}`,
+        auth: router.ownCredential,
+        outboxLimit: KEPT_FRAMES,
+      });
   }
 
   async #joinByAddress({ url, code }: JoinArguments): Promise<void> {
     if (!isText(url) || !isText(code)) throw this.#invalid('remotes.join requires a url and a code');
-    await this.#connect({ url, auth: sharedToken(code) });
+    await this.#connect({ url, auth: sharedToken(code), outboxLimit: KEPT_FRAMES });
   }
 
   async #hostBrokered({ code, port }: HostArguments): Promise<void> {
@@ -517,7 +525,7 @@ export class RemotesManager implements HubPeers {
     const dial = await broker.join({ code, endpoint }, { hubId: this.hubId }).catch((error: unknown) => {
       throw this.#failed(reasonWithDetail('resolver-failed', error), error);
     });
-    await this.#connect({ dial, auth: sharedToken(code) });
+    await this.#connect({ dial, auth: sharedToken(code), outboxLimit: KEPT_FRAMES });
   }
 
   /** A client whose session is over makes room; any other is in the way. */
@@ -558,7 +566,12 @@ export class RemotesManager implements HubPeers {
 
   #changed(info?: string): void {
     const { mode, connectionState: state, sessionId } = this;
+    this.#debugLog(`${mode}, ${state}`, info ?? '');
     this.#events.emit('connection-change', withoutGaps({ mode, state, sessionId, info, reason: this.#reason }));
+  }
+
+  #debugLog(text: string, ...values: unknown[]): void {
+    if (this.#options.debug) console.debug(`🛰️ REMOTES: ${text}`, ...values);
   }
 
   #hosts(hubId: string): RemoteRouter | undefined {

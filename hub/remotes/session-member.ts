@@ -1,5 +1,5 @@
 import { RecentIdSet } from '#hub';
-import { FrameOutbox, UNCONFIRMED_LIMIT } from './frame-outbox.ts';
+import { FrameOutbox, KEPT_FRAMES } from './frame-outbox.ts';
 import { isFederatedTopic, type RemoteEnvelope } from './remote-envelope.ts';
 
 /** A hub's place in a session. It outlives a link that broke, so that the hub comes back to what it has missed. */
@@ -7,13 +7,13 @@ export class SessionMember {
   readonly hubId: string;
   readonly outbox: FrameOutbox;
   readonly #topics = new Set<string>();
-  readonly #received = new RecentIdSet(2 * UNCONFIRMED_LIMIT);
+  readonly #received = new RecentIdSet(2 * KEPT_FRAMES);
 
   constructor(hubId: string) {
     this.hubId = hubId;
     let warned = false;
     this.outbox = new FrameOutbox({
-      limit: UNCONFIRMED_LIMIT,
+      limit: KEPT_FRAMES,
       onOverflow() {
         if (!warned) console.warn(`widget-remote: hub "${hubId}" is away for too long; dropping its oldest frames`);
         warned = true;

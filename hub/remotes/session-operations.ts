@@ -1,14 +1,9 @@
 import type { Remover } from '#common';
 import type { MessagingService } from '#hub';
 import type { JoinTarget } from './connection-broker.ts';
+import { RemotesCapability } from './remotes-capability.ts';
 import type { HostArguments, JoinArguments } from './remotes-manager.ts';
 import type { SessionStatus } from './session-status.ts';
-
-export const RemotesCapability = {
-  Session: 'remotes.session',
-  Host: 'remotes.host',
-  Join: 'remotes.join',
-} as const;
 
 interface Sessions {
   hostSession(args: HostArguments): Promise<SessionStatus>;

@@ -57,6 +57,20 @@ test('a link that breaks loses nothing and repeats nothing', async () => {
   expect(heard.pupil).toEqual(all);
 });
 
+test('what a hub publishes while its link is down arrives when it is back', async () => {
+  const [teacher, pupil] = [createHub('hub-a'), createHub('hub-b')];
+  const heard = teacher.hear('session/board');
+  const cable = await createCable(await host(teacher));
+  await pupil.remotes.joinSession({ url: cable.url, code: 'sesame' });
+  const lost = comesTo(pupil, 'reconnecting');
+  cable.cut();
+  await lost;
+  const strokes = Array.from({ length: 500 }, (_, stroke) => ({ stroke }));
+  for (const stroke of strokes) pupil.messaging.publish('session/board', 'board.stroke', stroke);
+  await vi.waitUntil(() => heard.length >= strokes.length, 10_000);
+  expect(heard).toEqual(strokes);
+});
+
 test('who leaves on purpose gets nothing later', async () => {
   const [teacher, pupil] = [createHub('hub-a'), createHub('hub-b')];
   const heard = pupil.hear('session/chat');
