@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { createCable } from './cable.fixture.ts';
 import { type RemoteEnvelope, RemotesControlType } from './remote-envelope.ts';
-import { comesTo, connectStranger, createCable, createHub, host, settled } from './session.fixture.ts';
+import { comesTo, connectStranger, createHub, host, settled } from './session.fixture.ts';
 
 const code = { kind: 'shared-token', token: 'sesame' };
 
