@@ -4,4 +4,5 @@ export type * from './peer-connection.ts';
 export * from './remotes-capability.ts';
 export * from './remotes-manager.ts';
 export { ServerWsPeerTransport } from './server-ws-peer-transport.ts';
+export type * from './session-arguments.ts';
 export type * from './session-status.ts';

@@ -2,7 +2,7 @@ import type { Remover } from '#common';
 import type { MessagingService } from '#hub';
 import type { JoinTarget } from './connection-broker.ts';
 import { RemotesCapability } from './remotes-capability.ts';
-import type { HostArguments, JoinArguments } from './remotes-manager.ts';
+import type { HostArguments, JoinArguments } from './session-arguments.ts';
 import type { SessionStatus } from './session-status.ts';
 
 interface Sessions {

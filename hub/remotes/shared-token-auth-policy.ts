@@ -1,4 +1,4 @@
-import { type IdentifyRecord, RemotesErrorCode } from './remote-envelope.ts';
+import { type Credential, type IdentifyRecord, RemotesErrorCode } from './remote-envelope.ts';
 import type { AuthPolicy, AuthVerdict } from './remote-router.ts';
 
 /** Lets in whoever knows the session's code. */
@@ -21,4 +21,8 @@ export class SharedTokenAuthPolicy implements AuthPolicy {
     if (!this.#tokens.has(token)) return { ok: false, code: AuthInvalidToken, message: 'invalid token' };
     return { ok: true, context: { tokenMatch: token } };
   }
+}
+
+export function sharedToken(token: string): Credential {
+  return { kind: 'shared-token', token };
 }
