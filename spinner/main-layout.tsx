@@ -1,4 +1,4 @@
-import { useDeferredValue } from 'react';
+import { useDeferredValue, useRef } from 'react';
 import { useRtl, VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { CelebrationLayer, isCelebration } from '#webcommon';
@@ -18,6 +18,7 @@ export function SpinnerMainLayout() {
   // Typing stays quick: the wheel follows when there is time.
   const list = useDeferredValue(useSpinnerState((state) => state.draft?.list ?? selectedList(state)));
   const covered = drawerWidth(editWindow);
+  const soundEnd = useRef<ReturnType<typeof setTimeout>>(undefined);
   if (!list) return null;
 
   /** Settings are those at the end of the spin. */
@@ -25,9 +26,10 @@ export function SpinnerMainLayout() {
     const { celebration, sound, spinDuration } = list!.settings;
     const milliseconds = 1000 * (spinDuration || 1);
     if (isCelebration(celebration.fileName)) host.effects.celebrate(celebration.fileName, milliseconds);
+    clearTimeout(soundEnd.current);
     if (sound.fileName === NO_EFFECT) return;
     host.sounds.play(sound.fileName, { pausedByInputExcept: ['Enter', ' '] });
-    setTimeout(() => host.sounds.pause(sound.fileName), milliseconds);
+    soundEnd.current = setTimeout(() => host.sounds.pause(sound.fileName), milliseconds);
   }
 
   return (

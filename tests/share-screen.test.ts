@@ -15,6 +15,8 @@ test('the whiteboard shows the window that is chosen in the picker, until somebo
   const board = await frameAt(screen, '//whiteboard.');
   await board.getByRole('button', { name: 'Share screen' }).click();
   const picker = await frameAt(screen, 'ztscreenpicker');
+  const hasKeyboard = () => picker.evaluate(() => document.hasFocus());
+  await expect.poll(hasKeyboard, { timeout: 20_000 }).toBe(true);
   const notes = picker.getByRole('option', { name: 'Notes' });
   expect(
     await notes

@@ -15,12 +15,15 @@ const element = (props: Partial<TavloModalProps>) => <TavloModal open title="Lis
 
 test('a dialog asks to be closed once: by the release of Escape, the backdrop and its default button', () => {
   const onClose = vi.fn();
-  render(element({ onClose }));
+  const keyUpBelow = vi.fn();
+  // biome-ignore lint/a11y/noStaticElementInteractions: it stands for a layer below the dialog
+  render(<div onKeyUp={keyUpBelow}>{element({ onClose })}</div>);
   const dialog = screen.getByRole('alertdialog', { name: 'Lists' });
   fireEvent.keyDown(dialog, { key: 'Escape' });
   expect(onClose).not.toHaveBeenCalled();
   fireEvent.keyUp(dialog, { key: 'Escape' });
   expect(onClose).toHaveBeenCalledExactlyOnceWith();
+  expect(keyUpBelow).not.toHaveBeenCalled();
   fireEvent.mouseDown(dialog.parentElement!);
   fireEvent.click(dialog.parentElement!);
   expect(onClose).toHaveBeenCalledTimes(2);

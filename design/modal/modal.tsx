@@ -94,7 +94,10 @@ export function TavloModal({
   const closeOnEscape = (event: KeyboardEvent<HTMLElement>) => {
     // A layer opened from the dialog stands elsewhere in the page, and its keys are its own.
     const inside = event.currentTarget.contains(event.target as Node);
-    if (open && inside && event.key === 'Escape') onClose?.();
+    if (!open || !inside || event.key !== 'Escape') return;
+    // What lies below would close too.
+    event.stopPropagation();
+    onClose?.();
   };
 
   return (

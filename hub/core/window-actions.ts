@@ -42,6 +42,8 @@ interface ActionCall {
   /** The widget that it names, else itself. */
   target: string;
   args: Arguments;
+  /** Sent without arguments: the page may only say what has happened to it. */
+  isReport: boolean;
 }
 
 /** Each action and what it does. None of them waits for windows to move, open or close. */
@@ -53,7 +55,7 @@ export const windowActions: Readonly<Record<WindowActionType, (call: ActionCall)
   'window.restore': ({ plugin, sender }) => plugin.restoreWidget(sender),
   'window.enter-fullscreen': ({ plugin, sender, args }) => plugin.setWidgetFullscreen(sender, args.fullscreen ?? true),
   'window.leave-fullscreen': ({ plugin, sender, args }) => plugin.setWidgetFullscreen(sender, args.fullscreen ?? false),
-  'window.focus': ({ plugin, target }) => plugin.focusWidget(target),
+  'window.focus': ({ plugin, target, isReport }) => (isReport ? plugin.noteFocus(target) : plugin.focusWidget(target)),
   'window.blur': ({ plugin, sender }) => plugin.echo(WindowActionType.Blur, sender),
   'window.hide': ({ plugin, target }) => plugin.hideWidget(target),
   'window.show': ({ plugin, target }) => plugin.showWidget(target),

@@ -25,7 +25,8 @@ export class WindowHubPlugin extends HubPlugin {
     for (const [type, action] of Object.entries(windowActions)) {
       this.registerHandler(type, (args, { widgetInstanceId: sender }) => {
         if (!sender) return;
-        action({ plugin: this, hub: this.hub, sender, target: args?.instanceId ?? sender, args: args ?? {} });
+        const target = args?.instanceId ?? sender;
+        action({ plugin: this, hub: this.hub, sender, target, args: args ?? {}, isReport: !args });
       });
     }
   }
@@ -36,6 +37,12 @@ export class WindowHubPlugin extends HubPlugin {
 
   focusWidget(id: string): void {
     if (this.#adapter.focusWidget(id)) this.echo(WindowActionType.Focus, id);
+  }
+
+  /** A page has got the focus. By now another window may have it, which must not lose it again to this one. */
+  noteFocus(id: string): void {
+    this.hub.widgets.store.raiseWidget(id);
+    this.echo(WindowActionType.Focus, id);
   }
 
   moveWidget(id: string, options: MoveOptions): void {

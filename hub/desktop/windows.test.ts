@@ -115,9 +115,11 @@ test('each window action changes the record, then the window, and tells the widg
       [['setWidgetFullscreen', id, false]],
       ['window.leave-fullscreen'],
     ],
+    // Without arguments a page says that it has the focus. When that is heard, another window may have it.
+    ['window.focus', undefined, { zIndexOffset: 1 }, [], ['window.focus']],
     [
       'window.focus',
-      undefined,
+      {},
       { zIndexOffset: 1 },
       [
         ['moveWidgetToTop', id],

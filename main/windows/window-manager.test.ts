@@ -287,6 +287,25 @@ test('what lies over the screen goes when the menu window is closed', async () =
   expect([hide, closeMiniBar].map((called) => called.mock.calls.length)).toEqual([1, 1]);
 });
 
+test('macOS: who draws keeps the focus once the menu has gone, though she came from another application', async () => {
+  await start({ platform: 'darwin', signedIn: true });
+  const menu = onlyWindow();
+  await desktop.application.openExternal('https://lesson.example/');
+  await settle();
+  menu.focus();
+  page(menu).send('on-menu-state-change', true);
+  const window = desktop.windows.create({});
+  manager.governance.register(window, 'annotate', { focusReturn: 'external' });
+  const nothing = () => {};
+  const whenClosed = async () => {};
+  manager.menu.annotate = { window, prepare: nothing, show: nothing, hide: nothing, closeMiniBar: nothing, whenClosed };
+  window.focus();
+  page(menu).send('on-menu-state-change', false);
+  page(menu).send('menu-close-animation-complete');
+  await settle();
+  expect(window.isFocused()).toBe(true);
+});
+
 test('a menu window that could not be made is tried again, and one that is ready too late never shows', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await start();

@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ProfileLink, WindowName } from '#common';
+import { classes } from '#design';
 import { bridged } from '../bridged-window.ts';
 import { useFeatureFlags, useFeatureFlagsLogger, useLocalization, useNativeMessages } from '../messages/index.ts';
 import { appActions, useAppStore } from '../store/index.ts';
@@ -58,12 +59,15 @@ export function LauncherApp(props: LauncherAppProps) {
     if (!isSubMenuOpen) root.current?.focus();
   }, [isSubMenuOpen, showMenu]);
 
+  const pointerHasMoved = usePointerMoved(showMenu);
+
   const pointer = { onMouseEnter: onHandleInput, onMouseLeave: onIgnoreInput, onHideMenu: hideMenu };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the frame rests with the focus, so that Escape reaches it
     <div
       ref={root}
       id="quilvane-app"
+      className={classes(pointerHasMoved && 'pointer-moved')}
       data-testid="quilvane-app"
       tabIndex={-1}
       onKeyUp={({ key }) => {
@@ -95,4 +99,23 @@ export function LauncherApp(props: LauncherAppProps) {
       />
     </div>
   );
+}
+
+/**
+ * Whether the pointer has moved over the launcher since it opened. Until then the browser takes the pointer to be where
+ * it was last, on the tool that was pressed then.
+ */
+function usePointerMoved(isOpen: boolean): boolean {
+  const [hasMoved, setMoved] = useState(false);
+  useEffect(() => {
+    if (!isOpen) return;
+    const listening = new AbortController();
+    const moved = ({ isTrusted }: PointerEvent) => isTrusted && setMoved(true);
+    addEventListener('pointermove', moved, { signal: listening.signal });
+    return () => {
+      listening.abort();
+      setMoved(false);
+    };
+  }, [isOpen]);
+  return hasMoved;
 }

@@ -94,7 +94,9 @@ const Page = styled.main({
     padding: '24px 0 16px',
     borderRadius: 12,
     background: QUILVANE_NEUTRAL_WHITE,
-    boxShadow: '0 8px 28px rgb(0 0 0 / 35%)',
+    // The window ends at the card's sides, and would cut a wider shadow.
+    border: '1px solid rgb(0 0 0 / 25%)',
+    boxShadow: '0 8px 10px -8px rgb(0 0 0 / 50%)',
   },
   '& header': { display: 'flex', justifyContent: 'space-between', padding: '0 28px 16px' },
   '& h1': { margin: 0 },

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
-import { classes, TavloButton, TavloInteractiveIcon, TavloPopper } from '#design';
+import { classes, type PopperModifiers, TavloButton, TavloInteractiveIcon, TavloPopper } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { focusElement, resolveFocusable } from '#webcommon';
 import { ElementId } from '../element-id.ts';
@@ -69,6 +69,7 @@ function ListPopover({ anchor, byKeyboard, onClose }: PopoverProps) {
       anchorEl={anchor}
       placement="top"
       disableCloseOnTab
+      modifiers={modifiers}
       onEscape={leave}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: arrows lead from control to control */}
@@ -124,6 +125,24 @@ function ListPopover({ anchor, byKeyboard, onClose }: PopoverProps) {
     </TavloPopper>
   );
 }
+
+/** Opening the lists closes a drawer, and the button on which they stand moves to its new place. */
+const modifiers: PopperModifiers = [
+  {
+    name: 'followButton',
+    enabled: true,
+    phase: 'main',
+    fn: () => {},
+    effect: ({ instance }) => {
+      const main = document.getElementById('main-content')!;
+      let frame = requestAnimationFrame(function follow() {
+        instance.forceUpdate();
+        if (main.getAnimations().length > 0) frame = requestAnimationFrame(follow);
+      });
+      return () => cancelAnimationFrame(frame);
+    },
+  },
+];
 
 function controlsIn(body: HTMLElement | null): HTMLElement[] {
   return [...(body?.querySelectorAll('button') ?? [])].map(resolveFocusable).filter((control) => control !== undefined);

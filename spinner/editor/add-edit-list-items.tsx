@@ -1,4 +1,4 @@
-import { type ClipboardEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { type ClipboardEvent, type KeyboardEvent, memo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { TavloButton, TavloInput, TavloInteractiveIcon, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
@@ -24,37 +24,59 @@ import { useShake } from './use-shake.ts';
 export function AddEditListItems({ draft }: { draft: Draft }) {
   const { formatMessage } = useFormatter();
   const { spinner } = useSpinnerApp();
-  const [hasNewRow, setNewRow] = useState(false);
+  /** Each row for a new item has a number; with 0 there is none. */
+  const [newRow, setNewRow] = useState(0);
   const items = draft.list.list_value;
   const isFull = items.length >= MAX_ITEMS;
-  const isWritten = (index: number) => Boolean(items[index]?.title.trim()) && !isPlaceholder(draft, index);
+
+  /** For what happens later: a row that looks the same isn't drawn again, and knows only an older list. */
+  const current = () => {
+    const now = spinner.store.getState().draft ?? draft;
+    return { ...now, count: now.list.list_value.length };
+  };
+  const isUnwritten = (index: number) => {
+    const now = current();
+    return !now.list.list_value[index]?.title.trim() || isPlaceholder(now, index);
+  };
 
   /** Drawn at once, so that no key is lost on the way to the next row. */
   function openNewRow(prepare = () => {}): void {
     flushSync(() => {
       prepare();
-      setNewRow(true);
+      setNewRow((last) => last + 1);
     });
     focusElement(document.getElementById(ElementId.newItemInput));
   }
 
   /** A new list is first written in the two rows that it begins with. */
   function addItem(): void {
-    const unwritten = draft.isNew ? [0, 1].find((index) => !isWritten(index)) : undefined;
-    if (unwritten === undefined) openNewRow();
-    else focusElement(document.getElementById(itemInputId(unwritten)));
+    const unwritten = draft.isNew ? [0, 1].find(isUnwritten) : undefined;
+    const written = (document.getElementById(ElementId.newItemInput) as HTMLInputElement | null)?.value.trim();
+    if (unwritten !== undefined) focusElement(document.getElementById(itemInputId(unwritten)));
+    else if (written) addAndGoOn(written);
+    else openNewRow();
+  }
+
+  /** One item after the other is written in the new row, until the list is full. */
+  function addAndGoOn(title: string): void {
+    if (current().count + 1 < MAX_ITEMS) {
+      openNewRow(() => addNew(title));
+    } else {
+      addNew(title);
+      setNewRow(0);
+    }
   }
 
   function enterIn(index: number): void {
     const done = document.getElementById(ElementId.saveListButton);
     if (index === 0) focusElement(document.getElementById(itemInputId(1)));
-    else if (draft.isNew && isWritten(0) && isWritten(1) && !isFull) openNewRow();
+    else if (draft.isNew && ![0, 1].some(isUnwritten) && current().count < MAX_ITEMS) openNewRow();
     else if (isEligible(done)) focusElement(done);
   }
 
   /** A field that is left empty is no item, as long as two remain. */
   function leave(index: number, title: string): void {
-    if (title.trim() === '' && items.length > MIN_ITEMS) spinner.changeDraft((now) => withRemoved(now, index));
+    if (title.trim() === '' && current().count > MIN_ITEMS) spinner.changeDraft((now) => withRemoved(now, index));
   }
 
   function paste(event: ClipboardEvent, position: number): void {
@@ -62,7 +84,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     // One line is ordinary typing.
     if (lines.length < 2) return;
     event.preventDefault();
-    setNewRow(false);
+    setNewRow(0);
     spinner.changeDraft((now) => withPasted(now, position, lines));
   }
 
@@ -70,7 +92,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     if (title.trim()) spinner.changeDraft((now) => withAdded(now, title));
   }
 
-  const count = items.length + (hasNewRow ? 1 : 0);
+  const count = items.length + (newRow > 0 ? 1 : 0);
   return (
     <>
       <div id="text-field-box" className="editor-items">
@@ -90,25 +112,21 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
             onDelete={() => spinner.changeDraft((now) => withRemoved(now, index))}
           />
         ))}
-        {hasNewRow && (
+        {newRow > 0 && (
           <ItemRow
-            key={`new ${items.length}`}
+            key={`new ${newRow}`}
             id={ElementId.newItemInput}
             deleteId={itemDeleteId(items.length + 1)}
             color={nextColor(draft)}
             title=""
             canDelete
-            onEnter={(title) => {
-              if (items.length + 1 < MAX_ITEMS) return openNewRow(() => addNew(title));
-              addNew(title);
-              setNewRow(false);
-            }}
+            onEnter={addAndGoOn}
             onLeave={(title) => {
               addNew(title);
-              setNewRow(false);
+              setNewRow(0);
             }}
-            onPaste={(event) => paste(event, items.length)}
-            onDelete={() => setNewRow(false)}
+            onPaste={(event) => paste(event, current().count)}
+            onDelete={() => setNewRow(0)}
           />
         )}
       </div>
@@ -147,7 +165,11 @@ interface ItemRowProps {
   onDelete: () => void;
 }
 
-function ItemRow({
+/** With many items only the row in which somebody writes is drawn again. */
+const ItemRow = memo(DrawnItemRow, (before, after) => looks.every((name) => before[name] === after[name]));
+const looks = ['id', 'deleteId', 'color', 'title', 'canDelete'] as const;
+
+function DrawnItemRow({
   id,
   deleteId,
   color,

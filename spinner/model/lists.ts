@@ -1,3 +1,4 @@
+import { dateOfChange } from '#common';
 import type { ListSelection, SpinnerConfig, SpinnerList } from './spinner-config.ts';
 import { MAX_LISTS } from './spinner-config.ts';
 
@@ -41,7 +42,7 @@ export function withChanged(lists: Lists, changed: SpinnerList, now = Date.now()
   const dated: SpinnerList = {
     ...changed,
     last_accessed_date: now,
-    last_modified_date: Math.max(now, (changed.last_modified_date ?? 0) + 1),
+    last_modified_date: dateOfChange(changed.last_modified_date, now),
   };
   const isKnown = lists.spinnerList.some((list) => list.id === changed.id);
   return {

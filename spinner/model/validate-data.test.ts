@@ -70,6 +70,11 @@ test('of 31 lists the first 30 stay, the first of them chosen', () => {
   expect([data.spinnerList.length, data.addEditSpinner.selectedSpinnerListId]).toEqual([30, 1]);
 });
 
+test('deleted lists take no room from the others', () => {
+  const all = Array.from({ length: 35 }, (_, at) => list(at + 1, { is_deleted: at < 5 }));
+  expect(lists(all).map(({ id }) => id)).toEqual(all.map(({ id }) => id));
+});
+
 test.each<[string, object, SpinnerList['list_value']]>([
   [
     'one item: two new ones in the theme’s colours',

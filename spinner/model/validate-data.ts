@@ -68,12 +68,14 @@ const idsOf = ({ selectedSpinnerListId, lastSelectedId }: ListSelection) => ({ s
 function repairLists(value: unknown, place: Place, formatter: SpinnerFormatter, now: number) {
   const stored = Array.isArray(value) ? value : [];
   const filled = stored.filter((entry) => isRecord(entry) && (isFilled(entry.list_name) || isFilled(entry.list_value)));
-  const isReset = filled.length === 0 || filled.length > MAX_LISTS;
+  // Deleted lists take no room from the teacher's own.
+  const living = filled.filter((entry) => entry.is_deleted !== true);
+  const isReset = filled.length === 0 || living.length > MAX_LISTS;
   if (isReset || filled.length < stored.length) place.report();
   if (filled.length === 0) return { items: [buildDefaultList(formatter, now)], isReset };
-  const items = filled
-    .slice(0, MAX_LISTS)
-    .map((entry, position) => repairList(entry, place.at(position), { formatter, now, position }));
+  const items = (isReset ? living.slice(0, MAX_LISTS) : filled).map((entry, position) =>
+    repairList(entry, place.at(position), { formatter, now, position }),
+  );
   return { items, isReset };
 }
 

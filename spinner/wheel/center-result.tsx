@@ -14,7 +14,7 @@ export function CenterResult({ title, width }: { title: string; width: number })
   const text = getStrLimit(title, limit);
   return (
     <div id="forObjTxt" className="wheel-result">
-      <div id="cirDivTxtPWA" className="cirDivTxtPWA" style={{ fontSize: fontSize(text, width) }}>
+      <div id="cirDivTxtPWA" className="cirDivTxtPWA" dir="auto" style={{ fontSize: fontSize(text, width) }}>
         {text}
       </div>
     </div>

@@ -55,6 +55,8 @@ export function SpinnerWheel({ list, covered, onSelectItem }: Props) {
   useEffect(() => {
     const stop = new AbortController();
     document.addEventListener('pointerup', (event) => event.isPrimary && releasePointer(event), stop);
+    // A palm on the panel, say, ends a touch that was never let go.
+    document.addEventListener('pointercancel', () => (pressed.current = undefined), stop);
     document.addEventListener('keyup', (event) => releaseKey(event), stop);
     return () => stop.abort();
   }, []);

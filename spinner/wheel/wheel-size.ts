@@ -19,9 +19,13 @@ const circles = [
   [0, 15, 18],
 ] as const;
 
+/** On a narrower page a drawer covers everything, and the wheel stays as it is behind it. */
+const LEAST_WIDTH_BESIDE_DRAWER = 960;
+
 /** The wheel for a window, of which a drawer may cover a part. */
 export function wheelSize(window: Size, covered: number, itemCount: number): WheelSize {
-  const chartWidth = window.height > 500 ? Math.min(window.width - covered - 55, window.height - 238) : 260;
+  const width = window.width < LEAST_WIDTH_BESIDE_DRAWER ? window.width : window.width - covered;
+  const chartWidth = window.height > 500 ? Math.min(width - 55, window.height - 238) : 260;
   const [, innerCircle, outerCircle] = circles.find(([least]) => chartWidth >= least) ?? circles.at(-1)!;
   const labelFontBase = Math.min(window.width, window.height) / (itemCount > 10 ? 30 : 17);
   return { chartWidth, innerCircle, outerCircle, labelFontBase };

@@ -107,15 +107,24 @@ test('an engine that does not start never keeps the screen', async () => {
   await end();
 });
 
-test('macOS: her ink waits behind the mini bar', async () => {
-  const { screen, end } = await stage.start(['--as=darwin']);
-  const page = await openAnnotate(screen, await stage.signIn(screen));
+test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (platform) => {
+  const { screen, end } = await stage.start([`--as=${platform}`]);
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
   await draw(screen);
   await soon(() => canUndo(page)).toBe('false');
   await page.locator('#button-visibility-hide').click();
   const miniBar = await frameAt(screen, '#/annotate-mini-bar');
-  await soon(() => miniBar.evaluate(() => document.hasFocus() && document.activeElement?.id)).toBe('eye-button');
-  await screen.keyboard.press('Enter');
+  const focused = () => miniBar.evaluate(() => document.hasFocus() && document.activeElement?.id);
+  await soon(focused).toBe('eye-button');
+
+  // Meanwhile the launcher opens and closes as ever.
+  await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
+  await launcher.locator('.UtilityBelt.open').waitFor();
+  await launcher.locator('#AppMore').press('Escape');
+  await soon(focused).toBe('eye-button');
+  // Not awaited: the bar goes while the key is still down, and a page that is gone never confirms it.
+  screen.keyboard.press('Enter').catch(() => {});
   await page.locator('#button-undo').waitFor();
   expect(await canUndo(page)).toBe('false');
   await end();

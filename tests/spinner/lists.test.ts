@@ -49,6 +49,24 @@ test('a list is made by keyboard alone, and kept', async () => {
   await spinner.close();
 });
 
+test('with the mouse nothing that was written is lost to the next press', async () => {
+  const spinner = await spinners.open({ width: 500, height: 478 });
+  const { frame, page } = spinner;
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#spinnerList-createNew-button').click();
+  await frame.locator('#list-title').fill('Class 4b');
+  const names = ['Ada', 'Ben', 'Chloé', 'Dan'];
+  for (const name of names) {
+    await frame.locator('#add-item-button').click();
+    await page.keyboard.type(name);
+  }
+  // What is written in the last row stays when another one goes.
+  await frame.locator('#existing-delete-0').click();
+  await frame.locator('#list-add-save-button').click();
+  await expect.poll(() => titles(spinner)).toEqual(names.slice(1));
+  await spinner.close();
+});
+
 test('leaving the editor asks before something is lost, save for Escape', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;

@@ -76,6 +76,22 @@ test('each list has its own colours, and finds them again', async () => {
   await spinner.close();
 });
 
+test('the lists stand over their button, also when that has to wait for a drawer to close', async () => {
+  const spinner = await spinners.open();
+  const { frame } = spinner;
+  await frame.locator('#settings-drawer-icon').click();
+  await frame.locator('#edit-settings-screen').waitFor();
+  await frame.locator('#SpinnerListButton').click();
+  const middleOf = async (selector: string) => {
+    const { x, width } = (await frame.locator(selector).boundingBox())!;
+    return Math.round((x + width / 2) / 4);
+  };
+  await frame.locator('#edit-settings-screen').waitFor({ state: 'detached' });
+  await frame.waitForFunction(() => document.getElementById('main-content')!.getAnimations().length === 0);
+  await expect.poll(() => middleOf('#spinnerList-popover')).toBe(await middleOf('#SpinnerListButton'));
+  await spinner.close();
+});
+
 test.each<[string, (route: Route) => Promise<void>, string]>([
   ['a server error asks for a retry', (route) => route.fulfill({ status: 503 }), 'qvn.v1.authError'],
   ['an ended session asks for a sign-in', (route) => route.fulfill({ status: 401 }), 'qvn.v1.authTimeout'],
@@ -91,6 +107,13 @@ test('one more window can be asked for until there are four', async () => {
   const add = spinner.frame.getByRole('button', { name: 'Add Spinner Tab' });
   await add.click();
   expect(await spinner.heard()).toContain('qvn.v1.openNew');
+  // Only the host's word counts.
+  await spinner.frame.evaluate(async () => {
+    const heard = new Promise((resolve) => window.addEventListener('message', resolve, { once: true }));
+    window.postMessage({ type: 'qvn.v1.appCounts', spinnerCount: 4, spinnerMaxCount: 4, idList: [1] });
+    await heard;
+  });
+  expect(await add.isDisabled()).toBe(false);
   await spinner.page.evaluate('tellCounts(4)');
   await expect.poll(() => add.isDisabled()).toBe(true);
   await spinner.close();

@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Faces } from './faces.fixture.ts';
 
@@ -50,18 +51,42 @@ test('after zero the set time stands there again, and the end was announced', as
   await expect.poll(() => face.name('play-icon-button')).toBe('Digital Timer 2 Seconds Play');
 });
 
-test('an arrow that is held steps on; what is shown when the pointer slides off is kept', async () => {
-  const face = await faces.open({ appMode: 'Timer' });
-  const { mouse } = face.page;
-  await face.page.hover('#mins_uparrow');
-  await mouse.down();
-  await expect.poll(() => face.name('minutes-timer')).toMatch(/^(9|\d\d) Minutes/);
-  expect(await face.kept()).toBe('0:05:00');
-  await mouse.move(5, 5);
-  const shown = Number.parseInt((await face.name('minutes-timer'))!, 10);
-  expect(await face.kept()).toBe(`0:${`${shown}`.padStart(2, '0')}:00`);
-  await mouse.up();
-});
+test.each(['pointer', 'finger'])(
+  'an arrow that is held steps on; what is shown when the %s slides off is kept',
+  async (by) => {
+    const face = await faces.open({ appMode: 'Timer' });
+    const { x, y, width, height } = (await face.page.locator('#mins_uparrow').boundingBox())!;
+    const { press, slide, lift } = by === 'finger' ? await finger(face.page) : pointer(face.page);
+    await press(x + width / 2, y + height / 2);
+    await expect.poll(() => face.name('minutes-timer')).toMatch(/^(9|\d\d) Minutes/);
+    expect(await face.kept()).toBe('0:05:00');
+    await slide(5, 5);
+    await expect.poll(() => face.kept()).not.toBe('0:05:00');
+    const shown = Number.parseInt((await face.name('minutes-timer'))!, 10);
+    expect(await face.kept()).toBe(`0:${`${shown}`.padStart(2, '0')}:00`);
+    await lift();
+  },
+);
+
+function pointer({ mouse }: Page) {
+  return {
+    press: (x: number, y: number) => mouse.move(x, y).then(() => mouse.down()),
+    slide: (x: number, y: number) => mouse.move(x, y),
+    lift: () => mouse.up(),
+  };
+}
+
+/** `touchscreen` can only tap. */
+async function finger(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  return {
+    press: (x: number, y: number) => touch('touchStart', [{ x, y }]),
+    slide: (x: number, y: number) => touch('touchMove', [{ x, y }]),
+    lift: () => touch('touchEnd', []),
+  };
+}
 
 test('typed figures carry over, and play waits for a time', async () => {
   const face = await faces.open({ appMode: 'Timer', ...time(0, 0, 0) });
@@ -82,22 +107,29 @@ test('the dial is picked by a finger while nothing runs, and by keys at any time
   await expect.poll(() => face.kept()).toBe('1:00:00');
   const { x, y, width, height } = (await face.page.locator('#base-timer__svg').boundingBox())!;
   /** `far`: from the middle of the dial, of whose width it is 240 parts. */
-  const tap = (minute: number, far: number) => {
+  const at = (minute: number, far: number): [x: number, y: number] => {
     const angle = (minute * Math.PI) / 30;
     const radius = (far * width) / 240;
-    return face.page.touchscreen.tap(
-      x + width / 2 + radius * Math.sin(angle),
-      y + height / 2 - radius * Math.cos(angle),
-    );
+    return [x + width / 2 + radius * Math.sin(angle), y + height / 2 - radius * Math.cos(angle)];
   };
+  const tap = (minute: number, far: number) => face.page.touchscreen.tap(...at(minute, far));
   await tap(21, 88);
-  expect(await face.kept()).toBe('0:20:00');
+  await expect.poll(() => face.kept()).toBe('0:20:00');
   await tap(21, 108);
+  await expect.poll(() => face.kept()).toBe('0:21:00');
+
+  // What it slides over is shown, and only where it leaves the dial is kept.
+  const { press, slide, lift } = await finger(face.page);
+  await press(...at(21, 108));
+  for (const minute of [24, 28, 33]) await slide(...at(minute, 108));
+  await expect.poll(() => face.name('play-icon-button')).toBe('Analog Timer 33 Minutes Play');
   expect(await face.kept()).toBe('0:21:00');
+  await lift();
+  await expect.poll(() => face.kept()).toBe('0:33:00');
 
   await face.page.click('#play-icon-button');
   await tap(40, 88);
-  expect(await face.kept()).toBe('0:21:00');
+  expect(await face.kept()).toBe('0:33:00');
   await face.page.focus('[id="60s"]');
   for (const key of ['ArrowLeft', 'ArrowUp', 'ArrowRight', 'ArrowRight']) await face.page.keyboard.press(key);
   expect(await face.focused()).toBe('2s');

@@ -80,6 +80,15 @@ test('a preset is applied, and edited in its own row of the list that is shown',
   await kept(timer).toMatchObject({ timerTime: time(0, 0, 30) });
   await button(timer, 'Digital Timer 30 Seconds Play').waitFor();
 
+  // The same once more, in the middle of its time.
+  await frame.locator('#play-icon-button').click();
+  await frame.getByRole('button', { name: /^2\d Seconds/ }).waitFor();
+  await frame.locator('#pause-icon-button').click();
+  await button(timer, 'Timer preset').click();
+  await button(timer, '30 Seconds').click();
+  await button(timer, 'Digital Timer 30 Seconds Play').waitFor();
+  await frame.locator('#reset-icon-button').click();
+
   await button(timer, 'Timer preset').click();
   await button(timer, 'Preset Edit 00:05:00').click();
   await focusIsOn(timer, 'hours-timerPreset');
@@ -129,6 +138,27 @@ test('a preset is applied, and edited in its own row of the list that is shown',
   expect(await button(dial, '1 Hour').isEnabled()).toBe(true);
   expect(await button(dial, '1 Hour 1 Second').isEnabled()).toBe(false);
   await dial.close();
+});
+
+test('one sees what the keyboard is on', async () => {
+  const timer = await timers.open();
+  const looks = () =>
+    timer.frame.evaluate(() => {
+      const { outlineStyle, backgroundColor } = getComputedStyle(document.activeElement!);
+      return { outlineStyle, backgroundColor };
+    });
+  await focusIsOn(timer, 'deskhost-focus-sentinel');
+  await timer.press('ArrowDown');
+  await focusIsOn(timer, 'play-icon-button');
+  // Its sign is as dark as the page.
+  await expect.poll(looks).toEqual({ outlineStyle: 'solid', backgroundColor: 'rgb(218, 153, 255)' });
+  await timer.focus('Timer-preset');
+  await timer.press('Enter');
+  await focusIsOn(timer, 'preset-value-0');
+  await timer.press('ArrowRight', 'Enter');
+  await focusIsOn(timer, 'hours-timerPreset');
+  await expect.poll(looks).toMatchObject({ outlineStyle: 'solid' });
+  await timer.close();
 });
 
 test('the settings by keyboard: each change counts at once, and Escape leaves the running countdown alone', async () => {
@@ -226,7 +256,7 @@ test('one more window can be asked for until there are four, and colours are the
   const timer = await timers.open({ width: 1280, height: 800 });
   const { frame } = timer;
   await button(timer, 'Add Timer Tab').click();
-  expect(await timer.heard()).toContain('qvn.v1.openNew');
+  await expect.poll(() => timer.heard()).toContain('qvn.v1.openNew');
   await timer.page.evaluate('tellCounts(4)');
   await expect.poll(() => button(timer, 'Add Timer Tab').isDisabled()).toBe(true);
 

@@ -34,7 +34,11 @@ export function OptionSelect({ id, title, setting, onPreview }: Props) {
       chosen={chosen}
       onChange={(choice) => {
         const [event, property] = told[setting];
-        timer.applySettingChange({ [setting]: choice }, event, { [property]: englishLabel(setting, choice.fileName) });
+        timer.applySettingChange({ [setting]: choice }, event, {
+          [property]: englishLabel(setting, choice.fileName),
+          // Both modes have a sound.
+          ...(setting === 'stopwatchSound' && { mode: timer.state.appMode }),
+        });
         onPreview(choice);
       }}
     />

@@ -32,6 +32,11 @@ test.each([
     { timerTime: { hours: 5, minutes: 5, seconds: 0 } },
   ],
   [
+    'a set time of 5 minutes and 60 seconds',
+    { timerTime: { hours: 0, minutes: 5, seconds: 60 } },
+    { timerTime: { hours: 0, minutes: 6, seconds: 0 } },
+  ],
+  [
     'an unknown sound',
     { timerSound: { fileName: '../bell', displayName: 'Bell' } },
     { timerSound: { fileName: 'none', displayName: 'Bell' } },

@@ -13,6 +13,7 @@ import {
   satisfying,
   text,
 } from '#webcommon';
+import { fromSeconds, toSeconds } from '../time/index.ts';
 import { defaultPresets, getDefaultTimerSettings } from './default-settings.ts';
 import { type OptionSetting, optionNames } from './options.ts';
 import { storedThemes } from './themes.ts';
@@ -105,15 +106,23 @@ const timerPresets: Rule<PresetTime[]> = (value, place) => {
   return list(preset, [])([...stored, ...structuredClone(defaultPresets.slice(stored.length))], place);
 };
 
-const duration = (usual: TimerDuration): Rule<TimerDuration> =>
-  record<TimerDuration>(
+/** A set time may have been stored with 60 seconds. They are the next minute. */
+function duration(usual: TimerDuration): Rule<TimerDuration> {
+  const rule = record<TimerDuration>(
     {
       hours: integer(0, 99, usual.hours),
       minutes: integer(0, 59, usual.minutes),
-      seconds: integer(0, 59, usual.seconds),
+      seconds: integer(0, 60, usual.seconds),
     },
     usual,
   );
+  return (value, place) => {
+    const time = rule(value, place);
+    if (time.seconds < 60) return time;
+    place.at('seconds').report();
+    return { ...time, ...fromSeconds(toSeconds(time)) };
+  };
+}
 
 const string = (usual = '') => satisfying<string>((value) => typeof value === 'string', usual);
 

@@ -28,7 +28,9 @@ export class DesktopStart<Config extends object> {
       host.storage.isLocalOnlyMode = state.isLocalOnlyMode;
       if (state.idList.length < before.idList.length) host.storage.mirror.keepOnly(state.idList);
     });
-    host.messages.listen((message) => this.#hear(message));
+    host.messages.listen((message) => {
+      this.#hear(message).catch((error) => this.#fail('The texts can not be loaded', error));
+    });
   }
 
   /** Asks the host. Its answers come as messages, in any order. */

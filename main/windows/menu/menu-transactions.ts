@@ -65,11 +65,14 @@ export class MenuTransactions {
     else {
       const currentSpaceOnly = closing.widgetMinimizedDuringMenuDismissal;
       closing.widgetMinimizedDuringMenuDismissal = false;
+      // On macOS Annotate is there before the menu has gone. It keeps the focus, and what she draws on stays in front.
+      const isDrawing = annotate()?.window?.isFocused() ?? false;
       const restoredFocusTarget = handBack.restorer.onMenuDismissed({
-        suppressFocus: governance.getTransientFlags().isSpaceChanging || handBack.isGuestOpening(),
+        suppressFocus: isDrawing || governance.getTransientFlags().isSpaceChanging || handBack.isGuestOpening(),
         menuWindow: menuWindow()?.window,
         isFocusReturnEligible: (window) => governance.isFocusReturnEligible(window),
       });
+      if (isDrawing) return;
       handBack.releaseMainWindowFocusWhenNoQtsChildWindowIsVisible({ currentSpaceOnly, restoredFocusTarget });
     }
   }

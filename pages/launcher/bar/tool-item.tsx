@@ -41,6 +41,8 @@ export function ToolItem(props: ToolItemProps) {
         <ToolPicture {...props} />
         <span
           className={classes('large-regular-text ToolItemLabel', labelEllipsis && 'ellipsis')}
+          // A name in another script reads, and is cut, in its own direction.
+          dir="auto"
           aria-hidden={ariaLabelOverride !== undefined || undefined}
         >
           {label}

@@ -111,6 +111,18 @@ canvas {
   cursor: crosshair;
   touch-action: none;
 }
+dialog {
+  max-width: 28rem;
+  padding: 1.5rem;
+  border: 0;
+  border-radius: 0.75rem;
+  color: inherit;
+  box-shadow: 0 0.5rem 2rem #28203659;
+}
+dialog h2 {
+  margin: 0;
+  font-size: 1.25rem;
+}
 video:not([hidden]) {
   position: absolute;
   right: 1.5rem;

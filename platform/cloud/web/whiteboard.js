@@ -7,6 +7,7 @@ const code = document.querySelector('[data-code]');
 const fullscreen = document.querySelector('[data-do=fullscreen]');
 const share = document.querySelector('[data-do=share]');
 const shared = document.querySelector('video');
+const notSaved = document.querySelector('dialog');
 const documentName = 'whiteboard';
 
 let strokes = [];
@@ -101,8 +102,17 @@ async function listen(text) {
   if (message === 'zt-fullscreen-status-changed') showFullscreen(isFullscreen);
   if (message !== 'zt-whiteboard-close') return;
   bridge.whiteboardCloseReceived();
-  await save();
+  while (!(await save()) && (await wantsAnotherTry())) {}
   bridge.allowWhiteboardWindowClose(true);
+}
+
+/** The disk may be full. Only the teacher can say that the board may go all the same. */
+function wantsAnotherTry() {
+  notSaved.returnValue = 'retry';
+  notSaved.showModal();
+  return new Promise((resolve) => {
+    notSaved.addEventListener('close', () => resolve(notSaved.returnValue !== 'leave'), { once: true });
+  });
 }
 
 function showFullscreen(isFullscreen) {
@@ -121,13 +131,21 @@ function changed() {
   saving = setTimeout(save, 500);
 }
 
+/** Answers whether everything on the board is kept. */
 async function save() {
   clearTimeout(saving);
-  if (strokes.length === 0) return;
+  if (strokes.length === 0) return true;
   const text = JSON.stringify({ version: 1, strokes });
-  if (!bridge) localStorage.setItem(documentName, text);
-  const result = await bridge?.saveWhiteboardFile(documentName, new TextEncoder().encode(text));
-  status.textContent = result?.success === false ? `Not saved: ${result.message}` : 'Saved';
+  try {
+    if (!bridge) localStorage.setItem(documentName, text);
+    const result = await bridge?.saveWhiteboardFile(documentName, new TextEncoder().encode(text));
+    if (result?.success === false) throw new Error(result.message);
+    status.textContent = 'Saved';
+    return true;
+  } catch (error) {
+    status.textContent = `Not saved: ${error.message}`;
+    return false;
+  }
 }
 
 function show(text) {

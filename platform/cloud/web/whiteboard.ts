@@ -75,6 +75,14 @@ ${[
 </header>
 <canvas aria-label="Board" tabindex="0"></canvas>
 <video aria-label="Shared screen" autoplay muted hidden></video>
+<dialog aria-labelledby="not-saved">
+<form method="dialog">
+<h2 id="not-saved">The board could not be saved</h2>
+<p>Make room on the disk and try again, or close the board without its newest drawings.</p>
+<button value="leave">Close without saving</button>
+<button value="retry" autofocus>Try again</button>
+</form>
+</dialog>
 <script src="/whiteboard.js"></script>
 </body>
 </html>`);

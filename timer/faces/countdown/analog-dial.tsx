@@ -1,4 +1,4 @@
-import type { KeyboardEvent, MouseEvent } from 'react';
+import type { KeyboardEvent, PointerEvent } from 'react';
 import { useFormatter } from '#i18n/timer';
 import { isActivation } from '#webcommon';
 import { TimerElementIds } from '../../element-id.ts';
@@ -20,17 +20,22 @@ interface Props {
   /** From 0 to 60. */
   value: number;
   canPick: boolean;
+  /** A key has taken a minute. */
   onPick: (minute: number) => void;
+  /** A finger or the mouse is on a minute, and may still slide to another one. */
+  onSlide: (minute: number) => void;
+  onRelease: () => void;
 }
 
-export function AnalogDial({ value, canPick, onPick }: Props) {
+export function AnalogDial({ value, canPick, onPick, onSlide, onRelease }: Props) {
   const formatter = useFormatter();
 
-  function pickByPointer(event: MouseEvent<SVGCircleElement>): void {
+  function slide(event: PointerEvent<SVGCircleElement>): void {
+    if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
     const { x, y, width, height } = event.currentTarget.ownerSVGElement!.getBoundingClientRect();
     const scale = 240 / width;
     const from = { x: (event.clientX - x - width / 2) * scale, y: (event.clientY - y - height / 2) * scale };
-    onPick(minuteAt(from.x, from.y, (NUMBERS + STROKES[0]) / 2 + 2));
+    onSlide(minuteAt(from.x, from.y, (NUMBERS + STROKES[0]) / 2 + 2));
   }
 
   return (
@@ -75,13 +80,19 @@ export function AnalogDial({ value, canPick, onPick }: Props) {
         </g>
       ))}
       {canPick && (
-        // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has the strokes
+        // The keyboard has the strokes.
         <circle
           className="analog-touch"
           data-testid="analog-touch"
           r={(TOUCH[0] + TOUCH[1]) / 2}
           strokeWidth={TOUCH[1] - TOUCH[0]}
-          onClick={pickByPointer}
+          onPointerDown={(event) => {
+            if (event.button !== 0) return;
+            event.currentTarget.setPointerCapture(event.pointerId);
+            slide(event);
+          }}
+          onPointerMove={slide}
+          onLostPointerCapture={onRelease}
         />
       )}
     </svg>

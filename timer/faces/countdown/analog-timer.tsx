@@ -19,6 +19,8 @@ export function AnalogTimer({ run, countdown }: CountdownProps) {
         value={dialValue(countdown)}
         canPick={countdown.status === 'idle'}
         onPick={(minute) => timer.applySettingChange({ timerTime: fromSeconds(minute * 60) })}
+        onSlide={(minute) => run.edit(() => fromSeconds(minute * 60))}
+        onRelease={() => run.keep()}
       />
       <div className="analog-side">
         <div id="popover-analog-preset" className="analog-readout">

@@ -115,6 +115,8 @@ test.each<[string, RunStatus | 'waiting', Watched, Partial<Watched>, ReturnType<
   ['a new time', 'running', closed, newTime, 'restart'],
   ['a new time', 'paused', closed, newTime, 'renew'],
   ['a new time', 'over', closed, newTime, 'clear'],
+  ['the same time again', 'running', closed, { timerTime: fromSeconds(300) }, 'restart'],
+  ['the same time again', 'paused', closed, { timerTime: fromSeconds(300) }, 'renew'],
   ['a new time on the dial', 'paused', dial, newTime, 'clear'],
   ['no time at all', 'running', closed, { timerTime: fromSeconds(0) }, 'clear'],
   ['more than an hour on the dial', 'idle', dial, { timerTime: fromSeconds(9000) }, 'limit'],

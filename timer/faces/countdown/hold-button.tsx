@@ -36,8 +36,8 @@ export function HoldButton({ id, className, label, onStep, onRelease, children }
       aria-label={label}
       onPointerDown={(event: PointerEvent) => {
         if (event.button !== 0) return;
-        // A finger would stay with the button wherever it slides.
-        event.currentTarget.releasePointerCapture(event.pointerId);
+        // A finger would stay with what it first touched, here the drawing, wherever it slides.
+        (event.target as Element).releasePointerCapture(event.pointerId);
         press();
       }}
       onPointerUp={release}

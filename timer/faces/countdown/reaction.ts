@@ -17,7 +17,8 @@ export type Reaction = 'limit' | 'restart' | 'renew' | 'clear' | 'wait' | 'resum
 export function reactionTo({ status, isWaiting }: Countdown, before: Watched, after: Watched): Reaction {
   const setTime = toSeconds(after.timerTime);
   if (after.showTimerClockType && setTime > HOUR) return 'limit';
-  if (setTime !== toSeconds(before.timerTime)) {
+  // Also the same time, when it is chosen again.
+  if (after.timerTime !== before.timerTime) {
     if (status === 'running' && setTime > 0) return 'restart';
     return status === 'paused' && !after.showTimerClockType ? 'renew' : 'clear';
   }
