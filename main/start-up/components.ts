@@ -1,5 +1,6 @@
 import { answer, IpcChannel } from '#bridge';
 import { SecureStorageConstant, URL_SCHEME } from '#common';
+import type { UsbBus } from '#platform/panel';
 import { DataRefreshManager, IdentityManager, SignOutManager } from '../account/index.ts';
 import { AnnotateLayer } from '../annotate/index.ts';
 import { ThirdPartyAppManager } from '../companion/index.ts';
@@ -8,6 +9,7 @@ import { FinishingJobs } from '../finishing/index.ts';
 import { LoginItemManager } from '../login-item/index.ts';
 import { AppMenu, StorageNotice, SystemTray } from '../menus/index.ts';
 import { ThirdPartyAppWindow } from '../micro-apps/index.ts';
+import { PanelDeviceManager } from '../panel/index.ts';
 import { answerStorageRequest } from '../storage/index.ts';
 import { TelemetryManager } from '../telemetry/index.ts';
 import { VersionManager } from '../versions/index.ts';
@@ -18,7 +20,7 @@ import { StartupUrlHandler } from './startup-url-handler.ts';
 export type Components = ReturnType<typeof createComponents>;
 
 /** Makes what lives as long as the process, each with what it needs. */
-export function createComponents() {
+export function createComponents(usbBus: UsbBus) {
   const finishingJobs = new FinishingJobs();
   const featureFlagManager = new FeatureFlagManager();
   const identityManager = IdentityManager.getInstance();
@@ -35,6 +37,13 @@ export function createComponents() {
     finish: (reason) => {
       // Nobody waits for a collector that is slow.
       if (reason === 'quit' || reason === 'update') telemetryManager.release();
+    },
+  });
+  const panelDeviceManager = new PanelDeviceManager(usbBus);
+  finishingJobs.add({
+    name: 'letting the panels go',
+    finish: (reason) => {
+      if (reason === 'quit' || reason === 'update') panelDeviceManager.release();
     },
   });
   const windowManager = new WindowManager({
@@ -65,6 +74,7 @@ export function createComponents() {
     versionManager,
     signOutManager,
     telemetryManager,
+    panelDeviceManager,
     windowManager,
     thirdPartyAppManager,
     zenthraManager,

@@ -8,13 +8,15 @@ const OPEN_AT_LOGIN_PHASE = 4000;
 /** Starts what needs the shell. A failure stops the steps after it; what has started goes on running. */
 export async function runReadySequence(components: Components): Promise<void> {
   const { startupUrlHandler, windowManager, thirdPartyAppManager, systemTray } = components;
-  const { loginItemManager, zenthraManager, signOutManager, telemetryManager, dataRefreshManager } = components;
+  const { loginItemManager, zenthraManager, signOutManager, telemetryManager, dataRefreshManager, panelDeviceManager } =
+    components;
   const { application, platform } = shell();
   try {
     if (platform === 'win32') application.setUserModelId('vad.oririrazerezi.tessaro.default');
     detectOpenAtLogin();
     startupUrlHandler.updateCommandLineArgs();
     await windowManager.initialize(await startupUrlHandler.getStartupUrl());
+    panelDeviceManager.initialize();
     thirdPartyAppManager
       .initialize()
       .catch((error) => console.error('What else is installed could not be found out:', error));
