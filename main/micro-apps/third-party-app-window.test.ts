@@ -174,8 +174,22 @@ test('"Sign in" opens one page of the browser, and the sign-in that follows coun
   page(window).send('signin');
   await settle();
   expect(openExternal.mock.calls).toEqual([['https://id.example/authorize']]);
+  expect(window.isMinimized()).toBe(true);
   await manager.handleRedirectUrl(redirect);
   expect(handle).toHaveBeenCalledTimes(2);
+  manager.sendEvent('sign-in-status-channel', SignInStatus.SUCCESS);
+  await settle(200);
+  expect([window.isMinimized(), window.isFocused()]).toEqual([false, true]);
+});
+
+test('a window stays where it is when there is no page to make way for', async () => {
+  start('win32');
+  const window = await launch(TIMER);
+  vi.spyOn(account, 'getAppAuthorizeURL').mockRejectedValue(new Error('no configuration'));
+  page(window).send('signin');
+  page(window).send('open-external-link', 'main', 'file:///etc/passwd');
+  await settle(200);
+  expect([window.isMinimized(), window.isFocused()]).toEqual([false, true]);
 });
 
 test('on another display the windows stand one beside the other, Timers first', async () => {
