@@ -161,8 +161,8 @@ export class ThirdPartyAppWindow implements SuiteMember {
     this.#sync.noteChange(app);
     const upload = this.#sync.upload(app).then(() => true);
     const isInTime = await Promise.race([upload, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT, false))]);
-    if (isInTime) return;
-    console.warn(`The cloud takes its time, so the ${app} opens with what is here`);
+    if (isInTime && !this.#sync.isCloudBehind(app)) return;
+    console.warn(`The cloud has not taken the newest settings, so the ${app} opens with what is here`);
     this.#store.change((record) => {
       const copy = copyOf(record, app, window.userId);
       return copy ? withSettings(record, asWriter(window), forCloud(app, copy)) : record;
