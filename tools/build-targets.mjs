@@ -46,6 +46,8 @@ export function targets({ folder, production }) {
     minify: production,
     target: 'es2023',
     reportCompressedSize: false,
+    // In kilobytes. Everything comes from this computer's disk.
+    chunkSizeWarningLimit: 10_000,
   };
 
   /** A folder of pages with addresses relative to it. */

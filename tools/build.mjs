@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { publicHalf, release, releaseKey } from './release.mjs';
 import { installPackages, project } from './setup.mjs';
 
 /** What the build reads. */
@@ -14,7 +15,10 @@ export async function build({ production = false, log = console.error } = {}) {
   const folder = join(project, 'build', production ? 'prod' : 'dev');
   const stamp = join(folder, 'stamp');
   const state = stateOfSources();
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return folder;
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) {
+    describe(folder, production);
+    return folder;
+  }
   log('Building …');
   // Vite's plugins decide by it, and a terminal may have set it to something else.
   process.env.NODE_ENV = production ? 'production' : 'development';
@@ -22,8 +26,16 @@ export async function build({ production = false, log = console.error } = {}) {
   const [{ build: viteBuild }, { targets }] = await Promise.all([import('vite'), import('./build-targets.mjs')]);
   await Promise.all(targets({ folder, production }).map((target) => viteBuild(target)));
   mkdirSync(folder, { recursive: true });
+  describe(folder, production);
   writeFileSync(stamp, state);
   return folder;
+}
+
+/** Beside the program, what it knows of itself. Node.js also reads there that its scripts are modules. */
+function describe(folder, production) {
+  const { name, version, type } = JSON.parse(readFileSync(join(project, 'package.json'), 'utf8'));
+  const description = { name, version, type, ...(production && { releaseKey: publicHalf(releaseKey()) }) };
+  writeFileSync(join(folder, 'package.json'), JSON.stringify(description));
 }
 
 /** Names, sizes and times of all sources: cheap to take, and different when any file is. */
@@ -43,6 +55,8 @@ function stateOfSources() {
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
   installPackages();
-  const folder = await build({ production: process.argv.includes('--production') });
+  const production = process.argv.includes('--production');
+  const folder = await build({ production });
   console.log(`The build is in ${folder}`);
+  if (production) console.log(`Installed copies on this computer find it as ${release(folder)}`);
 }

@@ -27,6 +27,7 @@ for (const [name, program, args] of checks) {
 }
 
 await build();
+await build({ production: true });
 mkdirSync(join(project, 'build'), { recursive: true });
 rmSync(results, { force: true });
 const { status } = spawnSync(

@@ -1,24 +1,37 @@
 import { answer, IpcChannel } from '#bridge';
 import { SecureStorageConstant, URL_SCHEME } from '#common';
+import type { UsbBus } from '#platform/panel';
+import type { Updater } from '#platform/updater';
 import { DataRefreshManager, IdentityManager, SignOutManager } from '../account/index.ts';
 import { AnnotateLayer } from '../annotate/index.ts';
 import { ThirdPartyAppManager } from '../companion/index.ts';
 import { FeatureFlagManager } from '../features/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
+import { InkNativeMain } from '../handwriting/index.ts';
 import { LoginItemManager } from '../login-item/index.ts';
 import { AppMenu, StorageNotice, SystemTray } from '../menus/index.ts';
 import { ThirdPartyAppWindow } from '../micro-apps/index.ts';
+import { PanelDeviceManager } from '../panel/index.ts';
 import { answerStorageRequest } from '../storage/index.ts';
 import { TelemetryManager } from '../telemetry/index.ts';
+import { UpdateManager } from '../updates/index.ts';
 import { VersionManager } from '../versions/index.ts';
 import { AmpliroWindow, grantPermissions, ZenthraManager, ZenthraWindow } from '../web-apps/index.ts';
 import { WindowManager } from '../windows/index.ts';
 import { StartupUrlHandler } from './startup-url-handler.ts';
 
+/** What the suite needs of its computer besides the desktop. */
+export interface Surroundings {
+  /** Where panels are looked for. */
+  usbBus: UsbBus;
+  /** Missing in a start from the source folder, which nothing may replace. */
+  updater?: Updater;
+}
+
 export type Components = ReturnType<typeof createComponents>;
 
 /** Makes what lives as long as the process, each with what it needs. */
-export function createComponents() {
+export function createComponents({ usbBus, updater }: Surroundings) {
   const finishingJobs = new FinishingJobs();
   const featureFlagManager = new FeatureFlagManager();
   const identityManager = IdentityManager.getInstance();
@@ -35,6 +48,13 @@ export function createComponents() {
     finish: (reason) => {
       // Nobody waits for a collector that is slow.
       if (reason === 'quit' || reason === 'update') telemetryManager.release();
+    },
+  });
+  const panelDeviceManager = new PanelDeviceManager(usbBus);
+  finishingJobs.add({
+    name: 'letting the panels go',
+    finish: (reason) => {
+      if (reason === 'quit' || reason === 'update') panelDeviceManager.release();
     },
   });
   const windowManager = new WindowManager({
@@ -65,6 +85,9 @@ export function createComponents() {
     versionManager,
     signOutManager,
     telemetryManager,
+    panelDeviceManager,
+    inkNativeMain: new InkNativeMain(),
+    updateManager: new UpdateManager(versionManager, updater),
     windowManager,
     thirdPartyAppManager,
     zenthraManager,

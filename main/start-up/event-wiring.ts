@@ -1,15 +1,19 @@
 import { IpcChannel, WindowEventChannel } from '#bridge';
-import { SignInStatus } from '#common';
+import { DebounceMode, Debouncer, SignInStatus } from '#common';
 import { authRefreshService } from '../account/index.ts';
 import { configStorage } from '../configuration/index.ts';
 import { UserAgentHolder } from '../http/index.ts';
+import { type HidReport, HidUsage } from '../panel/index.ts';
+import { telemetryGenerator } from '../telemetry/index.ts';
 import { sendConsoleLine } from '../windows/index.ts';
 import type { Components } from './components.ts';
+
+const BUTTON_REST = 50;
 
 /** What an event of one component leads to in the others. */
 export function wireEvents(components: Components): void {
   const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
-  const { telemetryManager, dataRefreshManager } = components;
+  const { telemetryManager, dataRefreshManager, panelDeviceManager } = components;
   const { zenthraWindow, thirdPartyAppManager, appMenu, systemTray, storageNotice, loginItemManager } = components;
 
   windowManager.on('window-created', ({ window }) => {
@@ -19,6 +23,7 @@ export function wireEvents(components: Components): void {
     const { app, annotate, spinner, timer, whiteboardSdk } = versionManager.getVersions();
     const parts = `Annotate: ${annotate}, Spinner: ${spinner}, Timer: ${timer}, Dorideruzu SDK: ${whiteboardSdk}`;
     sendConsoleLine(window, `Version: ${app}, ${parts}, Distinct ID: ${telemetryManager.getDistinctId()}`);
+    panelDeviceManager.broadcastStatus();
     appMenu.requestLocalizedStrings();
     systemTray.requestLocalizedStrings();
     storageNotice.requestLocalizedStrings();
@@ -59,5 +64,34 @@ export function wireEvents(components: Components): void {
   featureFlagManager.on('feature-flag-changed', (feature, enabled) =>
     windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.FEATURE_FLAG_CHANGED, { feature, enabled }),
   );
+  panelDeviceManager.on('message', (text) => sendConsoleLine(windowManager, text));
+  panelDeviceManager.on('deviceConnected', ({ productShortName }) => {
+    telemetryManager.showPanel(productShortName);
+    windowManager.menu.restorer.onUsbReconnected();
+  });
+  panelDeviceManager.on('deviceDisconnected', (_, newest) => {
+    telemetryManager.showPanel(newest?.productShortName);
+    windowManager.menu.restorer.onUsbDisconnected();
+  });
+  panelDeviceManager.on('broadcast_status', (isConnected) =>
+    windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.HID_PANEL_STATUS, { isConnected }),
+  );
+  const orrinButton = buttonAction(HidUsage.OrrinButton, () => {
+    telemetryGenerator.track('Orrin Button Invoked');
+    windowManager.menu.toggleWindowVisibilityFromOrrinButton();
+  });
+  const multiFunctionButton = buttonAction(HidUsage.MultiFunctionButton, () => zenthraWindow.showWindow(false, true));
+  panelDeviceManager.on('hid_report', (report) => {
+    orrinButton(report);
+    multiFunctionButton(report);
+  });
   loginItemManager.on('isFirstRun', (value) => sendConsoleLine(windowManager, `Application first run: ${value}`));
+}
+
+/** A press of one of the panel's buttons. Its contact may bounce. */
+function buttonAction(usage: HidUsage, press: () => void): (report: HidReport) => void {
+  const throttle = new Debouncer(BUTTON_REST, DebounceMode.THROTTLE);
+  return (report) => {
+    if (report.usage === usage && report.pressed) throttle.processEvent(press);
+  };
 }

@@ -8,6 +8,7 @@ const OPEN_AT_LOGIN_PHASE = 4000;
 /** Starts what needs the shell. A failure stops the steps after it; what has started goes on running. */
 export async function runReadySequence(components: Components): Promise<void> {
   const { startupUrlHandler, windowManager, thirdPartyAppManager, systemTray } = components;
+  const { panelDeviceManager, inkNativeMain, updateManager } = components;
   const { loginItemManager, zenthraManager, signOutManager, telemetryManager, dataRefreshManager } = components;
   const { application, platform } = shell();
   try {
@@ -15,11 +16,15 @@ export async function runReadySequence(components: Components): Promise<void> {
     detectOpenAtLogin();
     startupUrlHandler.updateCommandLineArgs();
     await windowManager.initialize(await startupUrlHandler.getStartupUrl());
+    panelDeviceManager.initialize();
+    inkNativeMain.initialize();
     thirdPartyAppManager
       .initialize()
       .catch((error) => console.error('What else is installed could not be found out:', error));
     telemetryManager.initialize().catch((error) => console.error('Usage events could not be set up:', error));
     systemTray.initialize();
+    updateManager.initialize();
+    updateManager.checkForUpdates().catch((error) => console.error('Updates could not be looked for:', error));
     loginItemManager.initialize().catch((error) => console.error('The login item could not be settled:', error));
     zenthraManager.initialize();
     signOutManager.startWatchingFile();

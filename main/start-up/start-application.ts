@@ -4,18 +4,18 @@ import { URL_SCHEME, withoutQueryValues } from '#common';
 import { shell } from '#platform/shell';
 import { startMainLog } from '../log/index.ts';
 import type { WindowManager } from '../windows/index.ts';
-import { createComponents } from './components.ts';
+import { createComponents, type Surroundings } from './components.ts';
 import { wireEvents } from './event-wiring.ts';
 import { runReadySequence } from './ready-sequence.ts';
 import { ShutdownSequence } from './shutdown-sequence.ts';
 
 /** Makes the suite's parts and starts them once the shell is ready. */
-export function startApplication(): void {
+export function startApplication(surroundings: Surroundings): void {
   startMainLog();
   const { application, platform, power } = shell();
   answer(IpcChannel.GET_PROCESS_PLATFORM, () => platform);
 
-  const components = createComponents();
+  const components = createComponents(surroundings);
   const { windowManager, startupUrlHandler } = components;
   const shutdown = new ShutdownSequence(components);
   application.on('before-quit', (event) => shutdown.beforeQuit(event));

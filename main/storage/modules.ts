@@ -29,3 +29,9 @@ export class WidgetSettingsStorage extends SecureStorage {
     return 'widget-settings-storage.data';
   }
 }
+
+export class AppUpdateStorage extends SecureStorage {
+  storageFilePath(): string {
+    return 'app-update-storage.data';
+  }
+}

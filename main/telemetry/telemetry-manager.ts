@@ -57,6 +57,11 @@ export class TelemetryManager {
     telemetryGenerator.setUserId(this.#userId);
   }
 
+  /** The panel attached last, if there is one. */
+  showPanel(productShortName = 'none'): void {
+    telemetryGenerator.addSuperProperty('Panel Product Name', productShortName);
+  }
+
   /** The same over all runs on this computer. */
   getDistinctId(): string {
     const stored = settingsStore.get(CLIENT_ID);

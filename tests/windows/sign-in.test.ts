@@ -1,6 +1,4 @@
-import { execFileSync } from 'node:child_process';
 import { rmSync } from 'node:fs';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { CloudStage, routes } from '../cloud.fixture.ts';
@@ -39,7 +37,6 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
 });
 
 test('the shipped build signs in at a cloud on this computer when it is told to', async () => {
-  execFileSync(process.execPath, [join(import.meta.dirname, '../../tools/build.mjs'), '--production']);
   const { screen, end } = await stage.start(['--production', '--local-cloud']);
   await stage.signIn(screen);
   await end();

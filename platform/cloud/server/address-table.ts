@@ -10,7 +10,7 @@ import { askToSignOut, signOut } from '../identity/sign-out.ts';
 import { giveTokens } from '../identity/token.ts';
 import type { Service } from '../places.ts';
 import type { Handler } from '../services.ts';
-import { latestRelease } from '../update-feed.ts';
+import { latestRelease, releaseArchive } from '../update-feed.ts';
 import { controlCloud, controlPage } from '../web/control-page.ts';
 import { account, changeAccount, dashboard } from '../web/dashboard.ts';
 import { engagementApp, engagementScript } from '../web/engagement.ts';
@@ -53,6 +53,7 @@ const rows: readonly Row[] = [
   ['analytics', 'POST', '/mp/collect', collectEvents],
   ['analytics', 'POST', '/debug/mp/collect', checkEvents],
   ['updates', 'GET', '/tessaro/latest.json', latestRelease],
+  ['updates', 'GET', '/tessaro/*', releaseArchive],
   ['pictures', 'GET', '/*', showPicture],
 
   ['one', 'GET', '/', dashboard],

@@ -3,7 +3,7 @@ import type { Markup } from '../web/markup.ts';
 export interface Answer {
   status: number;
   headers?: Readonly<Record<string, string | readonly string[]>>;
-  body?: string;
+  body?: string | Uint8Array;
 }
 
 /** Ends the work on a request with this answer. */

@@ -1,5 +1,6 @@
 import type { DrawnDesktop, FromScreen } from '#platform/shell/wire';
 import type { MenuEntry } from './menu.ts';
+import { menuEntries } from './menu-entries.ts';
 
 const sizes = [
   { width: 1280, height: 720 },
@@ -11,7 +12,7 @@ const sizes = [
 
 /** What a person does to a desktop besides using the suite: displays plugged in and out, another application, the lock, the lid. */
 export function desktopMenu(
-  { displays }: DrawnDesktop,
+  { displays, platform, devicesMenu = [] }: DrawnDesktop,
   tell: (message: FromScreen) => void,
   sleep: () => void,
 ): MenuEntry[] {
@@ -39,6 +40,7 @@ export function desktopMenu(
         run: () => tell({ type: 'displays', change: { kind: 'add', size } }),
       })),
     },
+    ...menuEntries(devicesMenu, platform, (choice) => tell({ type: 'choose', choice })),
     { separator: true },
     { label: 'Open Notes', run: () => tell({ type: 'notes' }) },
     { separator: true },

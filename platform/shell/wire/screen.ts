@@ -85,6 +85,8 @@ export interface DrawnDesktop {
   applicationIcon: string;
   applicationMenu?: readonly DrawnMenuItem[];
   dockMenu?: readonly DrawnMenuItem[];
+  /** Of the devices that can be attached here. */
+  devicesMenu?: readonly DrawnMenuItem[];
   dockVisible: boolean;
   applicationHidden: boolean;
   notification?: Notification;

@@ -37,6 +37,7 @@ export function drawDesktop({ desktop, application, menus, trays, power }: Drawa
     applicationIcon: application.icon,
     applicationMenu: menus.application,
     dockMenu: menus.dock,
+    devicesMenu: menus.devices,
     dockVisible: application.dockVisible() ?? false,
     applicationHidden: application.isHidden(),
     notification: application.notification,

@@ -5,7 +5,7 @@ import type { SuiteApplication } from '../application.ts';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 import { defaultMenu, menuRoles, type RoleEntry } from './menu-roles.ts';
 
-type Place = 'application' | 'dock' | 'open';
+type Place = 'application' | 'dock' | 'devices' | 'open';
 
 /** The menus of the suite, drawn by the screen, which answers with the number of a choice. */
 export class VirtualMenus implements Menus {
@@ -35,6 +35,10 @@ export class VirtualMenus implements Menus {
     return this.#drawn.dock;
   }
 
+  get devices(): readonly DrawnMenuItem[] | undefined {
+    return this.#drawn.devices;
+  }
+
   setApplicationMenu(items: readonly MenuItem[] | undefined): void {
     this.#replace('application', items ?? this.#defaultMenu);
     this.#desktop.changes.emit('desktop');
@@ -42,6 +46,12 @@ export class VirtualMenus implements Menus {
 
   setDockMenu(items: readonly MenuItem[] | undefined): void {
     this.#replace('dock', items);
+    this.#desktop.changes.emit('desktop');
+  }
+
+  /** What a person can do to the devices around this desktop. */
+  setDevicesMenu(items: readonly MenuItem[]): void {
+    this.#replace('devices', items);
     this.#desktop.changes.emit('desktop');
   }
 

@@ -1,0 +1,2 @@
+export * from './hid-reports.ts';
+export * from './panel-manager.ts';

@@ -1,0 +1,48 @@
+import type { Updater } from '#platform/updater';
+import { deploymentSettings } from '../configuration/index.ts';
+import { AppUpdateStorage } from '../storage/index.ts';
+import type { VersionManager } from '../versions/index.ts';
+
+/** After an update the suite asks for no other one for a week. */
+const UPDATE_CHECK_INTERVAL_MS = 168 * 60 * 60 * 1000;
+
+/** Decides once per start whether to look for a newer version. */
+export class UpdateManager {
+  readonly #versionManager: VersionManager;
+  readonly #updater: Updater | undefined;
+  readonly #storage = AppUpdateStorage.getInstance();
+
+  /** Without an updater, as in a start from the source folder, the version is only noted. */
+  constructor(versionManager: VersionManager, updater: Updater | undefined) {
+    this.#versionManager = versionManager;
+    this.#updater = updater;
+  }
+
+  initialize(): void {
+    this.#updater?.on('error', (error) => console.error('UpdateManager: App update error:', error));
+  }
+
+  async checkForUpdates(): Promise<void> {
+    this.checkLastUpdate();
+    const { updateUrl } = deploymentSettings();
+    if (updateUrl !== undefined && this.isUpdateCheckNeeded()) await this.#updater?.checkForUpdates(updateUrl);
+  }
+
+  checkLastUpdate(): void {
+    const { lastVersion } = this.#storage.getModel() ?? {};
+    const current = this.#versionManager.getAppVersion();
+    console.info(`UpdateManager: Last version: ${lastVersion}, current version: ${current}`);
+    if (lastVersion === current) return;
+    if (lastVersion !== undefined) {
+      console.info(`UpdateManager: Update successful: ${current}`);
+      this.#storage.updateModel({ lastUpdateTime: Date.now() });
+    }
+    this.#storage.updateModel({ lastVersion: current });
+  }
+
+  isUpdateCheckNeeded(): boolean {
+    const { lastUpdateTime } = this.#storage.getModel() ?? {};
+    console.log(`UpdateManager: lastUpdateTime: ${lastUpdateTime}`);
+    return typeof lastUpdateTime !== 'number' || Date.now() - lastUpdateTime > UPDATE_CHECK_INTERVAL_MS;
+  }
+}

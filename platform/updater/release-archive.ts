@@ -1,0 +1,26 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join, posix } from 'node:path';
+import { gunzipSync } from 'node:zlib';
+
+/** The first line of an unpacked archive. The files' bytes follow it, one after the other. */
+interface Contents {
+  version: string;
+  files: readonly { path: string; size: number }[];
+}
+
+/** Writes an archive's files into a folder, and answers whose version they are. */
+export function unpackRelease(archive: Uint8Array, folder: string): string {
+  const bytes = gunzipSync(archive);
+  const lineEnd = bytes.indexOf('\n');
+  const { version, files }: Contents = JSON.parse(bytes.toString('utf8', 0, lineEnd));
+  let start = lineEnd + 1;
+  for (const { path, size } of files) {
+    if (posix.isAbsolute(path) || posix.normalize(path).startsWith('..')) throw new Error(`"${path}" leads elsewhere`);
+    if (start + size > bytes.length) throw new Error(`The archive ends within "${path}"`);
+    const target = join(folder, path);
+    mkdirSync(dirname(target), { recursive: true });
+    writeFileSync(target, bytes.subarray(start, start + size));
+    start += size;
+  }
+  return version;
+}

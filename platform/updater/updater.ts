@@ -1,0 +1,99 @@
+import { createPublicKey, verify } from 'node:crypto';
+import { renameSync, rmSync } from 'node:fs';
+import { Emitter } from '#common';
+import { unpackRelease } from './release-archive.ts';
+
+export interface UpdatedProgram {
+  /** Everything in it is replaced. */
+  folder: string;
+  version: string;
+  /** Confirms that a release is the maker's: DER in Base64. */
+  publicKey: string;
+}
+
+/** What the feed says of the newest version. */
+interface Release {
+  version: string;
+  /** The archive's address, seen from the feed. */
+  file: string;
+  /** Of the whole archive, in Base64. */
+  signature: string;
+}
+
+const FEED_PATIENCE = 30_000;
+const DOWNLOAD_PATIENCE = 10 * 60_000;
+
+/** Fetches a newer version as soon as it finds one, and puts it in its place when the program ends. */
+export class Updater extends Emitter<{ error: [error: Error] }> {
+  readonly #program: UpdatedProgram;
+  #isReady = false;
+
+  constructor(program: UpdatedProgram) {
+    super();
+    this.#program = program;
+  }
+
+  /** Never fails: what goes wrong is told as an "error". */
+  async checkForUpdates(feed: string): Promise<void> {
+    try {
+      const release = (await (await get(new URL(`${feed}/latest.json`), FEED_PATIENCE)).json()) as Release;
+      if (!isNewer(release.version, this.#program.version)) return;
+      const answer = await get(new URL(release.file, `${feed}/`), DOWNLOAD_PATIENCE);
+      this.#unpack(new Uint8Array(await answer.arrayBuffer()), release.signature);
+    } catch (error) {
+      this.emit('error', error as Error);
+    }
+  }
+
+  /** Only for the program's very end: the next start is the new version's. */
+  install(): void {
+    if (!this.#isReady) return;
+    this.#isReady = false;
+    const { folder } = this.#program;
+    const old = `${folder}.old`;
+    rmSync(old, { recursive: true, force: true });
+    renameSync(folder, old);
+    try {
+      renameSync(this.#next, folder);
+    } catch (error) {
+      renameSync(old, folder);
+      throw error;
+    }
+    rmSync(old, { recursive: true, force: true });
+  }
+
+  get #next(): string {
+    return `${this.#program.folder}.next`;
+  }
+
+  #unpack(archive: Uint8Array, signature: string): void {
+    const { publicKey, version } = this.#program;
+    const key = createPublicKey({ key: Buffer.from(publicKey, 'base64'), format: 'der', type: 'spki' });
+    if (!verify(null, archive, key, Buffer.from(signature, 'base64'))) {
+      throw new Error('The signature of the update is not the maker’s');
+    }
+    rmSync(this.#next, { recursive: true, force: true });
+    // What the feed says of the version isn't signed, and an older release may not come back under a new number.
+    if (!isNewer(unpackRelease(archive, this.#next), version)) {
+      rmSync(this.#next, { recursive: true, force: true });
+      throw new Error('The update is older than it says');
+    }
+    this.#isReady = true;
+  }
+}
+
+async function get(address: URL, patience: number): Promise<Response> {
+  const isLocal = /^(localhost|.+\.localhost|127\.0\.0\.1|\[::1\])$/.test(address.hostname);
+  if (address.protocol !== 'https:' && !(address.protocol === 'http:' && isLocal)) {
+    throw new Error(`Updates don't come from ${address.origin}`);
+  }
+  const answer = await fetch(address, { redirect: 'error', signal: AbortSignal.timeout(patience) });
+  if (!answer.ok) throw new Error(`${address} was answered with ${answer.status}`);
+  return answer;
+}
+
+function isNewer(version: string, than: string): boolean {
+  const [ours, theirs] = [version, than].map((text) => text.split('.').map(Number));
+  const index = ours!.findIndex((part, place) => part !== theirs![place]);
+  return index >= 0 && ours![index]! > (theirs![index] ?? -1);
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { CloudStage } from './cloud.fixture.ts';
+import { frameAt } from './suite.fixture.ts';
+
+const stage = new CloudStage();
+
+test.each(['win32', 'darwin'])(
+  '%s: the panel’s buttons toggle the launcher and open the whiteboard',
+  async (platform) => {
+    const { screen, end } = await stage.start([`--as=${platform}`]);
+    const menu = await stage.signIn(screen);
+    const isOpen = () => menu.locator('.UtilityBelt.open').count();
+    await menu.locator('.MenuContainer.interactive').waitFor();
+    const choose = async (label: string) => {
+      await screen.getByRole('button', { name: 'Displays and power' }).click();
+      await screen.getByRole('menuitem', { name: 'Panel', exact: true }).hover();
+      await screen.getByRole('menuitem', { name: label }).click();
+    };
+    await choose('Plug it in');
+    const seen: number[] = [];
+    for (const _ of [1, 2]) {
+      const before = await isOpen();
+      seen.push(before);
+      await expect
+        .poll(
+          async () => {
+            await choose('Press the Orrin button');
+            return isOpen();
+          },
+          { timeout: 20_000, interval: 1500 },
+        )
+        .not.toBe(before);
+    }
+    expect(seen.toSorted()).toEqual([0, 1]);
+    await choose('Press the multi-function button');
+    await frameAt(screen, '//whiteboard.');
+    await end();
+  },
+);
