@@ -19,6 +19,12 @@ export interface Source<Events> {
  */
 export class Emitter<Events> implements Source<Events> {
   readonly #listeners = new Map<keyof Events, Entry[]>();
+  readonly #complaint: (name: string) => string;
+
+  /** The complaint is what the log says before the error of a listener. */
+  constructor(complaint = (name: string) => `A listener of "${name}" failed:`) {
+    this.#complaint = complaint;
+  }
 
   on<Name extends keyof Events>(name: Name, listener: Listener<ArgumentsOf<Events, Name>>): Remover {
     return this.#add(name, listener as Entry['listener'], false);
@@ -39,7 +45,7 @@ export class Emitter<Events> implements Source<Events> {
       try {
         entry.listener(...args);
       } catch (error) {
-        console.error(`A listener of "${String(name)}" failed:`, error);
+        console.error(this.#complaint(String(name)), error);
       }
     }
   }

@@ -5,7 +5,6 @@ import {
   type HubBackend,
   type HubIpc,
   type HubPage,
-  type HubPeers,
   type HubPlugin,
   MemoryHubBackend,
   MessageTransportDeskhostHub,
@@ -22,6 +21,7 @@ import {
   type WindowOps,
   WindowsModule,
 } from '#hub';
+import { RemotesManager, type RemotesManagerOptions, ServerWsPeerTransport } from '#hub/remotes';
 import { DeskhostHubMessaging } from './deskhost-hub-messaging.ts';
 import { DeskhostWidgets, type WindowLifecycle } from './deskhost-widgets.ts';
 import { HubBounds } from './hub-bounds.ts';
@@ -50,11 +50,8 @@ export interface DeskhostHubCoreOptions {
   profile?: string;
   initialLocale?: string;
   cryptoAdapter?: CryptoAdapter;
-  /**
-   * Makes the hub's links to other hubs; without it the hub stays by itself. Called while the hub is being composed: it
-   * has its messaging by then, its widgets come after.
-   */
-  peers?: (hub: DeskhostHubCore) => HubPeers;
+  /** How the hub reaches other hubs, besides by address. */
+  peers?: Pick<RemotesManagerOptions, 'connectionBroker' | 'transports'>;
 }
 
 /** The widget hub as the desktop composes it. Nothing listens before it is initialised. */
@@ -62,7 +59,7 @@ export class DeskhostHubCore extends WidgetHub {
   readonly transportType = 'deskhost';
   readonly bounds = new HubBounds();
   readonly messaging: DeskhostHubMessaging;
-  readonly peers: HubPeers;
+  readonly peers: RemotesManager;
   readonly plugins: PluginRegistry;
   readonly widgets: DeskhostWidgets;
   readonly windows: WindowsModule;
@@ -94,7 +91,12 @@ export class DeskhostHubCore extends WidgetHub {
     });
     const { encryptMessages } = options;
     this.messaging = new DeskhostHubMessaging({ transport, name, debug, cryptoAdapter, encryptMessages });
-    this.peers = options.peers?.(this) ?? { initialize() {}, destroy() {} };
+    this.peers = new RemotesManager(this.messaging.service, {
+      ...options.peers,
+      hub: this,
+      debug,
+      listenTransport: () => new ServerWsPeerTransport(),
+    });
     this.plugins = new PluginRegistry(this, this.messaging.service);
     this.widgets = new DeskhostWidgets({
       messaging: this.messaging,

@@ -9,6 +9,7 @@ import {
   HubPlugin,
   type SecureStorage,
   WidgetSettingsPersistence,
+  type WidgetTypeRecord,
 } from '#hub';
 import { DeskhostHubCore } from '#hub/desktop';
 import { FileHubBackend } from '#hub/persistence';
@@ -50,10 +51,10 @@ export async function startHub({ folder, user, build }: HubOptions): Promise<str
   const hub = new DeskhostHubCore({
     ipc: pages,
     // As many as a class may open, so that ten pages can share a store.
-    widgetTypes: BUILT_IN_WIDGET_TYPES.map((type) => ({ ...type, maximumInstances: 20 })),
+    widgetTypes: [...BUILT_IN_WIDGET_TYPES, sharedBoard].map((type) => ({ ...type, maximumInstances: 20 })),
     persistence: new FileHubBackend({ directory: folder }),
     resolvePersistenceBackend: createWidgetSettingsResolver(settings),
-    plugins: [createWidgetSettingsHub(settings), new TestPlugin((locale) => hub.setLocale(locale))],
+    plugins: [createWidgetSettingsHub(settings), new TestPlugin(() => hub)],
     windowLifecycle: {
       createWindow: async ({ instanceId }) => hub.bindWidgetPeer(instanceId, pages.page(instanceId)),
       destroyWindow: (instanceId) => pages.close(instanceId),
@@ -74,21 +75,39 @@ export async function startHub({ folder, user, build }: HubOptions): Promise<str
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
 }
 
-/** Answers what it is asked, and lets a test choose the language. */
+/** May do what no widget of the suite does: take part in sessions with other hubs. */
+const sharedBoard: WidgetTypeRecord = {
+  type: 'shared-board',
+  name: 'Shared board',
+  entry: 'board.html',
+  icon: 'board.svg',
+  capabilities: ['remotes.session', 'remotes.host', 'remotes.join'],
+};
+
+/** Answers what it is asked, lets a test choose the language, and sends bytes to other hubs. */
 class TestPlugin extends HubPlugin {
   readonly id = 'test.echo';
   readonly name = 'Test';
   readonly version = '1.0.0';
-  readonly #setLocale: (locale: string) => void;
+  readonly #getHub: () => DeskhostHubCore;
 
-  constructor(setLocale: (locale: string) => void) {
+  constructor(getHub: () => DeskhostHubCore) {
     super();
-    this.#setLocale = setLocale;
+    this.#getHub = getHub;
   }
 
   override onRegisterHandlers(): void {
     this.registerHandler('test.echo', (args) => args);
-    this.registerHandler('test.set-locale', (locale) => this.#setLocale(locale as string));
+    this.registerHandler('test.set-locale', (locale) => this.#getHub().setLocale(locale as string));
+    this.registerHandler('test.send-bytes', async ({ hubId, count }: { hubId: string; count: number }) => {
+      const lane = await this.#getHub().peers.pipes.open(hubId, 'bytes');
+      lane?.send(new Uint8Array(count).fill(7));
+    });
+    this.registerHandler('test.receive-bytes', async (hubId: string) => {
+      const lane = await this.#getHub().peers.pipes.accept(hubId, 'bytes');
+      const bytes = await new Promise<Uint8Array>((resolve) => lane?.onMessage(resolve));
+      return bytes.filter((byte) => byte === 7).length;
+    });
   }
 }
 

@@ -40,7 +40,7 @@ export function ToolItem(props: ToolItemProps) {
       >
         <ToolPicture {...props} />
         <span
-          className={classes('large-regular-text ToolItemLabel', labelEllipsis && 'ellipsis')}
+          className={classes('large-regular-text ToolItemLabel', labelEllipsis ? 'ellipsis' : isLong(label) && 'long')}
           // A name in another script reads, and is cut, in its own direction.
           dir="auto"
           aria-hidden={ariaLabelOverride !== undefined || undefined}
@@ -91,4 +91,10 @@ export function initialsOf(label: string): string {
     .slice(0, 2)
     .map((word) => [...word][0]!.toUpperCase())
     .join('');
+}
+
+/** Whether a name is wider than its place. Letters of Chinese and Japanese are twice as wide as others. */
+function isLong(label: string): boolean {
+  const width = [...label].reduce((sum, letter) => sum + (letter >= '\u2e80' ? 2 : 1), 0);
+  return width > 12;
 }

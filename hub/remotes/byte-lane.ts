@@ -1,0 +1,89 @@
+import { Emitter, type Remover } from '#common';
+
+/** What a lane needs of the link that carries it. */
+export interface LaneCarrier {
+  readonly maxMessageSize: number;
+  bufferedAmount(): number;
+  sendLaneFrame(lane: ByteLane, bytes: Uint8Array): void;
+  whenDrained(lane: ByteLane, thresholdBytes: number): Promise<void>;
+  closeLane(lane: ByteLane): void;
+}
+
+/** Raw bytes between the two ends of a link, one message at a time, in both directions. */
+export class ByteLane {
+  readonly label: string;
+  readonly laneId: number;
+  readonly openedLocally: boolean;
+  readonly #carrier: LaneCarrier;
+  readonly #events = new Emitter<{ message: [bytes: Uint8Array]; close: [] }>(
+    (name) => `widget-remote: error in byte lane ${name} handler`,
+  );
+  #closed = false;
+
+  constructor(carrier: LaneCarrier, lane: Pick<ByteLane, 'label' | 'laneId' | 'openedLocally'>) {
+    this.#carrier = carrier;
+    this.label = lane.label;
+    this.laneId = lane.laneId;
+    this.openedLocally = lane.openedLocally;
+  }
+
+  get state(): 'open' | 'closed' {
+    return this.#closed ? 'closed' : 'open';
+  }
+
+  /** Of the whole link: its lanes and its frames share one queue. */
+  get bufferedAmount(): number {
+    return this.#closed ? 0 : this.#carrier.bufferedAmount();
+  }
+
+  get maxMessageSize(): number {
+    return this.#carrier.maxMessageSize;
+  }
+
+  send(bytes: Uint8Array): void {
+    if (this.#closed) throw new Error(`widget-remote: byte lane "${this.label}" is not open`);
+    if (bytes.length > this.maxMessageSize) {
+      throw new Error(
+        `widget-remote: byte lane "${this.label}" frame is ${bytes.length} bytes; this lane carries at most ${this.maxMessageSize}`,
+      );
+    }
+    this.#carrier.sendLaneFrame(this, bytes);
+  }
+
+  onMessage(handler: (bytes: Uint8Array) => void): Remover {
+    return this.#events.on('message', handler);
+  }
+
+  /** On a closed lane the handler still runs, once and a little later. */
+  onClose(handler: () => void): Remover {
+    const remove = this.#events.on('close', handler);
+    if (!this.#closed) return remove;
+    queueMicrotask(() => this.#announceClose());
+    return () => {};
+  }
+
+  whenBufferedAmountLow(thresholdBytes: number): Promise<void> {
+    return this.#carrier.whenDrained(this, thresholdBytes);
+  }
+
+  close(): void {
+    if (!this.#closed) this.#carrier.closeLane(this);
+  }
+
+  /** For the carrier: bytes have come. */
+  deliver(bytes: Uint8Array): void {
+    if (!this.#closed) this.#events.emit('message', bytes);
+  }
+
+  /** For the carrier: the lane has ended. */
+  end(): void {
+    if (this.#closed) return;
+    this.#closed = true;
+    this.#announceClose();
+  }
+
+  #announceClose(): void {
+    this.#events.emit('close');
+    this.#events.removeAllListeners();
+  }
+}

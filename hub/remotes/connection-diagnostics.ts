@@ -1,0 +1,33 @@
+import type { ConnectionInfo, PeerConnection } from './peer-connection.ts';
+import { startTimer } from './quiet-timer.ts';
+
+const FRESH_MS = 2000;
+const TIMEOUT_MS = 1000;
+
+/** Asks links about themselves, not too often and never for long. */
+export class ConnectionDiagnostics {
+  readonly #readings = new WeakMap<PeerConnection, { at: number; info: Promise<ConnectionInfo | undefined> }>();
+
+  async read(connection: PeerConnection): Promise<ConnectionInfo | undefined> {
+    if (!connection.getConnectionInfo) return undefined;
+    const last = this.#readings.get(connection);
+    if (last && Date.now() - last.at < FRESH_MS) return last.info;
+    const info = ask(connection);
+    this.#readings.set(connection, { at: Date.now(), info });
+    return info;
+  }
+}
+
+async function ask(connection: PeerConnection): Promise<ConnectionInfo | undefined> {
+  let stop = () => {};
+  const late = new Promise<undefined>((resolve) => {
+    stop = startTimer(TIMEOUT_MS, () => resolve(undefined));
+  });
+  try {
+    return await Promise.race([connection.getConnectionInfo?.(), late]);
+  } catch {
+    return undefined;
+  } finally {
+    stop();
+  }
+}

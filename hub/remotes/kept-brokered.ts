@@ -1,0 +1,28 @@
+import type { BrokeredHosting } from './connection-broker.ts';
+
+/** A hosting that a broker has arranged. */
+export interface KeptBrokered {
+  mayReclaim(): boolean;
+  /** Tells the broker, once, that the hosting is over. */
+  end(): void;
+}
+
+export function keepBrokered(brokered: BrokeredHosting): KeptBrokered {
+  let ended = false;
+  return {
+    mayReclaim: () => brokered.mayReclaim?.() === true,
+    end() {
+      if (ended) return;
+      ended = true;
+      void attempt('widget-remote: connection broker close hook failed', () => brokered.close?.());
+    },
+  };
+}
+
+export async function attempt(complaint: string, action: () => unknown): Promise<void> {
+  try {
+    await action();
+  } catch (error) {
+    console.error(complaint, error);
+  }
+}

@@ -1,0 +1,35 @@
+import { WebSocket } from 'ws';
+import type { Dial, LinkOptions, PeerConnection, PeerListener, PeerTransport } from './peer-connection.ts';
+import { WsPeerConnection } from './ws-peer-connection.ts';
+
+/** Dials other hubs over WebSocket. */
+export class WsPeerTransport implements PeerTransport {
+  async connect(url: string, { maxPayloadBytes }: LinkOptions = {}): Promise<PeerConnection> {
+    const socket = new WebSocket(url);
+    return new Promise((resolve, reject) => {
+      const fail = (message: string) => () => reject(new Error(`widget-remote: ${message}`));
+      socket.on('error', fail(`failed to connect to ${url}`));
+      socket.once('close', fail(`connection to ${url} closed before open`));
+      // Wrapped at once: what the host says first may come with the opening itself.
+      socket.once('open', () => resolve(new WsPeerConnection(socket, maxPayloadBytes)));
+    });
+  }
+
+  async listen(): Promise<PeerListener> {
+    throw new Error('widget-remote: WsPeerTransport cannot listen; use ServerWsPeerTransport');
+  }
+}
+
+export interface WsUrlDialOptions extends LinkOptions {
+  transport?: PeerTransport;
+}
+
+export function createWsUrlDial(url: string, { transport, maxPayloadBytes }: WsUrlDialOptions = {}): Dial {
+  if (!transport && !/^wss?:\/\//i.test(url)) {
+    throw new Error(
+      `widget-remote: "${url}" is not a ws:// or wss:// URL; the url config dials WebSocket only - supply an explicit transport, or connect with a dial factory instead`,
+    );
+  }
+  const dialer = transport ?? new WsPeerTransport();
+  return () => dialer.connect(url, { maxPayloadBytes });
+}
