@@ -2,10 +2,14 @@ import { WebSocket } from 'ws';
 import type { Dial, LinkOptions, PeerConnection, PeerListener, PeerTransport } from './peer-connection.ts';
 import { WsPeerConnection } from './ws-peer-connection.ts';
 
+const KEEP_ALIVE_DELAY_MS = 30_000;
+
 /** Dials other hubs over WebSocket. */
 export class WsPeerTransport implements PeerTransport {
   async connect(url: string, { maxPayloadBytes }: LinkOptions = {}): Promise<PeerConnection> {
     const socket = new WebSocket(url);
+    // The host pings; this end, which may only listen, must notice by itself that the host is gone or has hung up.
+    socket.once('upgrade', (answer) => answer.socket.setKeepAlive(true, KEEP_ALIVE_DELAY_MS));
     return new Promise((resolve, reject) => {
       const fail = (message: string) => () => reject(new Error(`widget-remote: ${message}`));
       socket.on('error', fail(`failed to connect to ${url}`));
