@@ -16,6 +16,8 @@ import { readStartOptions } from './start-options.ts';
 /** The suite's program: this desktop shell under this main process. */
 const shipped = import.meta.env.MODE === 'production';
 const folder = import.meta.dirname;
+/** An update may replace this folder under the running program; the next start needs the new one. */
+const startedIn = process.cwd();
 const options = orRefuse(() => readStartOptions(process.argv.slice(2)));
 const installed = shipped ? findInstalledProgram(folder) : undefined;
 const updater = installed && new Updater(installed);
@@ -117,6 +119,6 @@ async function end(code: number, relaunch?: readonly string[]): Promise<void> {
     process.send({ relaunch: args });
     return;
   }
-  if (program) spawn(program, args, { detached: true, stdio: 'inherit' }).unref();
+  if (program) spawn(program, args, { cwd: startedIn, detached: true, stdio: 'inherit' }).unref();
   process.exit(code);
 }

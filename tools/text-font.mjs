@@ -15,6 +15,12 @@ const SCRIPTS = {
   thai: 'U+0E01-0E5B',
 };
 
+/**
+ * Japanese comes in slices, from the rarest letters to the commonest: these hold what is read and written every day.
+ * They are a family of their own, since one file draws all weights: browsers don't mix such faces with those of one weight.
+ */
+const JAPANESE_SLICES = { first: 60, last: 119 };
+
 const root = fileURLToPath(new URL('..', import.meta.url));
 
 const faces = Object.entries(SCRIPTS).flatMap(([script, letters]) =>
@@ -28,21 +34,29 @@ for (const weight of WEIGHTS) {
     faces.push(face(weight, `noto-sans/${file}`, letters.replaceAll(',', ', ')));
   }
 }
+const japanese = JSON.parse(
+  await readFile(join(root, 'node_modules/@fontsource-variable/noto-sans-jp/unicode.json'), 'utf8'),
+);
+for (let slice = JAPANESE_SLICES.first; slice <= JAPANESE_SLICES.last; slice++) {
+  const letters = japanese[`[${slice}]`].split(',').filter((range) => Number.parseInt(range.slice(2), 16) >= 0x3000);
+  const file = `noto-sans-jp/files/noto-sans-jp-${slice}-wght-normal.woff2`;
+  faces.push(face('300 700', file, letters.join(', '), '@fontsource-variable', 'Noto Sans JP'));
+}
 await writeFile(
   join(root, 'design/assets/noto-sans.css'),
-  `/* Written by tools/text-font.mjs. Latin comes last: where two faces hold a character, the later one draws it. */\n${faces.join('')}`,
+  `/* Written by tools/text-font.mjs. Where two faces hold a character, the later one draws it: Latin comes after the other scripts. */\n${faces.join('')}`,
 );
 console.log(`${faces.length} faces in design/assets/noto-sans.css`);
 
-/** Every script is a face of the same family, limited to its letters: else it would never show. */
-function face(weight, file, letters) {
+/** Scripts are faces of the same family, limited to their letters: else they would never show. */
+function face(weight, file, letters, packages = '@fontsource', family = 'Noto Sans') {
   return `
 @font-face {
-  font-family: 'Noto Sans';
+  font-family: '${family}';
   font-style: normal;
   font-weight: ${weight};
   font-display: swap;
-  src: url('@fontsource/${file}') format('woff2');
+  src: url('${packages}/${file}') format('woff2');
   unicode-range: ${letters};
 }
 `;

@@ -14,6 +14,15 @@ import { QUILVANE_TYPOGRAPHY_SMALL_TEXT } from '../tokens/type-scale.ts';
 /** The attribute of the slider's root while the thumb has the keyboard focus. */
 export const KEYBOARD_FOCUSED = 'data-kb-focus';
 
+const THUMB_SIZE = 20;
+
+/** Leaves room for half a thumb at both ends, which rail and track fill: at its limits the thumb stays inside the slider. */
+const ROOM_FOR_THUMB = {
+  width: `calc(100% - ${THUMB_SIZE}px)`,
+  marginInline: THUMB_SIZE / 2,
+  '& .MuiSlider-rail, & .MuiSlider-track': { margin: `0 -${THUMB_SIZE / 2}px`, padding: `0 ${THUMB_SIZE / 2}px` },
+};
+
 const HALO = { boxShadow: `0 0 0 8px ${QUILVANE_PURPLE_GRAPE}1A` };
 const NO_HALO = { boxShadow: 'none' };
 
@@ -22,7 +31,7 @@ const components: Theme['components'] = {
     styleOverrides: {
       root: {
         color: QUILVANE_PURPLE_GRAPE,
-        '&:not(.MuiSlider-vertical)': { height: 6, padding: '13px 0' },
+        '&:not(.MuiSlider-vertical)': { height: 6, padding: '13px 0', ...ROOM_FOR_THUMB },
         '&.MuiSlider-vertical': { width: 6, padding: '0 13px' },
         '&.Mui-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },
       },
@@ -35,8 +44,8 @@ const components: Theme['components'] = {
       rail: { backgroundColor: QUILVANE_NEUTRAL_DARK_GREY, opacity: 1 },
       track: { backgroundColor: 'currentColor', border: 0 },
       thumb: {
-        width: 20,
-        height: 20,
+        width: THUMB_SIZE,
+        height: THUMB_SIZE,
         zIndex: 1,
         backgroundColor: QUILVANE_NEUTRAL_WHITE,
         border: '2px solid currentColor',

@@ -1,7 +1,8 @@
 import type { CSSObject } from '@mui/material/styles';
 import { QUILVANE_TEXT } from './colors.ts';
 
-export const QUILVANE_FONT_FAMILY = "'Noto Sans', sans-serif, BlinkMacSystemFont, system-ui, -apple-system";
+export const QUILVANE_FONT_FAMILY =
+  "'Noto Sans', 'Noto Sans JP', sans-serif, BlinkMacSystemFont, system-ui, -apple-system";
 
 export const QUILVANE_TYPOGRAPHY_H1 = style(72, 88, 300);
 export const QUILVANE_TYPOGRAPHY_H2 = style(48, 56, 300);

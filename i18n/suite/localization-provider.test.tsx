@@ -71,7 +71,7 @@ test.each([
   ['en', 'auto', 'en', 'Sign in', 'Color one'],
   ['en-GB', 'auto', 'en-GB', 'Sign in', 'Colour one'],
   ['ar-EG', 'rtl', 'ar', 'تسجيل الدخول', 'اللون الأول'],
-  ['vi', 'auto', 'en', 'Sign in', 'Color one'],
+  ['vi', 'auto', 'vi', 'Đăng nhập', 'Màu thứ nhất'],
 ])('in %s the page runs %s, with English below its own texts', async (languages, direction, spoken, signIn, colour) => {
   systemPrefers(languages);
   await suiteMessages.texts(getAppLocale());

@@ -4,17 +4,22 @@ import { shell } from '#platform/shell';
 /** What a page may have opened: other schemes start programs. */
 const openSchemes: readonly string[] = ['https:', 'http:', 'mailto:'];
 
-/** Opens an address that came from a page in the system browser. */
-export function openPageLink(address: string): void {
+/** Opens an address that came from a page in the system browser. Answers whether it could; never fails. */
+export async function openPageLink(address: string): Promise<boolean> {
   const scheme = URL.canParse(address) ? new URL(address).protocol : undefined;
-  if (scheme !== undefined && openSchemes.includes(scheme)) openInBrowser(address);
-  else console.warn(`Refused to open ${withoutQueryValues(String(address))}`);
+  if (scheme !== undefined && openSchemes.includes(scheme)) return openInBrowser(address);
+  console.warn(`Refused to open ${withoutQueryValues(String(address))}`);
+  return false;
 }
 
-/** Opens an address of the suite's own. */
-export function openInBrowser(address: string): void {
-  shell()
-    .application.openExternal(address)
-    .then((opened) => opened || console.warn(`Nothing on this system opens ${new URL(address).protocol} addresses`))
-    .catch((error) => console.error('The system browser could not be opened:', error));
+/** Opens an address of the suite's own. Answers whether it could; never fails. */
+export async function openInBrowser(address: string): Promise<boolean> {
+  try {
+    const isOpen = await shell().application.openExternal(address);
+    if (!isOpen) console.warn(`Nothing on this system opens ${new URL(address).protocol} addresses`);
+    return isOpen;
+  } catch (error) {
+    console.error('The system browser could not be opened:', error);
+    return false;
+  }
 }

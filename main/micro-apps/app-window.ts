@@ -94,6 +94,13 @@ export class MicroAppWindow {
     this.#trace('restore-request-after-focus');
   }
 
+  /** The window lies over all other applications, so it is minimized for a page that opens in the system browser. */
+  async makeWayFor(openPage: () => Promise<boolean>): Promise<void> {
+    this.window.minimize();
+    const isOpen = await openPage();
+    if (!isOpen && !this.window.destroyed) this.restoreAndFocus();
+  }
+
   #create(opener: MicroAppWindow | undefined): ShellWindow {
     const { application, displays, windows } = shell();
     const display = DisplayTargeting.getInstance().getCurrentDisplay();

@@ -6,6 +6,8 @@ import type { EngagementStore } from './engagement-store.ts';
 interface SyncState {
   /** Something stands here that the cloud doesn't know. */
   hasChanged: boolean;
+  /** The cloud could be read, but did not take what is newer here. */
+  isCloudBehind: boolean;
   /** Whose settings met the cloud last; another run may have left something of everybody else's. */
   userId: string;
   running: Promise<void>;
@@ -25,6 +27,11 @@ export class CloudSync {
 
   noteChange(app: MicroAppName): void {
     this.#states[app].hasChanged = true;
+  }
+
+  /** Whether somebody who reads the cloud's settings gets older ones than those of this computer. */
+  isCloudBehind(app: MicroAppName): boolean {
+    return this.#states[app].isCloudBehind;
   }
 
   /** Resolves when everything up to now has gone up, or can't. Never fails: what is unsent waits in the copy. */
@@ -48,6 +55,7 @@ export class CloudSync {
   async #run(app: MicroAppName, state: SyncState): Promise<void> {
     const userId = this.#userId();
     state.hasChanged = false;
+    state.isCloudBehind = false;
     state.userId = userId;
     if (userId === '') return;
     try {
@@ -69,13 +77,15 @@ export class CloudSync {
     if (!isDeepStrictEqual(merged, copy)) this.#store.change((record) => withCopy(record, app, userId, merged));
     const settings = asJson(forCloud(app, merged));
     if (isDeepStrictEqual(settings, cloud)) return;
+    this.#states[app].isCloudBehind = true;
     if (!(await updatePanelAppPreference(settings, applicationId))) throw new Error('The cloud did not take them');
+    this.#states[app].isCloudBehind = false;
     console.log(`Data saved to IDP: ${app}, ${settings.spinnerList?.length ?? 0} lists`);
   }
 }
 
 function firstState(): SyncState {
-  return { hasChanged: false, userId: '', running: Promise.resolve(), waiting: undefined };
+  return { hasChanged: false, isCloudBehind: false, userId: '', running: Promise.resolve(), waiting: undefined };
 }
 
 /** Without the fields that have no value. */

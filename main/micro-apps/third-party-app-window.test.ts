@@ -174,8 +174,22 @@ test('"Sign in" opens one page of the browser, and the sign-in that follows coun
   page(window).send('signin');
   await settle();
   expect(openExternal.mock.calls).toEqual([['https://id.example/authorize']]);
+  expect(window.isMinimized()).toBe(true);
   await manager.handleRedirectUrl(redirect);
   expect(handle).toHaveBeenCalledTimes(2);
+  manager.sendEvent('sign-in-status-channel', SignInStatus.SUCCESS);
+  await settle(200);
+  expect([window.isMinimized(), window.isFocused()]).toEqual([false, true]);
+});
+
+test('a window stays where it is when there is no page to make way for', async () => {
+  start('win32');
+  const window = await launch(TIMER);
+  vi.spyOn(account, 'getAppAuthorizeURL').mockRejectedValue(new Error('no configuration'));
+  page(window).send('signin');
+  page(window).send('open-external-link', 'main', 'file:///etc/passwd');
+  await settle(200);
+  expect([window.isMinimized(), window.isFocused()]).toEqual([false, true]);
 });
 
 test('on another display the windows stand one beside the other, Timers first', async () => {
@@ -227,14 +241,20 @@ test('Windows: from full screen a maximized window comes back maximized, and the
   expect(window.bounds()).toEqual(own);
 });
 
-test('a window that waits too long for the cloud opens with what is on this computer', async () => {
-  start('win32');
+const copy = { spinnerList: [{ id: 1, list_name: '7b', last_modified_date: 5 }] };
+
+/** Her lists are on this computer, and not in the cloud. */
+function signInWithCopy(): void {
   account.userId = 'ada';
   SignInStorage.getInstance().setModel({ id_token: 'valid', user_id: 'ada' });
   const config = { REGION: 'r', API_URL: 'https://api.example' } as CloudConfig;
   configStorage.setModel({ region: 'r', tessaroConfigs: { config: [config] } });
-  const copy = { spinnerList: [{ id: 1, list_name: '7b', last_modified_date: 5 }] };
   EngagementStorage.getInstance().setModel({ user_id: 'ada', spinner: { 9: {} }, spinnerLocalOnly: copy });
+}
+
+test('a window that waits too long for the cloud opens with what is on this computer', async () => {
+  start('win32');
+  signInWithCopy();
   vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
   const window = await launch(SPINNER);
   page(window).send('GET_WIDGET_WINDOW_IDS', 'Spinner');
@@ -244,6 +264,20 @@ test('a window that waits too long for the cloud opens with what is on this comp
   expect(heard(window, 'qvn.v1.windowIds')).toHaveLength(1);
   expect(EngagementStorage.getInstance().getModel()).toMatchObject({ spinner: { [window.id]: copy } });
   expect(Object.keys(EngagementStorage.getInstance().getModel()?.spinner as object)).toEqual([`${window.id}`]);
+});
+
+test('so does one whose cloud can be read, but takes nothing', async () => {
+  start('win32');
+  signInWithCopy();
+  const older = { data: { getPanelAppPreference: { json: { spinnerList: [] } } } };
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (_, request) =>
+    String(request?.body).includes('mutation') ? new Response('', { status: 503 }) : Response.json(older),
+  );
+  const window = await launch(SPINNER);
+  page(window).send('GET_WIDGET_WINDOW_IDS', 'Spinner');
+  await settle(100);
+  expect(heard(window, 'qvn.v1.windowIds')).toHaveLength(1);
+  expect(EngagementStorage.getInstance().getModel()).toMatchObject({ spinner: { [window.id]: copy } });
 });
 
 test.each([

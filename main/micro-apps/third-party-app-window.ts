@@ -11,7 +11,7 @@ import {
   type MicroAppName,
   ProfileLink,
   SecureStorageConstant,
-  type SignInStatus,
+  SignInStatus,
   WindowOpenTarget,
   withoutWindows,
   withSettings,
@@ -59,6 +59,8 @@ export class ThirdPartyAppWindow implements SuiteMember {
   #windows: readonly MicroAppWindow[] = [];
   /** Nobody counts these among what teachers do. */
   readonly #closedBySuite = new WeakSet<MicroAppWindow>();
+  /** They come back when the teacher has signed in. */
+  readonly #minimizedForSignIn = new WeakSet<MicroAppWindow>();
   /** Until the cloud's settings have met those of this computer, no window finds its own. */
   readonly #settled: Record<MicroAppName, Promise<void>> = { Spinner: Promise.resolve(), Timer: Promise.resolve() };
 
@@ -94,8 +96,13 @@ export class ThirdPartyAppWindow implements SuiteMember {
     if (channel !== WindowEventChannel.SIGN_IN_STATUS) return;
     const userId = this.#parts.identityManager.getUnifiedUserId();
     for (const window of this.#windows) {
-      if (userId !== undefined && window.userId !== userId) window.window.close();
-      else tell(window.window.page, WindowEventChannel.WIDGET, signInStatusMessage(status));
+      if (userId !== undefined && window.userId !== userId) {
+        window.window.close();
+        continue;
+      }
+      tell(window.window.page, WindowEventChannel.WIDGET, signInStatusMessage(status));
+      if (status !== SignInStatus.SUCCESS || !this.#minimizedForSignIn.delete(window)) continue;
+      if (window.window.isMinimized()) window.restoreAndFocus();
     }
   }
 
@@ -154,8 +161,8 @@ export class ThirdPartyAppWindow implements SuiteMember {
     this.#sync.noteChange(app);
     const upload = this.#sync.upload(app).then(() => true);
     const isInTime = await Promise.race([upload, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT, false))]);
-    if (isInTime) return;
-    console.warn(`The cloud takes its time, so the ${app} opens with what is here`);
+    if (isInTime && !this.#sync.isCloudBehind(app)) return;
+    console.warn(`The cloud has not taken the newest settings, so the ${app} opens with what is here`);
     this.#store.change((record) => {
       const copy = copyOf(record, app, window.userId);
       return copy ? withSettings(record, asWriter(window), forCloud(app, copy)) : record;
@@ -212,10 +219,13 @@ export class ThirdPartyAppWindow implements SuiteMember {
       if (!skipCount) this.#schedule.countChange();
     });
     receive(IpcChannel.SIGNIN, (sender) => {
-      if (this.#windowOf(sender)) this.#parts.windowManager.signInAgain();
+      const window = this.#windowOf(sender);
+      if (!window) return;
+      this.#minimizedForSignIn.add(window);
+      window.makeWayFor(() => this.#parts.windowManager.signInAgain());
     });
     receive(IpcChannel.OPEN_EXTERNAL_LINK, (sender, _, link) => {
-      if (this.#windowOf(sender)) openPageLink(link);
+      this.#windowOf(sender)?.makeWayFor(() => openPageLink(link));
     });
     receive(IpcChannel.OPEN_PROFILE_LINK, (_, link) => {
       if (link !== ProfileLink.LOGOUT) return;

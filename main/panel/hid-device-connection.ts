@@ -63,16 +63,15 @@ export class HidDeviceConnection extends Emitter<ConnectionEvents> {
     this.#openTimer = undefined;
     this.#close();
     try {
-      const found = this.#bus
+      const candidates = this.#bus
         .hidInterfaces()
-        .find(
-          ({ vendorId, productId, usagePage, usage }) =>
-            vendorId === this.#ids.vendorId &&
-            productId === this.#ids.productId &&
-            usagePage === USAGE_PAGE &&
-            usage === USAGE,
-        );
-      if (!found) throw new Error('Stellivo HID interface not found (expected usagePage=0xffb0, usage=0x0f)');
+        .filter(({ vendorId, productId }) => vendorId === this.#ids.vendorId && productId === this.#ids.productId);
+      const found = candidates.find(({ usagePage, usage }) => usagePage === USAGE_PAGE && usage === USAGE);
+      if (!found) {
+        const expected = 'expected usagePage=0xffb0, usage=0x0f';
+        const seen = JSON.stringify(candidates.map(({ path, usagePage, usage }) => ({ path, usagePage, usage })));
+        throw new Error(`Stellivo HID interface not found (${expected}). Enumerated candidates: ${seen}`);
+      }
       this.emit('message', `try to open Stellivo HID with path=${found.path}`);
       const device = this.#bus.open(found.path);
       this.#device = device;

@@ -91,6 +91,8 @@ export class PanelDeviceManager extends Emitter<PanelEvents> {
     if (!panel || !this.#panels.includes(panel)) return;
     this.#panels = this.#panels.toSpliced(this.#panels.indexOf(panel), 1);
     this.emit('deviceDisconnected', panel, this.#panels.at(-1));
+    // With two of a kind the line leads to the one that stays, or finds it by itself.
+    if (this.#panels.includes(panel)) return;
     // Its status says so, and it is forgotten.
     this.#connections.get(keyOf(panel))?.release();
   }

@@ -72,6 +72,20 @@ test('a loose cable is opened anew, and so is a panel that was unplugged', () =>
   expect(statuses).toEqual([true, false, true]);
 });
 
+test('of two panels of a kind the one that stays keeps its buttons', () => {
+  const panel = new SimulatedPanel();
+  const { presses, statuses } = watch(panel);
+  panel.attach();
+  const [second] = panel.devices();
+  panel.emit('attach', second!);
+  vi.advanceTimersByTime(300);
+  panel.emit('detach', second!);
+  panel.press('orrin');
+  expect(presses).toEqual([HidUsage.OrrinButton]);
+  panel.detach();
+  expect(statuses).toEqual([true, false]);
+});
+
 test('a panel that never answers is given up after five more tries, until it is attached again', () => {
   const panel = new SimulatedPanel();
   const { statuses, manager } = watch(panel);

@@ -20,6 +20,7 @@ export class TelemetryManager {
   readonly #identityManager: IdentityManager;
   #transport: TelemetryGoogleAnalytics | undefined;
   #userId: string | undefined;
+  #panelProductName = 'none';
 
   constructor(versionManager: VersionManager, identityManager: IdentityManager) {
     this.#versionManager = versionManager;
@@ -38,6 +39,7 @@ export class TelemetryManager {
     telemetryGenerator.addSuperProperty('Product Version', `${name}-${this.#versionManager.getVersions().app}`);
     telemetryGenerator.addSuperProperty('OS Version', version());
     telemetryGenerator.addSuperProperty('OS Arch', arch());
+    telemetryGenerator.addSuperProperty('Panel Product Name', this.#panelProductName);
     telemetryGenerator.addSuperProperty('Manufacturer', (await system()).manufacturer);
   }
 
@@ -59,6 +61,7 @@ export class TelemetryManager {
 
   /** The panel attached last, if there is one. */
   showPanel(productShortName = 'none'): void {
+    this.#panelProductName = productShortName;
     telemetryGenerator.addSuperProperty('Panel Product Name', productShortName);
   }
 

@@ -196,10 +196,13 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     this.createSigninWindow(true);
   }
 
-  /** The session has ended while the teacher works: the sign-in that follows counts, though she is signed in. */
-  signInAgain(): void {
+  /**
+   * The session has ended while the teacher works: the sign-in that follows counts, though she is signed in. Answers
+   * whether there is a page to sign in on.
+   */
+  signInAgain(): Promise<boolean> {
     this.#redirects.forgetAuthentication();
-    openSignIn(this.#parts.identityManager);
+    return openSignIn(this.#parts.identityManager);
   }
 
   /** The identity server no longer knows this sign-in. */

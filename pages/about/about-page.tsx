@@ -78,7 +78,7 @@ const Page = styled.main({
   // From left to right in every language, like the maker's other grounds.
   background: `linear-gradient(90deg, ${QUILVANE_PURPLE_PLUM}, ${QUILVANE_DARK_PURPLE})`,
   color: QUILVANE_NEUTRAL_DARK_GREY,
-  font: "12px/20px 'Noto Sans', sans-serif",
+  font: "12px/20px 'Noto Sans', 'Noto Sans JP', sans-serif",
   '& img': { display: 'block', margin: '0 auto 28px' },
   '& .title': { margin: 0, color: QUILVANE_NEUTRAL_WHITE },
   '& dl': { margin: '16px 0 0' },

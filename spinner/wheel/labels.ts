@@ -36,6 +36,6 @@ let context: CanvasRenderingContext2D | null | undefined;
 export const measureText: MeasureText = (text, fontSize) => {
   context ??= document.createElement('canvas').getContext('2d');
   if (!context) return 0;
-  context.font = `${fontSize}px "Noto Sans"`;
+  context.font = `${fontSize}px "Noto Sans", "Noto Sans JP"`;
   return context.measureText(text).width;
 };

@@ -83,8 +83,8 @@ test('an ended session asks for a sign-in, after which the app goes on', async (
   await loader.getByRole('button', { name: 'Sign in' }).click();
   const browserPages = () => framesAt(screen, 'oauth2/authorize');
   await soon(() => browserPages().length).toBe(2);
-  // The Spinner lies over the browser, as it lies over all other applications.
-  await browserPages()[1]!.getByRole('button', { name: stage.cloud.users[0]!.displayName }).press('Enter');
+  // A click arrives only where nothing lies over the browser.
+  await browserPages()[1]!.getByRole('button', { name: stage.cloud.users[0]!.displayName }).click();
   await soon(() => isCovered(loader)).toBe(false);
   await (await frameAt(screen, '/spinner.html')).locator('#SpinnerListButton').waitFor();
   await end();

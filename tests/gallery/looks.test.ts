@@ -41,6 +41,23 @@ test('a label longer than its field stays on one line inside the field', async (
   expect(labels.filter(({ height, over }) => height > 28 || over > 0)).toEqual([]);
 });
 
+test.each(['ltr', 'rtl'] as const)('%s: the thumb of a slider stays inside it at both ends', async (dir) => {
+  const page = await gallery.open(dir, { only: 'slider' });
+  const slider = page.getByTestId('tavlo-slider').first();
+  const room = (await slider.boundingBox())!;
+  for (const key of ['Home', 'End']) {
+    await slider.getByRole('slider').press(key);
+    const places = () =>
+      slider.locator('.MuiSlider-thumb').evaluate((thumb) => {
+        const { left, right } = thumb.getBoundingClientRect();
+        return [left, right];
+      });
+    const atStart = (key === 'Home') === (dir === 'ltr');
+    const left = atStart ? room.x : room.x + room.width - 20;
+    await expect.poll(places).toEqual([left, left + 20]);
+  }
+});
+
 test('text that no component draws has the font of the components, which ships once', async () => {
   const page = await gallery.open('ltr', { only: 'card' });
   const { font, files } = await page.evaluate(() => ({

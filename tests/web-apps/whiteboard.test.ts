@@ -85,6 +85,18 @@ test('ending the suite waits until the board is saved', async () => {
   rmSync(userData, { recursive: true, force: true });
 });
 
+test('a stroke that was taken back is not there at the next opening', async () => {
+  const { screen, suite, end } = await stage.start();
+  const board = await openBoard(screen, await stage.signIn(screen));
+  const documents = () =>
+    readdirSync(join(suite.userData, 'Zenthra')).filter((file) => file.endsWith('_whiteboard.zenthra')).length;
+  await draw(screen);
+  await soon(documents).toBe(1);
+  await board.getByRole('button', { name: 'Undo' }).click();
+  await soon(documents).toBe(0);
+  await end();
+});
+
 test('a board that cannot be saved stays open until it can, or until the teacher gives it up', async () => {
   const { screen, suite, end } = await stage.start();
   const board = await openBoard(screen, await stage.signIn(screen));

@@ -16,8 +16,9 @@ let saving;
 
 const actions = {
   undo() {
-    strokes.pop();
-    changed();
+    if (!strokes.pop()) return;
+    if (strokes.length > 0) changed();
+    else actions.clear();
   },
   async clear() {
     strokes = [];

@@ -26,6 +26,8 @@ export interface BrowserShellOptions {
   assets?: string;
   /** The folders that page files may come from. */
   pages?: readonly string[];
+  /** Milliseconds for which a server may be silent before the load of its page fails. */
+  loadPatience?: number;
   log?: Log;
   /** Takes Ctrl+C and its like as the end of the person's session. */
   signals?: boolean;

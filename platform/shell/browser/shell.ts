@@ -166,6 +166,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
         sessions,
         assets: options.assets,
         pages: options.pages ?? [],
+        loadPatience: options.loadPatience ?? 30_000,
         log,
       })
     : undefined;

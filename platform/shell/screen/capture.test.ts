@@ -58,8 +58,9 @@ test('a display is pictured with all its windows, in its own size', async () => 
   await expect(desktop.shell.capture.screen(99)).rejects.toThrow('no display 99');
 });
 
-test('the list of what can be shared shows each window whole, also where another lies over it', async () => {
+test('the list of what can be shared shows each window whole, also where another lies over it, and no clear one', async () => {
   const [red, blue] = await openTwo();
+  desktop.shell.windows.create({ title: 'Overlay', frame: false, transparent: true, clicks: 'through' });
   const wanted = { kinds: ['screen', 'window'], thumbnail: { width: 200, height: 116 } } as const;
   await soon(async () => {
     const sources = await desktop.shell.capture.sources(wanted);

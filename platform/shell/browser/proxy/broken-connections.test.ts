@@ -5,6 +5,27 @@ import { expect, test } from 'vitest';
 import { openOnScreen } from '../browser.fixture.ts';
 import { soon } from '../polling.fixture.ts';
 
+test('a server that never answers ends the load, and one that pauses in its page does not', async () => {
+  const elsewhere = createServer((request, response) => {
+    if (request.url === '/silent') return;
+    response.writeHead(200, { 'Content-Type': 'text/html' }).write('<title>slow</title>');
+    setTimeout(() => response.end('<p>whole'), 1500);
+  });
+  await new Promise<void>((resolve) => elsewhere.listen(0, '127.0.0.1', resolve));
+  const address = `http://app.localhost:${(elsewhere.address() as AddressInfo).port}`;
+  const desktop = await openOnScreen({}, { loadPatience: 1000 });
+  try {
+    const { page } = desktop.shell.windows.create({});
+    await expect(page.load(`${address}/silent`)).rejects.toThrow('ERR_CONNECTION_TIMED_OUT');
+    await page.load(`${address}/slow`);
+    expect(await page.run('document.body.textContent')).toBe('whole');
+  } finally {
+    await desktop.end();
+    elsewhere.closeAllConnections();
+    elsewhere.close();
+  }
+});
+
 test('a server that breaks off a page, and a page that leaves while its socket opens, end nothing else', async () => {
   let waiting = 0;
   const elsewhere = createServer((request, response) => {

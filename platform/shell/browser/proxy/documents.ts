@@ -25,10 +25,12 @@ const decoders: Record<string, () => Transform> = {
 export class ProxiedDocuments {
   readonly #addressMap: AddressMap;
   readonly #frameAddresses: FrameAddresses;
+  readonly #patience: number;
 
-  constructor(addressMap: AddressMap, frameAddresses: FrameAddresses) {
+  constructor(addressMap: AddressMap, frameAddresses: FrameAddresses, patience: number) {
     this.#addressMap = addressMap;
     this.#frameAddresses = frameAddresses;
+    this.#patience = patience;
   }
 
   async serve(exchange: Exchange, session: PageSession): Promise<void> {
@@ -36,7 +38,9 @@ export class ProxiedDocuments {
     const isLoad = kind === 'document' && from === undefined;
     const referrer = exchange.referrer ?? (isLoad ? view?.loadOptions.referrer : undefined);
     const address = this.#addressMap.toReal(url.hostname, `${url.pathname}${url.search}`);
-    const outcome = await sendUpstream({ address, request, view, session, kind, from, referrer, cookies: true });
+    const patience = this.#patience;
+    const upstream = { address, request, view, session, kind, from, referrer, cookies: true, patience };
+    const outcome = await sendUpstream(upstream);
     if ('answer' in outcome) return this.#show(exchange, outcome.answer, referrer);
     const own = kind === 'document';
     const followed = !own || !view || view.mayFollow(outcome.location);

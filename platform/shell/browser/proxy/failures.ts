@@ -23,7 +23,7 @@ export function describeFailure(error: unknown): [code: number, description: str
 }
 
 export class Unreachable extends Error {
-  readonly code: 'OFFLINE' | 'CANCELLED';
+  readonly code: 'OFFLINE' | 'CANCELLED' | 'ETIMEDOUT';
 
   constructor(code: Unreachable['code']) {
     super(code);

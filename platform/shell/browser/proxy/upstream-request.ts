@@ -22,6 +22,8 @@ export interface UpstreamRequest {
   referrer: string | undefined;
   /** Whether cookies go along and are kept. */
   cookies: boolean;
+  /** Milliseconds for which the server may be silent before it answers; without them it may take any time. */
+  patience?: number;
 }
 
 export type UpstreamResult =
@@ -46,7 +48,10 @@ export async function sendUpstream(upstream: UpstreamRequest): Promise<UpstreamR
     return { location: new URL(outgoing.redirect, upstream.address).href, status: 307, headers };
   }
   const answer = await new Promise<IncomingMessage>((resolve, reject) => {
-    const sent = send(outgoing).on('response', resolve).on('error', reject);
+    const sent = send(outgoing, upstream.patience).on('response', resolve).on('error', reject);
+    sent.on('timeout', () => sent.destroy(new Unreachable('ETIMEDOUT')));
+    // A page that has begun may pause.
+    sent.once('response', () => sent.setTimeout(0));
     pipeline(upstream.request, sent, (error) => error && reject(error));
   });
   if (upstream.cookies) keepCookies(upstream, answer);
@@ -73,9 +78,9 @@ export async function prepare(upstream: UpstreamRequest): Promise<{ redirect: st
   return { address, method: described.method, headers: (await session.hooks.headers?.(described, headers)) ?? headers };
 }
 
-export function send({ address, method, headers }: Outgoing) {
+export function send({ address, method, headers }: Outgoing, timeout?: number) {
   const ask = address.startsWith('https:') ? httpsRequest : httpRequest;
-  return ask(address, { method, headers, lookup: lookupLocal(address) });
+  return ask(address, { method, headers, timeout, lookup: lookupLocal(address) });
 }
 
 /** The real server's cookies stay here; the browser never holds them. */

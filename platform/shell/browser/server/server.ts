@@ -43,6 +43,7 @@ export interface ServerParts extends Drawable {
   questions: ScreenQuestions;
   assets: string;
   pages: readonly string[];
+  loadPatience: number;
   log: Log;
 }
 
@@ -85,7 +86,7 @@ export class ShellServer {
     this.#authentication = new Authentication(keys, addressMap, parts.desktop.views);
     this.#shellRoutes = new ShellRoutes(keys, addressMap, frameAddresses, scripts, parts.log);
     this.#suitePages = new SuitePages(addressMap);
-    this.#proxiedDocuments = new ProxiedDocuments(addressMap, frameAddresses);
+    this.#proxiedDocuments = new ProxiedDocuments(addressMap, frameAddresses, parts.loadPatience);
     this.#proxiedRequests = new ProxiedRequests(keys, addressMap);
     this.#screen = new ScreenSocket({ ...parts, keys, frameAddresses });
     this.#server.on('connection', (connection) => {
@@ -165,6 +166,8 @@ export class ShellServer {
 
   /** A page that can't be reached has no script of the shell, so its view hears of the failure and of nothing else. */
   #fail({ response, url, view, kind }: Exchange, error: unknown): void {
+    // The browser has gone on to another page, whose load is not this one's.
+    if (response.destroyed) return;
     const [code, description] = describeFailure(error);
     if (kind === 'document') view?.failLoad(this.#addressMap.toReal(url.hostname, url.pathname), code, description);
     if (code === -2) this.#parts.log.warn(`A request to ${url.hostname} failed:`, error);

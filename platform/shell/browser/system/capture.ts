@@ -56,7 +56,7 @@ export class ScreenCapture implements Capture {
   }
 }
 
-/** What a person knows as a window: the taskbar shows it. */
+/** What a person knows as a window: the taskbar shows it, and it is no clear one, whose picture would be black. */
 function canBeShared(window: VirtualWindow): boolean {
-  return window.visible && !window.parent && !window.traits().skipTaskbar;
+  return window.visible && !window.parent && !window.transparent && !window.traits().skipTaskbar;
 }
