@@ -38,9 +38,10 @@ export class CloudStage {
   async signOut(screen: Page): Promise<void> {
     const menu = await frameAt(screen, '#/');
     await menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
-    // By keyboard: her widgets may lie over the browser.
-    await (await frameAt(screen, 'logout')).getByRole('button', { name: 'Sign out' }).press('Enter');
-    await expect.poll(() => routes(screen)).toEqual(['/signin']);
+    const logout = await frameAt(screen, 'logout');
+    // Her widgets may lie over the browser, and one of them has the keyboard.
+    await logout.getByRole('button', { name: 'Sign out' }).evaluate((button: HTMLElement) => button.click());
+    await expect.poll(() => routes(screen), { timeout: 20_000 }).toEqual(['/signin']);
   }
 }
 

@@ -3,6 +3,7 @@ import { classes } from '#design';
 import { appActions } from '../../store/index.ts';
 import { WarningDot } from '../bar/tool-item.tsx';
 import { getToolImage } from '../launcher-tools.ts';
+import { isLongName } from '../long-names.ts';
 import { usePress } from '../use-press.ts';
 import { useToolName } from '../use-tool-name.ts';
 
@@ -20,10 +21,11 @@ export function AppsMenuItem({ tool, isWarning, isPreview = false }: AppsMenuIte
     appActions.menu.setShowAppsMenu(false);
     appActions.menu.setShowApp(tool);
   });
+  const name = nameOf(tool);
   const content = (
     <>
       <AppsMenuIcon tool={tool} isWarning={isWarning} isPreview={isPreview} />
-      <span className="large-regular-text AppsMenuItemLabel">{nameOf(tool)}</span>
+      <span className={classes('large-regular-text AppsMenuItemLabel', isLongName(name) && 'long')}>{name}</span>
     </>
   );
   if (isPreview) {

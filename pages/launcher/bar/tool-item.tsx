@@ -1,6 +1,7 @@
 import type { Ref } from 'react';
 import { classes, TavloLoading } from '#design';
 import type { ToolImage } from '../launcher-tools.ts';
+import { isLongName } from '../long-names.ts';
 import { usePress } from '../use-press.ts';
 import { type ImageVariant, useToolImage } from './use-tool-image.ts';
 
@@ -40,7 +41,10 @@ export function ToolItem(props: ToolItemProps) {
       >
         <ToolPicture {...props} />
         <span
-          className={classes('large-regular-text ToolItemLabel', labelEllipsis ? 'ellipsis' : isLong(label) && 'long')}
+          className={classes(
+            'large-regular-text ToolItemLabel',
+            labelEllipsis ? 'ellipsis' : isLongName(label) && 'long',
+          )}
           // A name in another script reads, and is cut, in its own direction.
           dir="auto"
           aria-hidden={ariaLabelOverride !== undefined || undefined}
@@ -91,10 +95,4 @@ export function initialsOf(label: string): string {
     .slice(0, 2)
     .map((word) => [...word][0]!.toUpperCase())
     .join('');
-}
-
-/** Whether a name is wider than its place. Letters of Chinese and Japanese are twice as wide as others. */
-function isLong(label: string): boolean {
-  const width = [...label].reduce((sum, letter) => sum + (letter >= '\u2e80' ? 2 : 1), 0);
-  return width > 12;
 }

@@ -1,3 +1,5 @@
+// Many systems have no Thai letters for the titles of windows.
+import '@fontsource/noto-sans-thai/thai-400.css';
 import './screen.css';
 import { Debouncer } from '#common';
 import { connect, viewport } from './connection.ts';
