@@ -21,6 +21,7 @@ const startedIn = process.cwd();
 const options = orRefuse(() => readStartOptions(process.argv.slice(2)));
 const installed = shipped ? findInstalledProgram(folder) : undefined;
 const updater = installed && new Updater(installed);
+updater?.holdProgram();
 let appWindow: AppWindow | undefined;
 /** Declared before the shell, which may be told to end while the cloud is still being joined. */
 let cloud: Membership | undefined;

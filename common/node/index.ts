@@ -1,1 +1,2 @@
+export * from './process-mark.ts';
 export * from './replace-file.ts';

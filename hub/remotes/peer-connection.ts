@@ -65,6 +65,11 @@ export interface LinkOptions {
   maxPayloadBytes?: number;
 }
 
+export interface HeartbeatOptions {
+  /** A link whose other end leaves a ping unanswered for so long is dead. */
+  pingIntervalMs?: number;
+}
+
 export interface ListenAddress {
   /** 0 takes a free one. */
   port?: number;
@@ -72,6 +77,6 @@ export interface ListenAddress {
 }
 
 export interface PeerTransport {
-  connect(url: string, options?: LinkOptions): Promise<PeerConnection>;
-  listen(address: ListenAddress, options?: LinkOptions & { pingIntervalMs?: number }): Promise<PeerListener>;
+  connect(url: string, options?: LinkOptions & HeartbeatOptions): Promise<PeerConnection>;
+  listen(address: ListenAddress, options?: LinkOptions & HeartbeatOptions): Promise<PeerListener>;
 }

@@ -1,21 +1,20 @@
 import { once } from 'node:events';
 import type { AddressInfo, Socket } from 'node:net';
 import { type NetworkInterfaceInfo, networkInterfaces } from 'node:os';
-import { type WebSocket, WebSocketServer } from 'ws';
+import { WebSocketServer } from 'ws';
 import { Emitter } from '#common';
-import type { LinkOptions, ListenAddress, PeerConnection, PeerListener } from './peer-connection.ts';
+import { startHeartbeat } from './heartbeat.ts';
+import type { HeartbeatOptions, LinkOptions, ListenAddress, PeerConnection, PeerListener } from './peer-connection.ts';
 import { DEFAULT_MAX_PAYLOAD_BYTES, WsPeerConnection } from './ws-peer-connection.ts';
 import { WsPeerTransport } from './ws-peer-transport.ts';
-
-const PING_INTERVAL_MS = 30_000;
 
 /** Dials other hubs and lets them dial this one. */
 export class ServerWsPeerTransport extends WsPeerTransport {
   override async listen(
     { port = 0, host = '0.0.0.0' }: ListenAddress = {},
-    options: LinkOptions & { pingIntervalMs?: number } = {},
+    options: LinkOptions & HeartbeatOptions = {},
   ): Promise<PeerListener> {
-    const { maxPayloadBytes = DEFAULT_MAX_PAYLOAD_BYTES, pingIntervalMs = PING_INTERVAL_MS } = options;
+    const { maxPayloadBytes = DEFAULT_MAX_PAYLOAD_BYTES, pingIntervalMs } = options;
     const server = new WebSocketServer({ host, port, maxPayload: maxPayloadBytes });
     await once(server, 'listening');
     server.on('error', (error) => console.error('widget-remote: listener error', error));
@@ -26,12 +25,12 @@ export class ServerWsPeerTransport extends WsPeerTransport {
     );
     server.on('connection', (socket, request) => {
       (request.socket as Socket).setNoDelay(true);
+      startHeartbeat(socket, pingIntervalMs);
       const connection = new WsPeerConnection(socket, maxPayloadBytes);
       connections.add(connection);
       connection.onClose(() => connections.delete(connection));
       events.emit('accept', connection);
     });
-    const stopHeartbeat = startHeartbeat(server, pingIntervalMs);
 
     const bound = (server.address() as AddressInfo).port;
     const shownHost = host === '0.0.0.0' || host === '::' ? lanAddress(networkInterfaces()) : host;
@@ -39,7 +38,6 @@ export class ServerWsPeerTransport extends WsPeerTransport {
       address: `ws://${shownHost}:${bound}`,
       onAccept: (handler) => events.on('accept', handler),
       close() {
-        stopHeartbeat();
         for (const connection of connections) connection.close();
         connections.clear();
         server.close();
@@ -54,22 +52,4 @@ export function lanAddress(interfaces: NodeJS.Dict<NetworkInterfaceInfo[]>): str
     infos.filter(({ family, internal }) => family === 'IPv4' && !internal).map(({ address }) => ({ name, address })),
   );
   return (found.find(({ name }) => /^(en|eth|wl)/.test(name)) ?? found[0])?.address ?? '127.0.0.1';
-}
-
-/** Ends the sockets whose other end has gone without a word. */
-function startHeartbeat(server: WebSocketServer, intervalMs: number): () => void {
-  const silent = new WeakSet<WebSocket>();
-  server.on('connection', (socket) => socket.on('pong', () => silent.delete(socket)));
-  const timer = setInterval(() => {
-    for (const socket of server.clients) {
-      if (silent.has(socket)) {
-        socket.terminate();
-        continue;
-      }
-      silent.add(socket);
-      socket.ping(undefined, undefined, () => {});
-    }
-  }, intervalMs);
-  timer.unref();
-  return () => clearInterval(timer);
 }

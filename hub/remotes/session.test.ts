@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { ServerWsPeerTransport } from '#hub/remotes';
 import { createCable } from './cable.fixture.ts';
 import { type RemoteEnvelope, RemotesControlType } from './remote-envelope.ts';
 import { comesTo, connectStranger, createHub, host, settled } from './session.fixture.ts';
@@ -70,6 +71,18 @@ test('what a hub publishes while its link is down arrives when it is back', asyn
   for (const stroke of strokes) pupil.messaging.publish('session/board', 'board.stroke', stroke);
   await vi.waitUntil(() => heard.length >= strokes.length, 10_000);
   expect(heard).toEqual(strokes);
+});
+
+test('a host that falls silent is looked for again', async () => {
+  const [teacher, pupil] = [createHub('hub-a'), createHub('hub-b')];
+  const cable = await createCable(await host(teacher));
+  const dial = () => new ServerWsPeerTransport().connect(cable.url, { pingIntervalMs: 200 });
+  await pupil.remotes.connect({ dial, auth: code, reconnect: { minDelayMs: 20 } });
+  const [lost, back] = [comesTo(pupil, 'reconnecting'), comesTo(pupil, 'connected')];
+  cable.swallow('up', 'down');
+  await lost;
+  cable.cut();
+  await back;
 });
 
 test('who leaves on purpose gets nothing later', async () => {

@@ -1,21 +1,33 @@
 import { WebSocket } from 'ws';
-import type { Dial, LinkOptions, PeerConnection, PeerListener, PeerTransport } from './peer-connection.ts';
+import { startHeartbeat } from './heartbeat.ts';
+import type {
+  Dial,
+  HeartbeatOptions,
+  LinkOptions,
+  PeerConnection,
+  PeerListener,
+  PeerTransport,
+} from './peer-connection.ts';
 import { WsPeerConnection } from './ws-peer-connection.ts';
 
-const KEEP_ALIVE_DELAY_MS = 30_000;
+const HANDSHAKE_TIMEOUT_MS = 10_000;
 
 /** Dials other hubs over WebSocket. */
 export class WsPeerTransport implements PeerTransport {
-  async connect(url: string, { maxPayloadBytes }: LinkOptions = {}): Promise<PeerConnection> {
-    const socket = new WebSocket(url);
-    // The host pings; this end, which may only listen, must notice by itself that the host is gone or has hung up.
-    socket.once('upgrade', (answer) => answer.socket.setKeepAlive(true, KEEP_ALIVE_DELAY_MS));
+  async connect(
+    url: string,
+    { maxPayloadBytes, pingIntervalMs }: LinkOptions & HeartbeatOptions = {},
+  ): Promise<PeerConnection> {
+    const socket = new WebSocket(url, { handshakeTimeout: HANDSHAKE_TIMEOUT_MS });
     return new Promise((resolve, reject) => {
       const fail = (message: string) => () => reject(new Error(`widget-remote: ${message}`));
       socket.on('error', fail(`failed to connect to ${url}`));
       socket.once('close', fail(`connection to ${url} closed before open`));
       // Wrapped at once: what the host says first may come with the opening itself.
-      socket.once('open', () => resolve(new WsPeerConnection(socket, maxPayloadBytes)));
+      socket.once('open', () => {
+        startHeartbeat(socket, pingIntervalMs);
+        resolve(new WsPeerConnection(socket, maxPayloadBytes));
+      });
     });
   }
 

@@ -11,12 +11,10 @@ import {
   watch,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { createFile, replaceFile } from '#common/node';
+import { createFile, lifeOf, markOf, type ProcessMark, replaceFile } from '#common/node';
 
-/** Who holds the lock. Process ids are used again, so the start time tells two processes of one id apart where it can. */
-interface Holder {
-  pid: number;
-  started: string | undefined;
+/** Who holds the lock. */
+interface Holder extends ProcessMark {
   /** It is ending: another start waits for that and then runs itself. */
   ending?: boolean;
 }
@@ -52,8 +50,9 @@ export class InstanceLock {
       if (this.#take()) break;
       const text = readText(this.#path);
       if (text === undefined) continue;
-      const life = lifeOf(text);
-      const outcome = life === 'ended' ? 'unheard' : parse(text)?.ending ? this.#awaitEnd(text) : this.#handOver(text);
+      const holder = parse(text);
+      const life = holder ? lifeOf(holder) : 'ended';
+      const outcome = life === 'ended' ? 'unheard' : holder?.ending ? this.#awaitEnd(text) : this.#handOver(text);
       if (outcome === 'heard' || (outcome === 'unheard' && life === 'running')) return false;
       if (outcome === 'unheard') this.#removeStale(text);
     }
@@ -144,32 +143,8 @@ export class InstanceLock {
 }
 
 function describeThis(more: Partial<Holder> = {}): string {
-  const holder: Holder = { pid: process.pid, started: startTime(process.pid), ...more };
+  const holder: Holder = { ...markOf(process.pid), ...more };
   return JSON.stringify(holder);
-}
-
-/** Whether the process that wrote a lock still runs. "perhaps": its id is in use, and nothing tells by whom. */
-function lifeOf(lock: string): 'running' | 'perhaps' | 'ended' {
-  const holder = parse(lock);
-  if (!holder) return 'ended';
-  try {
-    process.kill(holder.pid, 0);
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ESRCH') return 'ended';
-  }
-  const now = startTime(holder.pid);
-  if (now === undefined || holder.started === undefined) return 'perhaps';
-  return now === holder.started ? 'running' : 'ended';
-}
-
-/** In clock ticks since the machine started; only Linux tells it in a file. */
-function startTime(pid: number): string | undefined {
-  try {
-    const line = readFileSync(`/proc/${pid}/stat`, 'utf8');
-    return line.slice(line.lastIndexOf(')') + 2).split(' ')[19];
-  } catch {
-    return undefined;
-  }
 }
 
 /** Nothing for what a crash has left half-written. */
