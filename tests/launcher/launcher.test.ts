@@ -129,6 +129,8 @@ test.each(['win32', 'darwin'])(
     await soon(isOpen).toBe(1);
     await screen.keyboard.press('Escape');
     await soon(isOpen).toBe(0);
+    // Nobody starts it again within the moment that it takes to close.
+    await screen.waitForTimeout(500);
     expect(await startAgain(userData)).toBe(0);
     await soon(isOpen).toBe(1);
     expect(suite.process.exitCode).toBeNull();
