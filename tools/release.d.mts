@@ -1,6 +1,5 @@
 import type { KeyObject } from 'node:crypto';
 
-export const cloudFolder: string;
 export function releaseKey(): KeyObject;
 export function publicHalf(key: KeyObject): string;
 export function release(build: string, options?: { feed?: string; key?: KeyObject }): string;
