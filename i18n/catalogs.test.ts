@@ -11,11 +11,14 @@ import { diceMessages } from '#i18n/widgets/dice';
 import { revealerMessages } from '#i18n/widgets/revealer';
 import { spotlightMessages } from '#i18n/widgets/spotlight';
 import numberWords from './expected/number-words.json';
+import webPortal from './expected/web-portal.json';
 
 interface Family {
   messages: CatalogFamily;
   /** English texts that the other languages may do without. */
   optional?: RegExp;
+  /** Texts that only the translations hold, with the English that they were written from. */
+  translatedOnly?: MessageCatalog;
   /** Texts that most languages leave blank, so that English shows. */
   blank?: readonly string[];
   /** The kind of English that translations are compared with. */
@@ -36,6 +39,7 @@ const families: Record<string, Family> = {
   portal: {
     messages: portalMessages,
     optional: /^(button\.(save|remove)|PORTAL_APP\.LEARN|cookiesPolicy|(generic|loadData)\.error\.(title|message))$/,
+    translatedOnly: webPortal,
     plurals: ['one', 'other'],
   },
   'widgets/coin-counter': { messages: coinCounterMessages },
@@ -49,6 +53,8 @@ interface Expected {
   blank?: string[];
   /** The texts that read as in English, or how many: any other is a copy left standing. "rest": all that aren't quoted. */
   sameAsEnglish?: string[] | number | 'rest';
+  /** The same for texts that English itself doesn't hold; one word may always stay. */
+  keptInEnglish?: string[];
   /** Texts that do without some of English's values and tags. */
   otherArguments?: string[];
   /** Word for word, with each kind of blank and apostrophe. */
@@ -60,7 +66,7 @@ const catalogs = import.meta.glob<MessageCatalog>(['./*/*.json', './widgets/*/*.
   import: 'default',
 });
 const expectations = import.meta.glob<Record<string, Expected>>(
-  ['./expected/*.json', '!./expected/number-words.json'],
+  ['./expected/*.json', '!./expected/number-words.json', '!./expected/web-portal.json'],
   {
     eager: true,
     import: 'default',
@@ -75,8 +81,11 @@ const files = Object.keys(families).flatMap((folder) =>
 const translations = files.filter(([, code]) => code !== 'en');
 
 describe.each(files)('%s in %s', (folder, code, texts) => {
-  const { messages, optional, plurals } = families[folder]!;
-  const { english }: { english: MessageCatalog } = messages;
+  const { messages, optional, translatedOnly, plurals } = families[folder]!;
+  const english: MessageCatalog = {
+    ...messages.english,
+    ...(code.startsWith('en') ? undefined : translatedOnly),
+  };
 
   test('belongs to a language of its family and has all its texts', () => {
     expect(messages.languages).toContain(code);
@@ -94,7 +103,8 @@ describe.each(files)('%s in %s', (folder, code, texts) => {
 
 describe.each(translations)('%s in %s', (folder, code, texts) => {
   const family = families[folder]!;
-  const english: MessageCatalog = catalogs[`./${folder}/${family.english ?? 'en'}.json`]!;
+  const shared: MessageCatalog = catalogs[`./${folder}/${family.english ?? 'en'}.json`]!;
+  const english: MessageCatalog = { ...family.translatedOnly, ...shared };
   const expected = expectations[`./expected/${code}.json`]?.[folder] ?? {};
   const blank = expected.blank ?? family.blank ?? [];
   const ids = Object.keys(texts).filter((id) => !blank.includes(id));
@@ -111,12 +121,14 @@ describe.each(translations)('%s in %s', (folder, code, texts) => {
   });
 
   test.runIf(code !== family.english)('is translated, but for what reads as in English', () => {
-    const { sameAsEnglish, quoted = {} } = expected;
-    const same = ids.filter((id) => texts[id] === english[id]);
+    const { sameAsEnglish, keptInEnglish = [], quoted = {} } = expected;
+    const same = ids.filter((id) => texts[id] === shared[id]);
     if (sameAsEnglish === undefined) expect(same.filter((id) => texts[id]!.trim().includes(' '))).toEqual([]);
     else if (typeof sameAsEnglish === 'number') expect(same, same.join()).toHaveLength(sameAsEnglish);
     else if (sameAsEnglish === 'rest') expect(same).toEqual(ids.filter((id) => !(id in quoted)));
     else expect(same.sort()).toEqual(sameAsEnglish.sort());
+    const kept = ids.filter((id) => !(id in shared) && texts[id] === english[id]);
+    expect(kept.filter((id) => texts[id]!.includes(' ')).sort()).toEqual(keptInEnglish.sort());
   });
 
   test.runIf(expected.quoted)('says word for word what is quoted', () => {
