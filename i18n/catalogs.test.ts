@@ -53,7 +53,7 @@ interface Expected {
   blank?: string[];
   /** The texts that read as in English, or how many: any other is a copy left standing. "rest": all that aren't quoted. */
   sameAsEnglish?: string[] | number | 'rest';
-  /** The same for texts that English itself doesn't hold; one word may always stay. */
+  /** The same for texts of several words that English itself doesn't hold. */
   keptInEnglish?: string[];
   /** Texts that do without some of English's values and tags. */
   otherArguments?: string[];
@@ -128,7 +128,7 @@ describe.each(translations)('%s in %s', (folder, code, texts) => {
     else if (sameAsEnglish === 'rest') expect(same).toEqual(ids.filter((id) => !(id in quoted)));
     else expect(same.sort()).toEqual(sameAsEnglish.sort());
     const kept = ids.filter((id) => !(id in shared) && texts[id] === english[id]);
-    expect(kept.filter((id) => texts[id]!.includes(' ')).sort()).toEqual(keptInEnglish.sort());
+    expect(kept.filter((id) => /\w \w/.test(texts[id]!)).sort()).toEqual(keptInEnglish.sort());
   });
 
   test.runIf(expected.quoted)('says word for word what is quoted', () => {
