@@ -32,7 +32,8 @@ export class RunningCopies {
   }
 
   leave(): void {
-    rmSync(this.own, { recursive: true, force: true });
+    // A file that is just being unpacked may still come.
+    rmSync(this.own, { recursive: true, force: true, maxRetries: 3 });
     try {
       if (this.isAlone()) rmdirSync(this.#folder);
     } catch {
