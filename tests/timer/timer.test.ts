@@ -140,6 +140,31 @@ test('a preset is applied, and edited in its own row of the list that is shown',
   await dial.close();
 });
 
+test('a double click on what goes away with the first click presses nothing below it', async () => {
+  const timer = await timers.open();
+  const { frame } = timer;
+  // It lies over an arrow of the face.
+  await button(timer, 'Timer preset').click();
+  await focusIsOn(timer, 'preset-value-0');
+  await button(timer, '30 Seconds').dblclick();
+  await button(timer, 'Digital Timer 30 Seconds Play').waitFor();
+
+  await button(timer, 'Timer preset').click();
+  await focusIsOn(timer, 'preset-value-0');
+  await button(timer, 'Preset Edit 00:05:00').dblclick();
+  await button(timer, '5 Minutes Edit minutes').waitFor();
+  await button(timer, '0 Seconds Edit seconds').nth(0).waitFor();
+  await button(timer, 'Done').dblclick();
+  await focusIsOn(timer, 'preset-value-0');
+  expect(await frame.locator('.preset-value [aria-hidden]').allTextContents()).toContain('00:05:00');
+  await kept(timer).toMatchObject({ timerTime: time(0, 0, 30) });
+
+  // The keyboard clicks on at once.
+  await timer.press('Enter');
+  await frame.locator('.preset-popover').waitFor({ state: 'detached' });
+  await timer.close();
+});
+
 test('one sees what the keyboard is on', async () => {
   const timer = await timers.open();
   const looks = () =>
