@@ -165,6 +165,38 @@ test('a double click on what goes away with the first click presses nothing belo
   await timer.close();
 });
 
+test.each([
+  [250, 218],
+  [230, 400],
+])('in a window of %d by %d nothing lies over a control or is cut off', async (width, height) => {
+  for (const settings of [{}, { showTimerClockType: true }, { appMode: 'Stopwatch' }]) {
+    const timer = await timers.open({ settings, width, height });
+    expect(await timer.frame.evaluate(crowded)).toEqual([]);
+    await timer.frame.locator('#play-icon-button').click();
+    await timer.frame.locator('#reset-icon-button').waitFor();
+    expect(await timer.frame.evaluate(crowded)).toEqual([]);
+    await timer.close();
+  }
+});
+
+/** The controls and readouts that leave the page, and those that overlap. Runs in the page. */
+function crowded(): string[] {
+  const boxes = [...document.querySelectorAll('button, .analog-readout')].map((element) => ({
+    name: element.id || element.className,
+    box: element.getBoundingClientRect(),
+  }));
+  const outside = boxes.filter(
+    ({ box }) => box.left < 0 || box.top < 0 || box.right > innerWidth || box.bottom > innerHeight,
+  );
+  const pairs = boxes.flatMap((one, index) => boxes.slice(index + 1).map((other) => [one, other] as const));
+  const overlapping = pairs.filter(
+    ([{ box: one }, { box: other }]) =>
+      Math.min(one.right, other.right) - Math.max(one.left, other.left) > 1 &&
+      Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > 1,
+  );
+  return [...outside.map(({ name }) => name), ...overlapping.map(([one, other]) => `${one.name} on ${other.name}`)];
+}
+
 test('one sees what the keyboard is on', async () => {
   const timer = await timers.open();
   const looks = () =>
