@@ -131,7 +131,7 @@ const timeZone = (usual: TimeZoneEntry): Rule<TimeZoneEntry> =>
   record<TimeZoneEntry>(
     {
       value: oneOf(['', ...timeZoneValues], usual.value),
-      label: string(usual.label),
+      label: optional(string(usual.label)),
       zone: optional(string(usual.zone)),
       countryCode: optional(string(usual.countryCode)),
       DST: optional(oneOf(['Yes', 'No'] as const, usual.DST ?? 'No')),
