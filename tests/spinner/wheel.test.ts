@@ -106,7 +106,11 @@ test('a new size leaves a spin its result, other items end a spin and its result
 });
 
 test('the labels fit in the font in which they are drawn, also on the first wheel', async () => {
-  const spinner = await spinners.open({ width: 500, height: 478, lists: [list(1, ['South America', 'North America'])] });
+  const spinner = await spinners.open({
+    width: 500,
+    height: 478,
+    lists: [list(1, ['South America', 'North America'])],
+  });
   const { frame, page } = spinner;
   const sizes = () =>
     frame.locator('.textPath').evaluateAll((labels) => labels.map((label) => label.getAttribute('font-size')));
