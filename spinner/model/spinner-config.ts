@@ -12,6 +12,7 @@ export interface SpinnerConfig {
   editWindow: EditWindow;
   addEditSpinner: ListSelection;
   spinnerList: SpinnerList[];
+  newList?: NewList;
   /** Size and place of a window on a panel. */
   zoomSize?: ZoomSize;
   x?: number;
@@ -19,6 +20,13 @@ export interface SpinnerConfig {
   width?: number;
   height?: number;
   instance_id?: string;
+}
+
+/** A list that is still being made, as far as it is written. No other reader of the record takes it for a list. */
+export interface NewList {
+  list_name: string;
+  /** Empty for an item that nobody has written yet. */
+  titles: string[];
 }
 
 export interface ListSelection {

@@ -1,4 +1,5 @@
 import {
+  anyText,
   flag,
   isRecord,
   list,
@@ -22,6 +23,7 @@ import {
   MAX_ITEMS,
   MAX_LISTS,
   MIN_ITEMS,
+  type NewList,
   SPIN_DURATIONS,
   type SpinnerConfig,
   type SpinnerItem,
@@ -50,6 +52,7 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
           { selectedSpinnerListId: number(firstId), isEdit: flag(false), lastSelectedId: number(firstId) },
           selection,
         ),
+        newList: optional(newList),
         zoomSize: optional(oneOf(zoomSizes, 'SMALL')),
         x: optional(number(50)),
         y: optional(number(60)),
@@ -61,6 +64,11 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
     )(isRecord(value) ? { ...value, addEditSpinner: chosen } : value, place);
   }, stored);
 }
+
+const newList = record<NewList>({ list_name: anyText(''), titles: list(() => anyText(''), []) }, () => ({
+  list_name: '',
+  titles: [],
+}));
 
 const idsOf = ({ selectedSpinnerListId, lastSelectedId }: ListSelection) => ({ selectedSpinnerListId, lastSelectedId });
 

@@ -67,6 +67,27 @@ test('with the mouse nothing that was written is lost to the next press', async 
   await spinner.close();
 });
 
+test('a new list outlives its window as far as it is written, and a cancelled one does not', async () => {
+  const spinner = await spinners.open();
+  const { frame, page } = spinner;
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#spinnerList-createNew-button').click();
+  await frame.locator('#list-title').fill('f(x) & g');
+  await frame.locator('#existing-input-0').fill('Ada');
+  const written = async () => ((await spinner.kept('spinner')) as { newList?: { titles: string[] } }).newList?.titles;
+  await expect.poll(written, { timeout: 5000 }).toEqual(['Ada', '']);
+  await page.reload();
+  const again = page.frameLocator('iframe');
+  await expect.poll(() => again.locator('#list-title').inputValue()).toBe('f(x) & g');
+  expect(await again.locator('#existing-input-0').inputValue()).toBe('Ada');
+  expect(await again.locator('#existing-input-1').inputValue()).toBe('');
+  await again.locator('#list-add-cancel-button').click();
+  await again.locator('#yes-btn').click();
+  expect(await written()).toBeUndefined();
+  expect(await spinner.stored()).toHaveLength(1);
+  await spinner.close();
+});
+
 test('leaving the editor asks before something is lost, save for Escape', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;

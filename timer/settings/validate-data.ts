@@ -1,4 +1,5 @@
 import {
+  anyText,
   flag,
   integer,
   isRecord,
@@ -124,16 +125,14 @@ function duration(usual: TimerDuration): Rule<TimerDuration> {
   };
 }
 
-const string = (usual = '') => satisfying<string>((value) => typeof value === 'string', usual);
-
 /** Empty texts are right here: they mean the computer's own time. */
 const timeZone = (usual: TimeZoneEntry): Rule<TimeZoneEntry> =>
   record<TimeZoneEntry>(
     {
       value: oneOf(['', ...timeZoneValues], usual.value),
-      label: string(usual.label),
-      zone: optional(string(usual.zone)),
-      countryCode: optional(string(usual.countryCode)),
+      label: anyText(usual.label),
+      zone: optional(anyText(usual.zone ?? '')),
+      countryCode: optional(anyText(usual.countryCode ?? '')),
       DST: optional(oneOf(['Yes', 'No'] as const, usual.DST ?? 'No')),
     },
     usual,
