@@ -7,6 +7,7 @@ import {
   oneOf,
   optional,
   type Place,
+  panelPlace,
   type Repaired,
   type Rule,
   record,
@@ -29,7 +30,6 @@ import {
   type SpinnerItem,
   type SpinnerList,
   type SpinnerSettings,
-  zoomSizes,
 } from './spinner-config.ts';
 import { colored, DEFAULT_STYLE, type SpinnerFormatter, themeIds } from './themes.ts';
 
@@ -53,12 +53,7 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
           selection,
         ),
         newList: optional(newList),
-        zoomSize: optional(oneOf(zoomSizes, 'SMALL')),
-        x: optional(number(50)),
-        y: optional(number(60)),
-        width: optional(number(550)),
-        height: optional(number(500)),
-        instance_id: optional(text('1')),
+        ...panelPlace,
       },
       () => ({ editWindow: EditWindow.Empty, addEditSpinner: selection, spinnerList: lists.items }),
     )(isRecord(value) ? { ...value, addEditSpinner: chosen } : value, place);

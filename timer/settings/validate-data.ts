@@ -4,9 +4,9 @@ import {
   integer,
   isRecord,
   list,
-  number,
   oneOf,
   optional,
+  panelPlace,
   type Repaired,
   type Rule,
   record,
@@ -27,7 +27,6 @@ import {
   type TimerFormatter,
   type TimerSettings,
   type TimerTheme,
-  zoomSizes,
 } from './timer-settings.ts';
 
 /** Makes a stored record usable: what is wrong in it gets the value of a new record. */
@@ -58,12 +57,7 @@ export function validateData(stored: unknown, formatter: TimerFormatter): Repair
         isClockLayout: flag(defaults.isClockLayout),
         editState: flag(defaults.editState),
         isPlayMode: flag(defaults.isPlayMode),
-        zoomSize: optional(oneOf(zoomSizes, 'SMALL')),
-        x: optional(number(50)),
-        y: optional(number(60)),
-        width: optional(number(550)),
-        height: optional(number(500)),
-        instance_id: optional(text('1')),
+        ...panelPlace,
       },
       defaults,
     ),
