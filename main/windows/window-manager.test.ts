@@ -355,6 +355,19 @@ test.each([true, false])('the windows follow the panel that is plugged in (signe
   expect(onlyWindow().bounds().x + onlyWindow().bounds().width).toBeLessThanOrEqual(1920);
 });
 
+test('the About window keeps room for its page on another display', async () => {
+  await start({ signedIn: true });
+  manager.createAboutWindow();
+  await settle();
+  const about = desktop.windows.all()[1]!;
+  page(about).send('ready-to-show', 'about');
+  const { width, height } = about.contentBounds();
+  desktop.simulate.person({ type: 'displays', change: { kind: 'add', size: { width: 1280, height: 720 } } });
+  await settle(10_000);
+  expect(about.bounds().x).toBeGreaterThan(1920);
+  expect(about.contentBounds()).toMatchObject({ width, height });
+});
+
 test('locking closes the open menu, and a menu cannot open before the screen is awake again', async () => {
   await start({ signedIn: true });
   const power = (event: 'lock-screen' | 'unlock-screen' | 'suspend' | 'resume') =>
