@@ -130,6 +130,35 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   await end();
 });
 
+test('strokes under a hand end when the sheet goes, and are asked about like all others', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
+  const hold = async (y: number) => {
+    await screen.mouse.move(300, y);
+    await screen.mouse.down();
+    await screen.mouse.move(600, y + 50, { steps: 8 });
+  };
+  await hold(100);
+  await page.locator('#button-close').press('Enter');
+  await page.locator('.AnnotateConfirm').press('Escape');
+  await screen.mouse.up();
+
+  // Hidden in the middle of a stroke, the sheet never hears the hand lift.
+  await hold(200);
+  await page.locator('#button-visibility-hide').press('Enter');
+  await soon(() => isShown(page)).toBe(false);
+  await screen.mouse.up();
+  await (await frameAt(screen, '#/annotate-mini-bar')).locator('#eye-button').click();
+  await page.locator('#button-undo').waitFor();
+  await draw(screen, 300);
+  for (const isLast of ['false', 'false', 'true']) {
+    await page.locator('#button-undo').click();
+    await soon(() => canUndo(page)).toBe(isLast);
+  }
+  await end();
+});
+
 test('her colours are there on another computer, and she is asked no more than she likes', async () => {
   const first = await stage.start();
   const launcher = await stage.signIn(first.screen);
