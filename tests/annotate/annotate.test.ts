@@ -130,6 +130,31 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   await end();
 });
 
+test('a double click neither answers the question of the first click nor draws', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
+  await draw(screen);
+  await soon(() => canUndo(page)).toBe('false');
+  const clickTwice = async (button: string, answered: () => Promise<void>) => {
+    const { x, y } = (await page.locator(button).boundingBox())!;
+    await screen.mouse.move(x + 20, y + 20);
+    for (const clickCount of [1, 2]) {
+      await screen.mouse.down({ clickCount });
+      await screen.mouse.up({ clickCount });
+      if (clickCount === 1) await answered();
+    }
+  };
+  await clickTwice('#button-close', () => page.locator('.AnnotateConfirm').waitFor());
+  await page.locator('.AnnotateConfirm').press('Escape');
+  await clickTwice('#button-screenshot', () => page.locator('#button-screenshot').waitFor({ state: 'detached' }));
+  await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+  await screen.keyboard.press('Escape');
+  await page.locator('#button-undo').click();
+  await soon(() => canUndo(page)).toBe('true');
+  await end();
+});
+
 test('strokes under a hand end when the sheet goes, and are asked about like all others', async () => {
   const { screen, end } = await stage.start();
   const launcher = await stage.signIn(screen);
