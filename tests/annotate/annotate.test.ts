@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
+import { Hands } from '../gestures/input.fixture.ts';
 import { frameAt, newUserData } from '../suite.fixture.ts';
 
 const stage = new CloudStage();
@@ -181,6 +182,30 @@ test('strokes under a hand end when the sheet goes, and are asked about like all
     await page.locator('#button-undo').click();
     await soon(() => canUndo(page)).toBe(isLast);
   }
+  await end();
+});
+
+test('the bar obeys one finger while another draws', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
+  const hands = new Hands(screen, await screen.context().newCDPSession(screen));
+  const middleOf = async (button: string) => {
+    const { x, y, width, height } = (await page.locator(button).boundingBox())!;
+    return [x + width / 2, y + height / 2] as const;
+  };
+  await hands.touch({ 1: [300, 200] });
+  await hands.touch({ 2: await middleOf('#button-pencil') });
+  await hands.lift(1, 2);
+  await soon(() => page.locator('#button-pencil').getAttribute('aria-pressed')).toBe('true');
+
+  await hands.touch({ 1: [300, 200] });
+  await hands.touch({ 2: await middleOf('#button-handle') });
+  await hands.slide({ 2: [500, 400] });
+  await hands.slide({ 1: [400, 100] });
+  await hands.lift(1, 2);
+  await soon(() => page.locator('.dragging').count()).toBe(0);
+  expect((await middleOf('#button-handle'))[1]).toBeCloseTo(400, -1);
   await end();
 });
 
