@@ -19,7 +19,7 @@ export function useAnnotateMessages(): void {
         receiveCapture(event.data);
         break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED[0]:
-        finishSaving(event.data.saved);
+        finishSaving(event.data);
     }
   });
 }

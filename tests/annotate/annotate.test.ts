@@ -61,6 +61,11 @@ test('ink is never lost by accident on the way to a file', async () => {
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  // So does one that fails, and she is told.
+  await page.getByRole('button', { name: 'Save As' }).click();
+  await screen.getByRole('dialog').getByLabel('Name').fill('a'.repeat(300));
+  await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await page.locator('#clipboard-notification').press('Escape');
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   await soon(() => isShown(page)).toBe(false);
