@@ -211,6 +211,15 @@ test('the bar obeys one finger while another draws', async () => {
   await hands.lift(1, 2);
   await soon(() => page.locator('.dragging').count()).toBe(0);
   expect((await middleOf('#button-handle'))[1]).toBeCloseTo(400, -1);
+
+  // In Arabic the handle is at the other end.
+  await page.evaluate(() => {
+    document.body.dir = 'rtl';
+  });
+  await screen.mouse.move(...(await middleOf('#button-handle')));
+  await screen.mouse.down();
+  await screen.mouse.move(1000, 300);
+  await soon(async () => Math.abs((await middleOf('#button-handle'))[0] - 1000)).toBeLessThan(10);
   await end();
 });
 

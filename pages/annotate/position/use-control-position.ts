@@ -27,7 +27,11 @@ export function useControlPosition(onTurned: (edge: Edge) => void) {
 
   // Other hands may be drawing meanwhile.
   const follow = useEffectEvent(({ pointerId, clientX, clientY }: PointerEvent) => {
-    if (pointerId === dragger.current) setWanted({ x: clientX - POINTER_OFFSET, y: clientY - POINTER_OFFSET });
+    if (pointerId !== dragger.current) return;
+    // On pages from right to left a lying bar has its handle at the other end.
+    const isAtRight = !isVertical && getComputedStyle(document.body).direction === 'rtl';
+    const offset = isAtRight ? control.width - POINTER_OFFSET : POINTER_OFFSET;
+    setWanted({ x: clientX - offset, y: clientY - POINTER_OFFSET });
   });
   const release = useEffectEvent(({ pointerId }: PointerEvent) => {
     if (pointerId === dragger.current) stopDragging();
