@@ -272,5 +272,17 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   await page.getByTestId('popup-contents').waitFor();
   await screen.keyboard.press('Escape');
   await soon(focused).toBe('button-pencil');
+
+  // Round the three buttons of the picture's dialog, and back to the first.
+  await page.locator('#button-overflow').press('Enter');
+  await page.locator('#button-screenshot').press('Enter');
+  await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+  const label = () => page.evaluate(() => document.activeElement?.textContent);
+  const first = await label();
+  await screen.keyboard.press('ArrowDown');
+  expect(await label()).not.toBe(first);
+  await screen.keyboard.press('ArrowDown');
+  await screen.keyboard.press('ArrowDown');
+  expect(await label()).toBe(first);
   await end();
 });
