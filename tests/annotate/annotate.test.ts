@@ -136,7 +136,7 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   await end();
 });
 
-test('a double click neither answers the question of the first click nor draws', async () => {
+test('a double click neither undoes what the first click has done nor draws', async () => {
   const { screen, end } = await stage.start();
   const launcher = await stage.signIn(screen);
   const page = await openAnnotate(screen, launcher);
@@ -151,6 +151,8 @@ test('a double click neither answers the question of the first click nor draws',
       if (clickCount === 1) await answered();
     }
   };
+  await clickTwice('#button-pen', () => page.getByTestId('popup-contents').waitFor());
+  await page.locator('[id="button-pen:option-lg"]').click();
   await clickTwice('#button-close', () => page.locator('.AnnotateConfirm').waitFor());
   await page.locator('.AnnotateConfirm').press('Escape');
   await clickTwice('#button-screenshot', () => page.locator('#button-screenshot').waitFor({ state: 'detached' }));

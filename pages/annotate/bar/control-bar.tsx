@@ -339,7 +339,7 @@ function OverflowMenuButton({ hasHistory, popupDirection }: { hasHistory: boolea
       popupDirection={popupDirection}
       open={isOpen}
       onClose={() => setOpen(false)}
-      onClick={() => setOpen(!isOpen)}
+      onClick={() => setOpen(true)}
       popupClassName={classes('overflow')}
       popup={
         <>
