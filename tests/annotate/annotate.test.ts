@@ -99,6 +99,7 @@ test('an engine that does not start never keeps the screen', async () => {
   };
   // It neither comes nor fails: there is no bar yet.
   await soon(() => isShown(page)).toBe(true);
+  await soon(() => page.evaluate(() => document.hasFocus())).toBe(true);
   await screen.keyboard.press('Escape');
   await soon(() => isShown(page)).toBe(false);
 
