@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter, type SignInStatus } from '#common';
-import { installShell, type Platform } from '#platform/shell';
+import { installShell, type Platform, type View, type ViewEvents } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import type { IdentityManager } from '../account/index.ts';
 import { configStorage } from '../configuration/index.ts';
@@ -109,4 +109,20 @@ test('a window that is closed while its board is saved for a sign-in closes then
   await settle(200);
   await reloaded;
   expect([window.destroyed, whiteboard.window]).toEqual([true, undefined]);
+});
+
+test('an app that never finishes loading leaves a way to try again, and may still appear', async () => {
+  start('win32');
+  const { window } = await open();
+  const created = vi.spyOn(window, 'createView');
+  whiteboard.showWindow(true);
+  const app = created.mock.results.at(-1)!.value as View & Emitter<ViewEvents>;
+  vi.spyOn(app, 'load').mockReturnValue(new Promise(() => {}));
+  const seen = () => window.views().map((view) => view.url().split('#').at(-1));
+  await settle(10_000);
+  expect(seen()).toEqual(['/ztloading']);
+  await settle(60_000);
+  expect(seen()).toEqual(['/ztoffline']);
+  app.emit('load-finished', BOARD);
+  expect(window.views()).toEqual([app]);
 });
