@@ -1,8 +1,16 @@
 import { IpcChannel, otherSends, receive } from '#bridge';
-import { type AppRoute, Environment, type Rect, AppRoute as routes, type Tool } from '#common';
+import {
+  type AppRoute,
+  buildProcessArgument,
+  Environment,
+  type Rect,
+  AppRoute as routes,
+  type Tool,
+  WindowArgument,
+} from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell, type View, type WindowOptions } from '#platform/shell';
 import { type IdentityManager, readSignIn, setAuthCookies } from '../account/index.ts';
-import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
+import { configStorage, DEFAULT_ENVIRONMENT, deploymentSettings } from '../configuration/index.ts';
 import type { EndReason } from '../finishing/index.ts';
 import {
   arrowKeys,
@@ -135,7 +143,9 @@ export abstract class WebAppWindow implements SuiteMember {
 
   protected showCover(state: WebAppViewState, route: AppRoute): void {
     if (!this.views) return;
-    const view = this.views.prepare(state, { ...suitePage('cover'), backgroundColor: GROUND });
+    const { args = [], ...page } = suitePage('cover');
+    const probeSite = buildProcessArgument(WindowArgument.PROBE_SITE, deploymentSettings().probeSite ?? '');
+    const view = this.views.prepare(state, { ...page, args: [...args, probeSite], backgroundColor: GROUND });
     takeKeys(view);
     // Until then what stood before stays.
     view.once('load-finished', () => this.views?.view(state) === view && this.views.show(state));

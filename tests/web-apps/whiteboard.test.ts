@@ -71,6 +71,29 @@ test('without a network the window says so, and "Try again" opens the board', as
   await end();
 });
 
+test('while the board loads, a slow network is named, and only then', async () => {
+  const { screen, end } = await stage.start();
+  const signin = await frameAt(screen, '#/signin');
+  const notice = async () => {
+    await signin.evaluate(() => void window.open('Zenthra'));
+    const loading = await frameAt(screen, '#/ztloading');
+    await loading.getByText('Opening').waitFor();
+    // Longer than the network has for its answer.
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    const isThere = await loading.getByText('appears to be slow').isVisible();
+    await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
+    await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+    return isThere;
+  };
+  const restore = [stage.cloud.fail({ answer: 'slow', delay: 60_000, path: '/' })];
+  // A busy machine is slow too, now and then.
+  await soon(notice).toBe(false);
+  restore.push(stage.cloud.fail({ answer: 'slow', path: '/favicon.ico' }));
+  expect(await notice()).toBe(true);
+  for (const each of restore) each();
+  await end();
+});
+
 test('ending the suite waits until the board is saved', async () => {
   const userData = newUserData();
   const first = await stage.start([], userData);
