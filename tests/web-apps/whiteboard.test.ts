@@ -108,7 +108,7 @@ test('ending the suite waits until the board is saved', async () => {
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('a stroke that was taken back is not there at the next opening', async () => {
+test('a stroke that was taken back is not kept, and a board that was given up by mistake comes back', async () => {
   const { screen, suite, end } = await stage.start();
   const board = await openBoard(screen, await stage.signIn(screen));
   const documents = () =>
@@ -117,6 +117,13 @@ test('a stroke that was taken back is not there at the next opening', async () =
   await soon(documents).toBe(1);
   await board.getByRole('button', { name: 'Undo' }).click();
   await soon(documents).toBe(0);
+  await draw(screen);
+  await soon(documents).toBe(1);
+  await board.getByRole('button', { name: 'New board' }).click();
+  await soon(documents).toBe(0);
+  await board.getByRole('button', { name: 'Undo' }).click();
+  await soon(documents).toBe(1);
+  expect(await inkOf(board)).toBe(true);
   await end();
 });
 
