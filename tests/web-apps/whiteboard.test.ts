@@ -80,7 +80,9 @@ test('while the board loads, a slow network is named, and only then', async () =
     await loading.getByText('Opening').waitFor();
     // Longer than the network has for its answer.
     await new Promise((resolve) => setTimeout(resolve, 1500));
-    const isThere = await loading.getByText('appears to be slow').isVisible();
+    const text = loading.getByText('appears to be slow');
+    const isThere = await text.isVisible();
+    if (isThere) expect(await text.evaluate((line) => getComputedStyle(line).color)).toBe('rgb(255, 255, 255)');
     await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
     await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
     return isThere;
