@@ -95,7 +95,8 @@ class RealServers {
       return [200, html, `<!doctype html><title>new</title><script>window.first = typeof bridge; ${script}</script>`];
     }
     if (path === '/keeper.js') {
-      const keep = "event.waitUntil(caches.open('1').then((cache) => cache.add('/keeping')).then(() => skipWaiting()))";
+      const keep =
+        "event.waitUntil(caches.open('1').then((cache) => cache.addAll(['/keeping', '/1', '/2', '/3'])).then(() => skipWaiting()))";
       const find = 'event.respondWith(caches.match(event.request).then((kept) => kept ?? fetch(event.request)))';
       const script = `oninstall = (event) => ${keep}; onactivate = () => clients.claim(); onfetch = (event) => ${find}`;
       return [200, { 'Content-Type': 'text/javascript' }, script];

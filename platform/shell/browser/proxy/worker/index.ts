@@ -51,10 +51,17 @@ export function wrap(): void {
   };
   Cache.prototype.addAll = async function (this: Cache, wanted: Iterable<RequestInfo | URL>) {
     const requests = [...wanted].map((request) => new Request(request));
-    const responses = await Promise.all(requests.map((request) => worker.fetch(request)));
+    const responses = await Promise.all(requests.map(fetchWhole));
     if (responses.some(({ ok }) => !ok)) throw new TypeError('What was to be kept could not be loaded');
     await Promise.all(requests.map((request, index) => this.put(request, responses[index]!)));
   };
+}
+
+/** While two answers wait to be read, the browser gives a worker no third one. */
+async function fetchWhole(request: Request): Promise<Response> {
+  const response = await worker.fetch(request);
+  await response.clone().arrayBuffer();
+  return response;
 }
 
 /** Answers for the outside whatever a page asks for. `alone`: the page has no worker of its own. */
