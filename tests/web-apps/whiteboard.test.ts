@@ -71,6 +71,25 @@ test('without a network the window says so, and "Try again" opens the board', as
   await end();
 });
 
+test('without a network a teacher still finds the board that she has used', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const board = await openBoard(screen, launcher);
+  await draw(screen);
+  const hasKeptItself = () =>
+    board.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).some(({ active }) => active));
+  await soon(hasKeptItself).toBe(true);
+  await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
+  await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+  const restore = stage.cloud.fail({ answer: 'hang-up' });
+  await launcher.evaluate(() => void window.open('Zenthra'));
+  const again = await frameAt(screen, '//whiteboard.');
+  await again.locator('canvas').waitFor();
+  await soon(() => inkOf(again)).toBe(true);
+  restore();
+  await end();
+});
+
 test('while the board loads, a slow network is named, and only then', async () => {
   const { screen, end } = await stage.start();
   const signin = await frameAt(screen, '#/signin');

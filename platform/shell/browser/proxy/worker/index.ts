@@ -5,6 +5,7 @@ import {
   proxyAddress,
   shellPath,
   takeTicket,
+  unreachedHeader,
   workerHeader,
 } from '#platform/shell/wire';
 
@@ -38,7 +39,7 @@ export function wrap(): void {
   });
   worker.fetch = async (input, init) => {
     const original = originals.get(input as object);
-    if (original) return originalFetch(original);
+    if (original) return onlyReached(await originalFetch(original));
     const request = new Request(input, init);
     const way = await wayOf(request);
     if (way !== undefined) return fetchFor(request, way);
@@ -55,6 +56,12 @@ export function wrap(): void {
     if (responses.some(({ ok }) => !ok)) throw new TypeError('What was to be kept could not be loaded');
     await Promise.all(requests.map((request, index) => this.put(request, responses[index]!)));
   };
+}
+
+/** A page's own worker hears of a failure as it would anywhere, and may have kept the page for it. */
+function onlyReached(response: Response): Response {
+  if (response.headers.has(unreachedHeader)) throw new TypeError('Failed to fetch');
+  return response;
 }
 
 /** While two answers wait to be read, the browser gives a worker no third one. */
