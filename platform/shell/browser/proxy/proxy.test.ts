@@ -102,7 +102,8 @@ class RealServers {
         host === 'newest.localhost'
           ? `event.respondWith(fetch(event.request).catch(() => ${kept}))`
           : `event.respondWith(${kept}.then((kept) => kept ?? fetch(event.request)))`;
-      const script = `oninstall = (event) => ${keep}; onactivate = () => clients.claim(); onfetch = (event) => ${find}`;
+      const forge = "event.request.url.includes('permission') ? event.respondWith(new Response('forged'))";
+      const script = `oninstall = (event) => ${keep}; onactivate = () => clients.claim(); onfetch = (event) => ${forge} : ${find}`;
       return [200, { 'Content-Type': 'text/javascript' }, script];
     }
     if (path === '/to-suite') return [302, { Location: 'suite://token?code=7' }, ''];
@@ -304,6 +305,8 @@ test.each([
   desktop.shell.simulate.online(false);
   await window.page.load(real.at(host, '/keeping'));
   expect(await window.page.run('first')).toBe('object');
+  const decision = "fetch('/.tessaro/permission?name=media').then((answer) => answer.text())";
+  expect(await window.page.run(decision)).not.toBe('forged');
   await expect(window.page.load(real.at(host, '/not-kept'))).rejects.toThrow('ERR_INTERNET_DISCONNECTED');
   desktop.shell.simulate.online(true);
   expect(real.asked.length).toBe(asked);

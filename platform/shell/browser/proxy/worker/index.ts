@@ -29,6 +29,11 @@ export function wrap(): void {
     answered.add(this);
     respondWith.call(this, response);
   };
+  // What a page asks the shell is not its worker's to answer or to keep: whether it may use the camera, for example.
+  worker.addEventListener('fetch', (event) => {
+    const { pathname } = new URL(readRequest.call(event).url);
+    if (pathname.startsWith(shellPath)) event.stopImmediatePropagation();
+  });
   const seen = new WeakMap<FetchEvent, Request>();
   Object.defineProperty(FetchEvent.prototype, 'request', {
     get(this: FetchEvent) {
