@@ -47,6 +47,7 @@ export const menuEvents = {
   ZT_SCREEN_PICKER_AVAILABLE_SOURCES: ['zt-screen-picker-available-sources', data<readonly CaptureSource[]>()],
   OPEN_ANNOTATE: [sends.OPEN_ANNOTATE[0], data()],
   SHOW_ANNOTATE_DRAWINGS: ['show-annotate-drawings', data()],
+  CLOSE_ANNOTATE: [sends.CLOSE_ANNOTATE[0], data()],
   ANNOTATE_SCREEN_CAPTURE_FINISHED: ['annotate-screen-capture-finished', data<string>()],
   ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED: ['annotate-screen-capture-saved', data<{ saved: boolean }>()],
   ANNOTATE_SCREEN_CAPTURE_PERMISSION_WINDOW_CLOSED: ['annotate-screen-capture-permission-window-closed', data()],

@@ -1,5 +1,5 @@
 import { useDeferredValue, useRef } from 'react';
-import { useRtl, VisuallyHidden } from '#design';
+import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { CelebrationLayer, isCelebration } from '#webcommon';
 import { SpinnerControlBar } from './controls/control-bar.tsx';
@@ -13,7 +13,6 @@ import './main-layout.css';
 export function SpinnerMainLayout() {
   const { host, spinner } = useSpinnerApp();
   const { formatMessage } = useFormatter();
-  const { isRTL } = useRtl();
   const editWindow = useSpinnerState((state) => state.editWindow);
   // Typing stays quick: the wheel follows when there is time.
   const list = useDeferredValue(useSpinnerState((state) => state.draft?.list ?? selectedList(state)));
@@ -52,7 +51,7 @@ export function SpinnerMainLayout() {
       <CelebrationLayer
         effects={host.effects}
         id="celebration-pwa-screen"
-        style={covered ? { [isRTL ? 'left' : 'right']: '25%' } : {}}
+        className={covered ? 'celebration-beside-drawer' : undefined}
         onClick={() => host.effects.stop()}
       />
     </div>

@@ -4,7 +4,7 @@ import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
 import { type DesktopStart, ensureFocusSentinel, focusOrder } from '#webcommon';
 import { firstControls, installKeyboardNavigation } from './keyboard/index.ts';
-import { TimerMainPage } from './page/index.ts';
+import { dropStrayClicks, TimerMainPage } from './page/index.ts';
 import { AppMode, type TimerSettings } from './settings/index.ts';
 import { useTimerApp, useTimerState } from './timer-context.ts';
 
@@ -27,6 +27,7 @@ export function DesktopInit({ start }: { start: DesktopStart<TimerSettings> }) {
     timer.telemetry.send('openApplication');
     const removers = [
       installKeyboardNavigation(timer),
+      dropStrayClicks(),
       ensureFocusSentinel(() => focusOrder(firstControls).length > 0),
     ];
     return () => {

@@ -1,11 +1,11 @@
 import type { CSSObject } from '@emotion/react';
 import styled from '@emotion/styled';
+import { disabledFrame, notchedFrame } from '../input/notched-frame.ts';
 import {
   QUILVANE_BLUE,
   QUILVANE_DARK_PURPLE,
   QUILVANE_ERROR_OR_DESTRUCT,
   QUILVANE_NEUTRAL_DARK_GREY,
-  QUILVANE_NEUTRAL_GREY_700,
   QUILVANE_NEUTRAL_WHITE,
   QUILVANE_PURPLE_GRAPE,
   QUILVANE_SUCCESS,
@@ -14,7 +14,6 @@ import {
   QUILVANE_TEXT_LABEL,
 } from '../tokens/colors.ts';
 import {
-  QUILVANE_FONT_FAMILY,
   QUILVANE_TYPOGRAPHY_EYEBROW,
   QUILVANE_TYPOGRAPHY_SMALL_TEXT,
   QUILVANE_TYPOGRAPHY_SMALL_TEXT_UPPERCASE,
@@ -40,27 +39,7 @@ const box: CSSObject = {
 };
 
 const frame: CSSObject = {
-  position: 'absolute',
-  top: -8,
-  right: 0,
-  bottom: 0,
-  left: 0,
-  minWidth: 0,
-  margin: 0,
-  padding: '0 7px',
-  border: `1px solid ${QUILVANE_NEUTRAL_GREY_700}`,
-  borderRadius: 4,
-  pointerEvents: 'none',
-  '& legend': {
-    boxSizing: 'border-box',
-    maxWidth: '100%',
-    fontFamily: QUILVANE_FONT_FAMILY,
-    fontSize: 12,
-    lineHeight: '16px',
-    padding: '0 5px',
-    color: QUILVANE_TEXT_LABEL,
-    letterSpacing: 'normal',
-  },
+  ...notchedFrame(7, 5),
   '&.SelectLaunchButton-fieldset-emptyLegend': { top: 0 },
   '&.SelectLaunchButton-fieldset-inputFocus': { borderColor: QUILVANE_PURPLE_GRAPE },
   '&.SelectLaunchButton-fieldset-success': { borderColor: QUILVANE_SUCCESS },
@@ -82,10 +61,7 @@ const frame: CSSObject = {
     '&.SelectLaunchButton-fieldset-error::after': { border: `2px solid ${QUILVANE_ERROR_OR_DESTRUCT}` },
     '&.SelectLaunchButton-fieldset-success::after': { border: `2px solid ${QUILVANE_SUCCESS}` },
   },
-  '&.SelectLaunchButton-fieldset-disabled': {
-    borderColor: QUILVANE_NEUTRAL_DARK_GREY,
-    '& legend, & legend span': { color: QUILVANE_NEUTRAL_DARK_GREY },
-  },
+  '&.SelectLaunchButton-fieldset-disabled': disabledFrame,
 };
 
 const innerFrame: CSSObject = {

@@ -4,18 +4,18 @@ import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 're
 import { classes } from '../base/classes.ts';
 import { useId } from '../base/element-id.ts';
 import { FieldName } from '../input/field-name.tsx';
+import { disabledFrame, notchedFrame } from '../input/notched-frame.ts';
 import {
   QUILVANE_BLUE,
   QUILVANE_ERROR_OR_DESTRUCT,
   QUILVANE_NEUTRAL_DARK_GREY,
-  QUILVANE_NEUTRAL_GREY_700,
   QUILVANE_NEUTRAL_WHITE,
   QUILVANE_PURPLE_GRAPE,
   QUILVANE_TEXT,
   QUILVANE_TEXT_HEADER,
   QUILVANE_TEXT_LABEL,
 } from '../tokens/colors.ts';
-import { QUILVANE_FONT_FAMILY, QUILVANE_TYPOGRAPHY_SUBTITLE_02 } from '../tokens/type-scale.ts';
+import { QUILVANE_TYPOGRAPHY_SUBTITLE_02 } from '../tokens/type-scale.ts';
 import { TavloMenu } from './menu.tsx';
 import { TavloMenuItem } from './menu-item.tsx';
 import { isEmpty, optionKeys, optionLabel, optionValue, prefixIconOf } from './select-option.ts';
@@ -196,34 +196,10 @@ const Box = styled.div({
     '&.LaunchButton-arrowIcon-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },
   },
   '& fieldset': {
-    position: 'absolute',
-    top: -8,
-    right: 0,
-    bottom: 0,
-    left: 0,
-    minWidth: 0,
-    margin: 0,
-    padding: '0 8px',
-    border: `1px solid ${QUILVANE_NEUTRAL_GREY_700}`,
-    borderRadius: 4,
-    textAlign: 'start',
-    pointerEvents: 'none',
-    '& legend': {
-      boxSizing: 'border-box',
-      maxWidth: '100%',
-      fontFamily: QUILVANE_FONT_FAMILY,
-      fontSize: 12,
-      lineHeight: '16px',
-      letterSpacing: 'normal',
-      padding: '0 6px',
-      color: QUILVANE_TEXT_LABEL,
-    },
+    ...notchedFrame(8, 6),
     '&.LaunchButton-fieldset-emptyLegend': { top: 0 },
     '&.LaunchButton-fieldset-menuIsOpen': { borderColor: QUILVANE_PURPLE_GRAPE },
-    '&.LaunchButton-fieldset-disabled': {
-      borderColor: QUILVANE_NEUTRAL_DARK_GREY,
-      '& legend, & legend span': { color: QUILVANE_NEUTRAL_DARK_GREY },
-    },
+    '&.LaunchButton-fieldset-disabled': disabledFrame,
   },
   '& .LaunchButton-root.Mui-focusVisible fieldset': {
     border: `2px solid ${QUILVANE_BLUE}`,

@@ -55,6 +55,14 @@ export class AnnotateLayer implements Annotate {
     if (this.#isInUse()) await new Promise<void>((resolve) => this.#waiting.push(resolve));
   }
 
+  async askToClose(): Promise<void> {
+    if (!this.#isInUse()) return;
+    const closed = this.whenClosed();
+    this.closeMiniBar();
+    this.#layer.askToClose().catch((error) => console.error('The ink could not be asked about:', error));
+    await closed;
+  }
+
   #serveWindows(): void {
     receive(IpcChannel.CLOSE_ANNOTATE, () => this.#layer.dismiss());
     receive(IpcChannel.CLOSE_MINI_BAR, () => this.closeMiniBar());

@@ -81,6 +81,13 @@ export class AnnotateWindow implements SuiteMember {
     this.window?.hide();
   }
 
+  /** As if the teacher had pressed the bar's close button: ink that she hasn't saved is asked about. */
+  async askToClose(): Promise<void> {
+    if (this.window?.isVisible()) this.#bringForward(this.window);
+    else await this.#present();
+    this.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_ANNOTATE);
+  }
+
   /** The teacher is done. Page and engine stay for the next time. */
   dismiss(): void {
     if (!this.window) return;

@@ -171,15 +171,17 @@ test('"Sign in" opens one page of the browser, and the sign-in that follows coun
   await manager.handleRedirectUrl(redirect);
   expect(handle).toHaveBeenCalledTimes(1);
   const window = await launch(TIMER);
+  // It would lie over the page as well.
+  const other = await launch(SPINNER);
   page(window).send('signin');
   await settle();
   expect(openExternal.mock.calls).toEqual([['https://id.example/authorize']]);
-  expect(window.isMinimized()).toBe(true);
+  expect([window.isMinimized(), other.isMinimized()]).toEqual([true, true]);
   await manager.handleRedirectUrl(redirect);
   expect(handle).toHaveBeenCalledTimes(2);
   manager.sendEvent('sign-in-status-channel', SignInStatus.SUCCESS);
   await settle(200);
-  expect([window.isMinimized(), window.isFocused()]).toEqual([false, true]);
+  expect([other.isMinimized(), window.isMinimized(), window.isFocused()]).toEqual([false, false, true]);
 });
 
 test('a window stays where it is when there is no page to make way for', async () => {

@@ -59,8 +59,8 @@ export class ThirdPartyAppWindow implements SuiteMember {
   #windows: readonly MicroAppWindow[] = [];
   /** Nobody counts these among what teachers do. */
   readonly #closedBySuite = new WeakSet<MicroAppWindow>();
-  /** They come back when the teacher has signed in. */
-  readonly #minimizedForSignIn = new WeakSet<MicroAppWindow>();
+  /** They come back when the teacher has signed in, the one that asked for it last. */
+  readonly #minimizedForSignIn = new Set<MicroAppWindow>();
   /** Until the cloud's settings have met those of this computer, no window finds its own. */
   readonly #settled: Record<MicroAppName, Promise<void>> = { Spinner: Promise.resolve(), Timer: Promise.resolve() };
 
@@ -97,13 +97,15 @@ export class ThirdPartyAppWindow implements SuiteMember {
     const userId = this.#parts.identityManager.getUnifiedUserId();
     for (const window of this.#windows) {
       if (userId !== undefined && window.userId !== userId) {
+        this.#minimizedForSignIn.delete(window);
         window.window.close();
         continue;
       }
       tell(window.window.page, WindowEventChannel.WIDGET, signInStatusMessage(status));
-      if (status !== SignInStatus.SUCCESS || !this.#minimizedForSignIn.delete(window)) continue;
-      if (window.window.isMinimized()) window.restoreAndFocus();
     }
+    if (status !== SignInStatus.SUCCESS) return;
+    for (const window of this.#minimizedForSignIn) if (window.window.isMinimized()) window.restoreAndFocus();
+    this.#minimizedForSignIn.clear();
   }
 
   moveWindowToDisplay({ id: displayId, workArea }: Display): void {
@@ -169,9 +171,21 @@ export class ThirdPartyAppWindow implements SuiteMember {
     });
   }
 
+  /** All windows make way for the browser: any of them may lie over the page on which she signs in. */
+  #signIn(asking: MicroAppWindow): void {
+    const others = this.#windows.filter((other) => other !== asking && !other.window.isMinimized());
+    const isOpen = this.#parts.windowManager.signInAgain();
+    for (const window of [...others, asking]) {
+      this.#minimizedForSignIn.delete(window);
+      this.#minimizedForSignIn.add(window);
+      window.makeWayFor(() => isOpen);
+    }
+  }
+
   #onClosed(window: MicroAppWindow): void {
     const { app } = window;
     this.#windows = this.#windows.filter((other) => other !== window);
+    this.#minimizedForSignIn.delete(window);
     const isLast = this.#windowsOf(app).length === 0;
     if (!this.#closedBySuite.has(window)) {
       telemetryGenerator.track(isLast ? `${app} Closed` : `Close Additional ${app}`, { 'App Name': app });
@@ -220,9 +234,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
     });
     receive(IpcChannel.SIGNIN, (sender) => {
       const window = this.#windowOf(sender);
-      if (!window) return;
-      this.#minimizedForSignIn.add(window);
-      window.makeWayFor(() => this.#parts.windowManager.signInAgain());
+      if (window) this.#signIn(window);
     });
     receive(IpcChannel.OPEN_EXTERNAL_LINK, (sender, _, link) => {
       this.#windowOf(sender)?.makeWayFor(() => openPageLink(link));

@@ -14,7 +14,7 @@ const TITLE = 'app.tray.about';
 /** Shows the versions. Once made it is only hidden, so that it comes back at once. */
 export class AboutWindow extends SuiteWindow {
   readonly #versionManager: VersionManager;
-  readonly #windowPositioner = new WindowPositioner();
+  readonly #windowPositioner = new WindowPositioner({ useContentSize: true });
   #readyToShow = false;
 
   constructor(versionManager: VersionManager) {

@@ -10,4 +10,6 @@ export interface Annotate {
   closeMiniBar(): void;
   /** Resolves when the teacher isn't drawing, and has no ink waiting behind the mini bar. */
   whenClosed(): Promise<void>;
+  /** The same, but asks her at once what becomes of the ink. Never fails. */
+  askToClose(): Promise<void>;
 }

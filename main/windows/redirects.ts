@@ -27,6 +27,11 @@ export class Redirects {
     return this.#isAuthInProgress;
   }
 
+  /** A teacher has signed in since authentication was last forgotten. */
+  get isAuthenticated(): boolean {
+    return this.#isAuthenticated;
+  }
+
   /** The teacher is signed out, so the next sign-in counts again. */
   forgetAuthentication(): void {
     this.#isAuthenticated = false;

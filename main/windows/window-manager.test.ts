@@ -6,6 +6,7 @@ import { configStorage } from '../configuration/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
 import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
 import { VersionManager } from '../versions/index.ts';
+import type { Annotate } from './annotate.ts';
 import type { SuiteMember } from './suite-window.ts';
 import { WindowManager } from './window-manager.ts';
 import { windowStorage } from './window-storage.ts';
@@ -78,6 +79,14 @@ async function start({ signedIn = false, accepts = true, url, ...options }: Star
   account.on('sign-in-status', (status) => manager.onUserSignin(status));
   await manager.initialize(url);
   await settle();
+}
+
+/** Annotate as the windows see it: closed, unless something else is said. */
+function annotate(parts: Partial<Annotate>): Annotate {
+  const nothing = () => {};
+  const closed = async () => {};
+  const functions = { prepare: nothing, show: nothing, hide: nothing, closeMiniBar: nothing };
+  return { window: undefined, ...functions, whenClosed: closed, askToClose: closed, ...parts };
 }
 
 /** Lets pages load and deferred steps run. */
@@ -282,7 +291,7 @@ test.each(['win32', 'darwin'] as const)(
 test('what lies over the screen goes when the menu window is closed', async () => {
   const [hide, closeMiniBar] = [vi.fn(), vi.fn()];
   await start({ signedIn: true });
-  manager.menu.annotate = { window: undefined, prepare() {}, show() {}, hide, closeMiniBar, async whenClosed() {} };
+  manager.menu.annotate = annotate({ hide, closeMiniBar });
   onlyWindow().close();
   expect([hide, closeMiniBar].map((called) => called.mock.calls.length)).toEqual([1, 1]);
 });
@@ -296,9 +305,7 @@ test('macOS: who draws keeps the focus once the menu has gone, though she came f
   page(menu).send('on-menu-state-change', true);
   const window = desktop.windows.create({});
   manager.governance.register(window, 'annotate', { focusReturn: 'external' });
-  const nothing = () => {};
-  const whenClosed = async () => {};
-  manager.menu.annotate = { window, prepare: nothing, show: nothing, hide: nothing, closeMiniBar: nothing, whenClosed };
+  manager.menu.annotate = annotate({ window });
   window.focus();
   page(menu).send('on-menu-state-change', false);
   page(menu).send('menu-close-animation-complete');
@@ -355,6 +362,19 @@ test.each([true, false])('the windows follow the panel that is plugged in (signe
   expect(onlyWindow().bounds().x + onlyWindow().bounds().width).toBeLessThanOrEqual(1920);
 });
 
+test('the About window keeps room for its page on another display', async () => {
+  await start({ signedIn: true });
+  manager.createAboutWindow();
+  await settle();
+  const about = desktop.windows.all()[1]!;
+  page(about).send('ready-to-show', 'about');
+  const { width, height } = about.contentBounds();
+  desktop.simulate.person({ type: 'displays', change: { kind: 'add', size: { width: 1280, height: 720 } } });
+  await settle(10_000);
+  expect(about.bounds().x).toBeGreaterThan(1920);
+  expect(about.contentBounds()).toMatchObject({ width, height });
+});
+
 test('locking closes the open menu, and a menu cannot open before the screen is awake again', async () => {
   await start({ signedIn: true });
   const power = (event: 'lock-screen' | 'unlock-screen' | 'suspend' | 'resume') =>
@@ -380,6 +400,29 @@ test('locking closes the open menu, and a menu cannot open before the screen is 
   power('unlock-screen');
   manager.menu.toggleWindowVisibilityFromSystemIcon('tray');
   expect(open(), 'her own click counts at once').toBe('menuOpen');
+});
+
+test.each([
+  ['closes everything', undefined, ['/signin']],
+  ['closes nothing when she has signed in again by then', SIGN_IN, ['/']],
+])('a sign-out waits for the ink of a teacher who draws, then %s', async (_, address, expected) => {
+  await start({ signedIn: true });
+  let close = () => {};
+  const closed = new Promise<void>((resolve) => {
+    close = resolve;
+  });
+  const askToClose = vi.fn(() => closed);
+  manager.menu.annotate = annotate({ askToClose });
+  account.signedIn = false;
+  const done = manager.redirectToSignInWindow('user_sign_out');
+  onlyWindow().blur();
+  manager.restoreAndFocus();
+  await settle(10_000);
+  expect([routes(), onlyWindow().isFocused(), askToClose.mock.calls.length]).toEqual([['/'], false, 2]);
+  if (address) await manager.handleRedirectUrl(address);
+  close();
+  await done;
+  expect(routes()).toEqual(expected);
 });
 
 test('a sign-out under an open menu ends the state of the open menu', async () => {

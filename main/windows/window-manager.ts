@@ -43,6 +43,8 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
   #mainWindow: MainWindow | undefined;
   #signinWindow: SigninWindow | undefined;
   #aboutWindow: AboutWindow | undefined;
+  /** A sign-out goes on once the teacher has decided what becomes of her ink. */
+  #waitsForInk = false;
 
   constructor(parts: WindowManagerParts) {
     super();
@@ -192,6 +194,12 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
   async redirectToSignInWindow(reason: EndReason): Promise<void> {
     this.#redirects.forgetAuthentication();
     if (!this.#mainWindow) return;
+    // Before everything else closes: a picture of the ink shows what it lies over.
+    this.#waitsForInk = true;
+    await this.menu.annotate?.askToClose();
+    this.#waitsForInk = false;
+    // By then she may have signed in again.
+    if (this.#redirects.isAuthenticated) return;
     await this.#closeForSignOut(reason);
     this.createSigninWindow(true);
   }
@@ -230,6 +238,10 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
 
   /** Brings the suite forward, for a second start, the dock or the tray. */
   restoreAndFocus(): void {
+    if (this.#waitsForInk) {
+      this.menu.annotate?.askToClose();
+      return;
+    }
     if (this.ensureSigninWindowForSignedOutUser() || isOpeningAtLogin()) return;
     // A menu window that could not be made is tried again.
     if (!this.#activeWindow) this.createMainWindow();

@@ -1,6 +1,7 @@
 import { menuEvents } from '#bridge';
 import { useDeskhostMessages } from '../messages/deskhost-message.ts';
 import { finishSaving, receiveCapture } from './capture/screen-capture.ts';
+import { closeAnnotate } from './close-annotate.ts';
 import { storedPreferences } from './preferences/stored-preferences.ts';
 import { annotateController, annotateStore } from './store/index.ts';
 
@@ -20,6 +21,10 @@ export function useAnnotateMessages(): void {
         break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED[0]:
         finishSaving(event.data.saved);
+        break;
+      case menuEvents.CLOSE_ANNOTATE[0]:
+        // Without the bar she is about to save a picture.
+        if (annotateStore.getState().controls.showControls) closeAnnotate();
     }
   });
 }

@@ -33,11 +33,12 @@ const PROCESSING = 1000;
 export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
   const { formatMessage } = useFormatter();
   const { spinner } = useSpinnerApp();
-  const [file, setFile] = useState<File | null>(null);
   const [status, setStatus] = useState<'processing' | 'accepted' | 'fileType' | 'fileSize'>();
   const [isAsking, setAsking] = useState(false);
   /** Also when the file was taken away again. */
   const hasAccepted = useRef(false);
+  /** Read at once: a file that is saved again after it was chosen can't be read any more. */
+  const entries = useRef(Promise.resolve<string[]>([]));
   const nameBefore = useRef(name);
   const upload = useRef<TavloUploadHandle>(null);
   useEffect(() => {
@@ -52,13 +53,17 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
   }
 
   function accept(accepted: File | null, source?: 'drag' | 'browse'): void {
-    setFile(accepted);
     setStatus(accepted ? 'processing' : undefined);
     if (!accepted) {
       spinner.telemetry.send('deleteImportFile');
       return;
     }
     hasAccepted.current = true;
+    entries.current = entriesOf(accepted);
+    entries.current.catch((error) => {
+      console.error('The chosen file can not be read', error);
+      refuse(accepted, 'fileType');
+    });
     spinner.telemetry.send('importFileSuccess', { fileFormatImported: extensionOf(accepted) || ' ' });
     const next = name.trim() ? ElementId.cancelListButton : ElementId.importNameInput;
     if (source === 'browse') setTimeout(() => focusElement(document.getElementById(next)));
@@ -152,7 +157,7 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
       <AddEditListButtons
         canSave={status === 'accepted'}
         saveLabel={formatMessage({ id: 'upload.continue' })}
-        onSave={() => file && entriesOf(file).then(onImport)}
+        onSave={() => entries.current.then(onImport)}
         onCancel={() => (hasAccepted.current ? setAsking(true) : cancel())}
       />
       <Confirmation

@@ -9,6 +9,8 @@ import {
   withPasted,
   withRemoved,
   withTitle,
+  withWritten,
+  writtenIn,
 } from './editing.ts';
 import type { SpinnerList } from './spinner-config.ts';
 
@@ -25,6 +27,17 @@ const draft = (titles: readonly string[], isNew = false, name = 'Class 4b'): Dra
 });
 const untouched = draft(['Item 1', 'Item 2'], true);
 const titles = ({ list }: Draft) => list.list_value.map(({ title }) => title);
+
+test.each([
+  ['untouched', ['Item 1', 'Item 2'], ['', '']],
+  ['half written', ['Ada', 'Item 2'], ['Ada', '']],
+  ['with more items', ['Ada', 'Ben', 'Item 1'], ['Ada', 'Ben', 'Item 1']],
+])('a new list goes on where it was left: %s', (_, items, written) => {
+  const before = draft(items, true);
+  expect(writtenIn(before)).toEqual({ list_name: 'Class 4b', titles: written });
+  expect(titles(withWritten(untouched, writtenIn(before)))).toEqual(items);
+  expect(titles(withWritten(untouched, { list_name: '', titles: [] }))).toEqual(titles(untouched));
+});
 
 test('pasted text gives an item for each line that says something', () => {
   expect(linesOf('Ada\tLovelace\r\n\r\n  Ben \r\nChloé\r\n')).toEqual(['Ada Lovelace', 'Ben', 'Chloé']);

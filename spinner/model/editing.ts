@@ -1,4 +1,11 @@
-import { MAX_ITEMS, MAX_TEXT_LENGTH, MIN_ITEMS, type SpinnerItem, type SpinnerList } from './spinner-config.ts';
+import {
+  MAX_ITEMS,
+  MAX_TEXT_LENGTH,
+  MIN_ITEMS,
+  type NewList,
+  type SpinnerItem,
+  type SpinnerList,
+} from './spinner-config.ts';
 import { colored, getThemeColor } from './themes.ts';
 
 /** A list as the editor has it, before it is kept. */
@@ -98,6 +105,19 @@ export function withImported(draft: Draft, entries: readonly string[]): Draft {
     ...withItems(draft, colored([...written, ...entries.map(asItem), ...spare], draft.list.style.id)),
     imported: draft.imported + entries.length,
   };
+}
+
+/** What the teacher has written of a new list. */
+export function writtenIn(draft: Draft): NewList {
+  const { list_name, list_value } = draft.list;
+  return { list_name, titles: list_value.map(({ title }, index) => (isPlaceholder(draft, index) ? '' : title)) };
+}
+
+/** A new list goes on where she was. */
+export function withWritten(draft: Draft, { list_name, titles }: NewList): Draft {
+  const items = titles.map((title, index) => asItem(title || (draft.placeholders[index] ?? '')));
+  const { list } = items.length < MIN_ITEMS ? draft : withItems(draft, colored(items, draft.list.style.id));
+  return { ...draft, list: { ...list, list_name } };
 }
 
 const asItem = (text: string): SpinnerItem => ({ title: text.slice(0, MAX_TEXT_LENGTH), color: '' });

@@ -1,24 +1,23 @@
 import type { ValueOf } from '#common';
+import type { PanelPlace } from '#webcommon';
 
 /** Which surface stands beside the wheel. */
 export const EditWindow = { AddEditList: 'AddEditList', Settings: 'Settings', Empty: 'Empty' } as const;
 export type EditWindow = ValueOf<typeof EditWindow>;
 
-export const zoomSizes = ['FULL SCREEN', 'LARGE', 'MEDIUM', 'SMALL', 'MINIMIZE'] as const;
-export type ZoomSize = (typeof zoomSizes)[number];
-
 /** What a Spinner window keeps. The same record is the teacher's in the cloud. */
-export interface SpinnerConfig {
+export interface SpinnerConfig extends PanelPlace {
   editWindow: EditWindow;
   addEditSpinner: ListSelection;
   spinnerList: SpinnerList[];
-  /** Size and place of a window on a panel. */
-  zoomSize?: ZoomSize;
-  x?: number;
-  y?: number;
-  width?: number;
-  height?: number;
-  instance_id?: string;
+  newList?: NewList;
+}
+
+/** A list that is still being made, as far as it is written. No other reader of the record takes it for a list. */
+export interface NewList {
+  list_name: string;
+  /** Empty for an item that nobody has written yet. */
+  titles: string[];
 }
 
 export interface ListSelection {

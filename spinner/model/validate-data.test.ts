@@ -44,6 +44,7 @@ test('a right record stays what it is, with keys that nobody knows', () => {
 
 test.each<[string, object, Partial<SpinnerConfig>]>([
   ['a text for a number', { x: '5' }, { x: 50 }],
+  ['a damaged new list', { newList: { titles: ['Ada', 5] } }, { newList: { list_name: '', titles: ['Ada', ''] } }],
   ['an unknown size', { zoomSize: 'full screen' }, { zoomSize: 'SMALL' }],
   [
     'no selection',

@@ -1,4 +1,5 @@
 import {
+  anyText,
   flag,
   isRecord,
   list,
@@ -6,6 +7,7 @@ import {
   oneOf,
   optional,
   type Place,
+  panelPlace,
   type Repaired,
   type Rule,
   record,
@@ -22,12 +24,12 @@ import {
   MAX_ITEMS,
   MAX_LISTS,
   MIN_ITEMS,
+  type NewList,
   SPIN_DURATIONS,
   type SpinnerConfig,
   type SpinnerItem,
   type SpinnerList,
   type SpinnerSettings,
-  zoomSizes,
 } from './spinner-config.ts';
 import { colored, DEFAULT_STYLE, type SpinnerFormatter, themeIds } from './themes.ts';
 
@@ -50,17 +52,18 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
           { selectedSpinnerListId: number(firstId), isEdit: flag(false), lastSelectedId: number(firstId) },
           selection,
         ),
-        zoomSize: optional(oneOf(zoomSizes, 'SMALL')),
-        x: optional(number(50)),
-        y: optional(number(60)),
-        width: optional(number(550)),
-        height: optional(number(500)),
-        instance_id: optional(text('1')),
+        newList: optional(newList),
+        ...panelPlace,
       },
       () => ({ editWindow: EditWindow.Empty, addEditSpinner: selection, spinnerList: lists.items }),
     )(isRecord(value) ? { ...value, addEditSpinner: chosen } : value, place);
   }, stored);
 }
+
+const newList = record<NewList>({ list_name: anyText(''), titles: list(() => anyText(''), []) }, () => ({
+  list_name: '',
+  titles: [],
+}));
 
 const idsOf = ({ selectedSpinnerListId, lastSelectedId }: ListSelection) => ({ selectedSpinnerListId, lastSelectedId });
 

@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { DebounceMode, Debouncer } from '#common';
 import type { Host } from '#webcommon';
 import {
   buildDefaultList,
@@ -23,16 +24,21 @@ import {
   withChanged,
   withDeleted,
   withSelected,
+  withWritten,
+  writtenIn,
 } from '../model/index.ts';
 import { SpinnerTelemetry } from './telemetry.ts';
 
 export interface SpinnerState extends Lists {
   editWindow: EditWindow;
-  /** What the list editor holds. Nothing of it is kept before the teacher says so. */
+  /** What the list editor holds. No list changes before the teacher says so. */
   draft?: Draft;
   /** What the editor wants to be sure of. */
   asking?: 'cancel' | 'delete';
 }
+
+/** Milliseconds between two times at which a new list is stored while it is being written. */
+const WRITING_INTERVAL = 1000;
 
 /**
  * What a Spinner window shows, and every way to change it. A change goes into the store and, as soon as it is one that
@@ -46,6 +52,7 @@ export class SpinnerStore {
   }));
   readonly telemetry: SpinnerTelemetry;
   readonly #host: Host<SpinnerConfig>;
+  readonly #writing = new Debouncer(WRITING_INTERVAL, DebounceMode.LATEST);
 
   constructor(host: Host<SpinnerConfig>) {
     this.#host = host;
@@ -54,14 +61,17 @@ export class SpinnerStore {
 
   /** Takes restored settings, and opens the surface that the window had. */
   apply(config: SpinnerConfig, formatter: SpinnerFormatter): void {
-    const { spinnerList, addEditSpinner, editWindow } = fromStored(config);
+    const { spinnerList, addEditSpinner, editWindow, newList } = fromStored(config);
     this.store.setState({ spinnerList, addEditSpinner, editWindow: EditWindow.Empty });
     if (livingLists(this.#state).length === 0) {
       this.store.setState({ spinnerList: [...spinnerList, buildDefaultList(formatter)] });
     }
     if (editWindow === EditWindow.AddEditList) {
       if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id, formatter);
-      else this.createList(formatter);
+      else {
+        this.createList(formatter);
+        if (newList) this.changeDraft((draft) => withWritten(draft, newList));
+      }
     } else {
       this.store.setState({ editWindow });
     }
@@ -105,7 +115,9 @@ export class SpinnerStore {
 
   changeDraft(change: (draft: Draft) => Draft): void {
     const { draft } = this.#state;
-    if (draft) this.store.setState({ draft: change(draft) });
+    if (!draft) return;
+    this.store.setState({ draft: change(draft) });
+    if (draft.isNew) this.#writing.processEvent(() => this.#storeNewList());
   }
 
   /** Leaves the editor, after a question where something would be lost. */
@@ -167,7 +179,14 @@ export class SpinnerStore {
   /** `counts`: brings the next upload closer. */
   #commit(changes: Partial<Lists> & { editWindow?: EditWindow }, counts = true): void {
     this.store.setState(changes);
-    this.#host.storage.update(toStored(changes), { counts });
+    const stored = toStored(changes);
+    this.#host.storage.update(this.#state.draft ? stored : { ...stored, newList: undefined }, { counts });
+  }
+
+  /** Nobody types her class twice because the window was closed, or the power went. */
+  #storeNewList(): void {
+    const { draft } = this.#state;
+    if (draft?.isNew) this.#host.storage.update({ newList: writtenIn(draft) }, { counts: false });
   }
 
   #tellOfList(draft: Draft, list: SpinnerList, before: SpinnerList | undefined): void {

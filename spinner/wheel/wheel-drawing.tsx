@@ -4,6 +4,7 @@ import { classes, useRtl } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import type { SpinnerItem } from '../model/index.ts';
 import { fitLabels, measureText } from './labels.ts';
+import { useLoadedFonts } from './use-loaded-fonts.ts';
 import type { WheelSize } from './wheel-size.ts';
 
 interface Props {
@@ -96,6 +97,8 @@ const Slices = memo(function Slices({
 }: Pick<Props, 'items' | 'size'> & { chosen: number | undefined }) {
   const { isRTL } = useRtl();
   const radius = size.chartWidth / 2;
+  const fonts = useLoadedFonts();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another font has other widths
   const labels = useMemo(
     () =>
       fitLabels(
@@ -103,7 +106,7 @@ const Slices = memo(function Slices({
         size,
         measureText,
       ),
-    [items, size],
+    [items, size, fonts],
   );
   const slice = 360 / items.length;
   const wedge = (inner: number, outer: number, padAngle: number) =>

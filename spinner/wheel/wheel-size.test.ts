@@ -4,6 +4,8 @@ import { wheelSize } from './wheel-size.ts';
 test.each([
   ['the shorter side decides', [600, 900], 0, 545],
   ['a low window has the small wheel', [1200, 500], 0, 260],
+  ['in a lower one it stays above the bar', [500, 300], 0, 198],
+  ['in a narrow one it stays whole', [250, 478], 0, 195],
   ['a drawer leaves the wheel the rest', [1000, 900], 416, 529],
   ['a drawer that covers all leaves the wheel as it is', [460, 900], 416, 405],
 ] as const)('%s', (_, [width, height], covered, chartWidth) => {

@@ -22,10 +22,14 @@ const circles = [
 /** On a narrower page a drawer covers everything, and the wheel stays as it is behind it. */
 const LEAST_WIDTH_BESIDE_DRAWER = 960;
 
+/** Of a window in which there is no room for a wheel. */
+const SMALLEST = 48;
+
 /** The wheel for a window, of which a drawer may cover a part. */
 export function wheelSize(window: Size, covered: number, itemCount: number): WheelSize {
   const width = window.width < LEAST_WIDTH_BESIDE_DRAWER ? window.width : window.width - covered;
-  const chartWidth = window.height > 500 ? Math.min(width - 55, window.height - 238) : 260;
+  const height = window.height > 500 ? window.height - 238 : Math.min(260, 1.16 * window.height - 150);
+  const chartWidth = Math.max(SMALLEST, Math.min(width - 55, height));
   const [, innerCircle, outerCircle] = circles.find(([least]) => chartWidth >= least) ?? circles.at(-1)!;
   const labelFontBase = Math.min(window.width, window.height) / (itemCount > 10 ? 30 : 17);
   return { chartWidth, innerCircle, outerCircle, labelFontBase };

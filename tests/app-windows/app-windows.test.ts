@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs';
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import type { BridgedWindow } from '#bridge';
 import { CloudStage } from '../cloud.fixture.ts';
 import { frameAt, newUserData } from '../suite.fixture.ts';
 
@@ -73,19 +74,23 @@ test('a failing cloud covers the app, and "Try again" by keyboard brings it back
   await end();
 });
 
-test('an ended session asks for a sign-in, after which the app goes on', async () => {
+test('an ended session asks for a sign-in, after which all windows go on', async () => {
   const { screen, end } = await stage.start();
   const launcher = await stage.signIn(screen);
   const restore = stage.cloud.fail({ answer: 401, path: PREFERENCES });
   const { loader } = await openSpinner(screen, launcher);
   await loader.getByText('Your session has expired').waitFor();
+  await loader.evaluate(() => (window as BridgedWindow).deskhost?.openNewWidget('Spinner'));
+  await soon(() => framesAt(screen, 'spinner-loader.html').length).toBe(2);
+  const second = framesAt(screen, 'spinner-loader.html')[1]!;
+  await second.getByText('Your session has expired').waitFor();
   restore();
-  await loader.getByRole('button', { name: 'Sign in' }).click();
+  await second.getByRole('button', { name: 'Sign in' }).click();
   const browserPages = () => framesAt(screen, 'oauth2/authorize');
   await soon(() => browserPages().length).toBe(2);
   // A click arrives only where nothing lies over the browser.
   await browserPages()[1]!.getByRole('button', { name: stage.cloud.users[0]!.displayName }).click();
-  await soon(() => isCovered(loader)).toBe(false);
-  await (await frameAt(screen, '/spinner.html')).locator('#SpinnerListButton').waitFor();
+  for (const window of [loader, second]) await soon(() => isCovered(window)).toBe(false);
+  for (const app of framesAt(screen, '/spinner.html')) await app.locator('#SpinnerListButton').waitFor();
   await end();
 });

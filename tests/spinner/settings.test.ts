@@ -52,6 +52,18 @@ test('the settings by keyboard: each change counts at once, and Escape closes on
   await spinner.close();
 });
 
+test('in a small window a celebration is shown over the settings, which go on working', async () => {
+  const spinner = await spinners.open({ width: 500, height: 478 });
+  const { frame } = spinner;
+  await frame.locator('#settings-drawer-icon').click();
+  await frame.locator('#settings-celebration-dropdown').click();
+  await frame.getByRole('option', { name: 'Confetti' }).click();
+  await frame.locator('#celebration-pwa-screen').waitFor();
+  await frame.locator('#display-selection').click({ timeout: 2000 });
+  expect(await frame.locator('#display-selection').isChecked()).toBe(false);
+  await spinner.close();
+});
+
 test('each list has its own colours, and finds them again', async () => {
   const spinner = await spinners.open({ lists: [list(1, ['a', 'b']), list(2, ['c', 'd'])] });
   const { frame, page } = spinner;

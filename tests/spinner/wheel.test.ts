@@ -105,6 +105,39 @@ test('a new size leaves a spin its result, other items end a spin and its result
   await spinner.close();
 });
 
+test('the labels fit in the font in which they are drawn, also on the first wheel', async () => {
+  const spinner = await spinners.open({
+    width: 500,
+    height: 478,
+    lists: [list(1, ['South America', 'North America'])],
+  });
+  const { frame, page } = spinner;
+  const sizes = () =>
+    frame.locator('.textPath').evaluateAll((labels) => labels.map((label) => label.getAttribute('font-size')));
+  await frame.evaluate(async () => {
+    await document.fonts.ready;
+  });
+  const first = await sizes();
+  await page.setViewportSize({ width: 700, height: 700 });
+  await expect.poll(sizes).not.toEqual(first);
+  await page.setViewportSize({ width: 500, height: 478 });
+  await expect.poll(sizes).toEqual(first);
+  await spinner.close();
+});
+
+test('in a small window everything is still whole and in reach', async () => {
+  const spinner = await spinners.open({ width: 250, height: 300 });
+  const { frame } = spinner;
+  const boxOf = async (selector: string) => (await frame.locator(selector).boundingBox())!;
+  const [wheel, pointer] = [await boxOf('#chartCircleOuter'), await boxOf('#spinner-right-arrow')];
+  const [bar, settings] = [await boxOf('.control-bar'), await boxOf('#settings-drawer-icon')];
+  expect(Math.min(wheel.x, wheel.y)).toBeGreaterThanOrEqual(0);
+  expect(pointer.x + pointer.width).toBeLessThanOrEqual(250);
+  expect(wheel.y + wheel.height).toBeLessThanOrEqual(bar.y);
+  expect(settings.x + settings.width).toBeLessThanOrEqual(bar.x + bar.width);
+  await spinner.close();
+});
+
 test('the result is celebrated until its time is up or somebody clicks', async () => {
   const celebration = { fileName: 'confetti', displayName: 'Confetti' };
   // It lasts as long as the spin.

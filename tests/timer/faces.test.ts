@@ -100,6 +100,12 @@ test('typed figures carry over, and play waits for a time', async () => {
   await play.click();
   expect(await face.kept()).toBe('0:01:15');
   expect(await face.name('pause-icon-button')).toMatch(/^Digital Timer 1 Minute 1\d Seconds Pause$/);
+
+  await face.page.click('#reset-icon-button');
+  await face.page.click('#minutes-timer');
+  await face.page.keyboard.type('10');
+  await face.page.click('#mins_uparrow');
+  await expect.poll(() => face.kept()).toBe('0:11:15');
 });
 
 test('the dial is picked by a finger while nothing runs, and by keys at any time', async () => {

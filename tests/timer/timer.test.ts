@@ -140,6 +140,63 @@ test('a preset is applied, and edited in its own row of the list that is shown',
   await dial.close();
 });
 
+test('a double click on what goes away with the first click presses nothing below it', async () => {
+  const timer = await timers.open();
+  const { frame } = timer;
+  // It lies over an arrow of the face.
+  await button(timer, 'Timer preset').click();
+  await focusIsOn(timer, 'preset-value-0');
+  await button(timer, '30 Seconds').dblclick();
+  await button(timer, 'Digital Timer 30 Seconds Play').waitFor();
+
+  await button(timer, 'Timer preset').click();
+  await focusIsOn(timer, 'preset-value-0');
+  await button(timer, 'Preset Edit 00:05:00').dblclick();
+  await button(timer, '5 Minutes Edit minutes').waitFor();
+  await button(timer, '0 Seconds Edit seconds').nth(0).waitFor();
+  await button(timer, 'Done').dblclick();
+  await focusIsOn(timer, 'preset-value-0');
+  expect(await frame.locator('.preset-value [aria-hidden]').allTextContents()).toContain('00:05:00');
+  await kept(timer).toMatchObject({ timerTime: time(0, 0, 30) });
+
+  // The keyboard clicks on at once.
+  await timer.press('Enter');
+  await frame.locator('.preset-popover').waitFor({ state: 'detached' });
+  await timer.close();
+});
+
+test.each([
+  [250, 218],
+  [230, 400],
+])('in a window of %d by %d nothing lies over a control or is cut off', async (width, height) => {
+  for (const settings of [{}, { showTimerClockType: true }, { appMode: 'Stopwatch' }]) {
+    const timer = await timers.open({ settings, width, height });
+    expect(await timer.frame.evaluate(crowded)).toEqual([]);
+    await timer.frame.locator('#play-icon-button').click();
+    await timer.frame.locator('#reset-icon-button').waitFor();
+    expect(await timer.frame.evaluate(crowded)).toEqual([]);
+    await timer.close();
+  }
+});
+
+/** The controls and readouts that leave the page, and those that overlap. Runs in the page. */
+function crowded(): string[] {
+  const boxes = [...document.querySelectorAll('button, .analog-readout')].map((element) => ({
+    name: element.id || element.className,
+    box: element.getBoundingClientRect(),
+  }));
+  const outside = boxes.filter(
+    ({ box }) => box.left < 0 || box.top < 0 || box.right > innerWidth || box.bottom > innerHeight,
+  );
+  const pairs = boxes.flatMap((one, index) => boxes.slice(index + 1).map((other) => [one, other] as const));
+  const overlapping = pairs.filter(
+    ([{ box: one }, { box: other }]) =>
+      Math.min(one.right, other.right) - Math.max(one.left, other.left) > 1 &&
+      Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > 1,
+  );
+  return [...outside.map(({ name }) => name), ...overlapping.map(([one, other]) => `${one.name} on ${other.name}`)];
+}
+
 test('one sees what the keyboard is on', async () => {
   const timer = await timers.open();
   const looks = () =>

@@ -2,7 +2,7 @@ import { rmSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { CloudStage, routes } from '../cloud.fixture.ts';
-import { newUserData, startAgain } from '../suite.fixture.ts';
+import { frameAt, newUserData, startAgain } from '../suite.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -34,6 +34,29 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
   await stage.signOut(screen);
   await end();
   rmSync(userData, { recursive: true, force: true });
+});
+
+test('who signs out is asked about the ink that she has hidden, and signed out once she has decided', async () => {
+  const { screen, end } = await stage.start();
+  const menu = await stage.signIn(screen);
+  await menu.locator('#AppAnnotate').click();
+  const annotate = await frameAt(screen, '#/annotate');
+  await annotate.locator('#button-pen').waitFor();
+  await screen.mouse.move(300, 200);
+  await screen.mouse.down();
+  await screen.mouse.move(900, 250, { steps: 8 });
+  await screen.mouse.up();
+  await soon(() => annotate.locator('#button-undo').getAttribute('aria-disabled')).toBe('false');
+  await annotate.locator('#button-visibility-hide').click();
+  await frameAt(screen, 'mini-bar');
+
+  const signedOut = stage.signOut(screen);
+  await soon(() => annotate.locator('.AnnotateConfirm :focus').allTextContents()).toEqual(['Cancel']);
+  const dontSave = annotate.locator('.AnnotateConfirm-modalFooter-button-dontSave');
+  // The page goes with the click, and with it the answer to a real one.
+  await dontSave.evaluate((button: HTMLElement) => void setTimeout(() => button.click()));
+  await signedOut;
+  await end();
 });
 
 test('the shipped build signs in at a cloud on this computer when it is told to', async () => {

@@ -8,7 +8,7 @@ const summer = Date.UTC(2031, 6, 15);
 test('the list has 100 places, each with a text of its own', () => {
   const list = getTimeZoneList(english, winter);
   expect(new Set(list.map(({ value }) => value)).size).toBe(100);
-  expect(list.filter(({ label }) => label.startsWith('undefined'))).toEqual([]);
+  expect(list.filter(({ label }) => label!.startsWith('undefined'))).toEqual([]);
   expect(Object.keys(timerMessages.english).filter((id) => id.startsWith('timeZone.'))).toHaveLength(101);
 });
 

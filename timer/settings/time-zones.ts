@@ -6,7 +6,7 @@ export interface TimeZoneEntry {
   /** The key of the entry: the place in English and its code. Empty for the computer's own time. */
   value: string;
   /** In the language in which it was chosen, with the offset of that moment. */
-  label: string;
+  label?: string;
   /** As the time-zone database calls it. */
   zone?: string;
   DST?: 'Yes' | 'No';

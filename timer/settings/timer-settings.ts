@@ -1,6 +1,7 @@
 import type { ValueOf } from '#common';
 import type { FormatterOf } from '#i18n';
 import type { timerMessages } from '#i18n/timer';
+import type { PanelPlace } from '#webcommon';
 import type { TimeZoneEntry } from './time-zones.ts';
 
 export type TimerFormatter = FormatterOf<typeof timerMessages>;
@@ -8,10 +9,8 @@ export type TimerFormatter = FormatterOf<typeof timerMessages>;
 export const AppMode = { Timer: 'Timer', Stopwatch: 'Stopwatch', Clock: 'Clock' } as const;
 export type AppMode = ValueOf<typeof AppMode>;
 
-export const zoomSizes = ['FULL SCREEN', 'LARGE', 'MEDIUM', 'SMALL', 'MINIMIZE'] as const;
-
 /** What a Timer window keeps. The same record is the teacher's in the cloud. */
-export interface TimerSettings {
+export interface TimerSettings extends PanelPlace {
   appMode: AppMode;
   theme: TimerTheme;
   /** From what a countdown runs, and to what it returns. */
@@ -36,13 +35,6 @@ export interface TimerSettings {
   /** Nothing reads these two; other hosts expect them. */
   sound: string;
   appSize: string;
-  /** Size and place of a window on a panel. */
-  zoomSize?: (typeof zoomSizes)[number];
-  x?: number;
-  y?: number;
-  width?: number;
-  height?: number;
-  instance_id?: string;
 }
 
 /** At most 99:59:59. */

@@ -1,7 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { english, getDefaultTimerSettings, storedThemes, validateData } from './index.ts';
 
-const valid = { ...getDefaultTimerSettings(english), theme: storedThemes[1]!, _updatedTime: 7, older: { a: 1 } };
+const valid = {
+  ...getDefaultTimerSettings(english),
+  theme: storedThemes[1]!,
+  timeZone: { value: 'Tokyo, JP', zone: 'Asia/Tokyo' },
+  _updatedTime: 7,
+  older: { a: 1 },
+};
 
 beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 

@@ -1,11 +1,12 @@
 import {
+  anyText,
   flag,
   integer,
   isRecord,
   list,
-  number,
   oneOf,
   optional,
+  panelPlace,
   type Repaired,
   type Rule,
   record,
@@ -26,7 +27,6 @@ import {
   type TimerFormatter,
   type TimerSettings,
   type TimerTheme,
-  zoomSizes,
 } from './timer-settings.ts';
 
 /** Makes a stored record usable: what is wrong in it gets the value of a new record. */
@@ -57,12 +57,7 @@ export function validateData(stored: unknown, formatter: TimerFormatter): Repair
         isClockLayout: flag(defaults.isClockLayout),
         editState: flag(defaults.editState),
         isPlayMode: flag(defaults.isPlayMode),
-        zoomSize: optional(oneOf(zoomSizes, 'SMALL')),
-        x: optional(number(50)),
-        y: optional(number(60)),
-        width: optional(number(550)),
-        height: optional(number(500)),
-        instance_id: optional(text('1')),
+        ...panelPlace,
       },
       defaults,
     ),
@@ -124,16 +119,14 @@ function duration(usual: TimerDuration): Rule<TimerDuration> {
   };
 }
 
-const string = (usual = '') => satisfying<string>((value) => typeof value === 'string', usual);
-
 /** Empty texts are right here: they mean the computer's own time. */
 const timeZone = (usual: TimeZoneEntry): Rule<TimeZoneEntry> =>
   record<TimeZoneEntry>(
     {
       value: oneOf(['', ...timeZoneValues], usual.value),
-      label: string(usual.label),
-      zone: optional(string(usual.zone)),
-      countryCode: optional(string(usual.countryCode)),
+      label: optional(anyText(usual.label ?? '')),
+      zone: optional(anyText(usual.zone ?? '')),
+      countryCode: optional(anyText(usual.countryCode ?? '')),
       DST: optional(oneOf(['Yes', 'No'] as const, usual.DST ?? 'No')),
     },
     usual,

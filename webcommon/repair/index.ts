@@ -1,1 +1,2 @@
+export * from './panel-place.ts';
 export * from './rules.ts';

@@ -64,6 +64,10 @@ export function integer(least: number, most: number, otherwise: Otherwise<number
   return satisfying((value) => Number.isInteger(value) && least <= Number(value) && Number(value) <= most, otherwise);
 }
 
+export function anyText(otherwise: Otherwise<string>): Rule<string> {
+  return satisfying((value) => typeof value === 'string', otherwise);
+}
+
 /** Never the empty text. */
 export function text(otherwise: Otherwise<string>): Rule<string> {
   return satisfying((value) => typeof value === 'string' && value !== '', otherwise);

@@ -4,7 +4,7 @@ import type { TimerStore } from '../../store/index.ts';
 import { fromSeconds, HOUR, toSeconds } from '../../time/index.ts';
 import { monotonicClock, Run } from '../run/run.ts';
 import { type Countdown, countdownMovement, idle } from './countdown.ts';
-import { reactionTo, type Watched } from './reaction.ts';
+import { isHeldBack, reactionTo, type Watched } from './reaction.ts';
 
 /** How long the zero is seen before the set time stands there again. */
 const ZERO_SHOWN = { digital: 1000, analog: 2000 };
@@ -52,8 +52,10 @@ export class CountdownRun extends Run<Countdown> {
     const fresh = idle(toSeconds(after.timerTime));
     const reaction = reactionTo(this.state, before, after);
     if (reaction === 'limit') this.timer.applySettingChange({ timerTime: fromSeconds(HOUR) });
-    else if (reaction === 'restart') this.start(fresh);
-    else if (reaction === 'renew') this.show({ ...fresh, status: 'paused' });
+    else if (reaction === 'restart') {
+      this.start(fresh);
+      if (isHeldBack(after)) this.pause(true);
+    } else if (reaction === 'renew') this.show({ ...fresh, status: 'paused' });
     else if (reaction === 'clear') this.show(fresh);
     else if (reaction === 'wait') this.pause(true);
     else if (reaction === 'resume') this.play();

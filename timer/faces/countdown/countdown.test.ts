@@ -83,6 +83,18 @@ test.each([
   expect(opened.shown()).toBe(after);
 });
 
+test('two hours become one on the dial, which waits until the settings are closed', () => {
+  const { timer, run, shown } = open(7200);
+  run.play();
+  timer.openDrawer();
+  timer.applySettingChange({ showTimerClockType: true });
+  vi.advanceTimersByTime(3000);
+  expect(shown()).toBe('paused 3600');
+  timer.closeDrawer();
+  vi.advanceTimersByTime(1000);
+  expect(shown()).toBe('running 3599');
+});
+
 test('a face that has gone does nothing any more', () => {
   const { timer, run, close, around } = open(2);
   run.play();

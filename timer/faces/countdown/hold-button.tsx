@@ -36,6 +36,8 @@ export function HoldButton({ id, className, label, onStep, onRelease, children }
       aria-label={label}
       onPointerDown={(event: PointerEvent) => {
         if (event.button !== 0) return;
+        // What is being typed stands before the first step.
+        (document.activeElement as HTMLElement | null)?.blur();
         // A finger would stay with what it first touched, here the drawing, wherever it slides.
         (event.target as Element).releasePointerCapture(event.pointerId);
         press();

@@ -28,6 +28,6 @@ export function reactionTo({ status, isWaiting }: Countdown, before: Watched, af
 }
 
 /** The digits run on beside the open settings; the dial waits. */
-function isHeldBack({ isEditDrawerMode, showTimerClockType }: Watched): boolean {
+export function isHeldBack({ isEditDrawerMode, showTimerClockType }: Watched): boolean {
   return isEditDrawerMode && showTimerClockType;
 }
