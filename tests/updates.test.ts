@@ -33,6 +33,11 @@ async function start(): Promise<{ suite: ChildProcess; address: string }> {
   return { suite, address: said.say.split(' ').at(-1)! };
 }
 
+/** Nothing as long as there is no such folder. */
+function filesIn(path: string): readonly string[] {
+  return existsSync(path) ? (readdirSync(path, { recursive: true }) as string[]).toSorted() : [];
+}
+
 async function end(suite: ChildProcess): Promise<void> {
   const ended = new Promise((resolve) => suite.once('exit', resolve));
   suite.kill('SIGTERM');
@@ -49,7 +54,7 @@ test('an installed suite finds a newer version, and the next start is that one',
 
   const first = await start();
   const updates = `${installed}.updates`;
-  await soon(() => readdirSync(updates).some((copy) => existsSync(join(updates, copy, 'new')))).toBe(true);
+  await soon(() => readdirSync(updates).flatMap((copy) => filesIn(join(updates, copy, 'new')))).toEqual(filesIn(newer));
   await end(first.suite);
 
   const second = await start();

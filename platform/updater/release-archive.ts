@@ -1,6 +1,7 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join, posix } from 'node:path';
-import { gunzipSync } from 'node:zlib';
+import { promisify } from 'node:util';
+import { gunzip } from 'node:zlib';
 
 /** The first line of an unpacked archive. The files' bytes follow it, one after the other. */
 interface Contents {
@@ -8,9 +9,9 @@ interface Contents {
   files: readonly { path: string; size: number }[];
 }
 
-/** Writes an archive's files into a folder, and answers whose version they are. */
-export function unpackRelease(archive: Uint8Array, folder: string): string {
-  const bytes = gunzipSync(archive);
+/** Writes an archive's files into a folder, and answers whose version they are. The program goes on meanwhile. */
+export async function unpackRelease(archive: Uint8Array, folder: string): Promise<string> {
+  const bytes = await promisify(gunzip)(archive);
   const lineEnd = bytes.indexOf('\n');
   const { version, files }: Contents = JSON.parse(bytes.toString('utf8', 0, lineEnd));
   let start = lineEnd + 1;
@@ -18,8 +19,8 @@ export function unpackRelease(archive: Uint8Array, folder: string): string {
     if (posix.isAbsolute(path) || posix.normalize(path).startsWith('..')) throw new Error(`"${path}" leads elsewhere`);
     if (start + size > bytes.length) throw new Error(`The archive ends within "${path}"`);
     const target = join(folder, path);
-    mkdirSync(dirname(target), { recursive: true });
-    writeFileSync(target, bytes.subarray(start, start + size));
+    await mkdir(dirname(target), { recursive: true });
+    await writeFile(target, bytes.subarray(start, start + size));
     start += size;
   }
   return version;

@@ -17,24 +17,31 @@ export class RunningCopies {
     mkdirSync(this.own, { recursive: true });
   }
 
-  /** Clears away what killed copies have left. */
   isAlone(): boolean {
-    const others = readdirSync(this.#folder).filter((name) => join(this.#folder, name) !== this.own);
-    const running = others.filter((name) => {
+    this.clearKilled();
+    return this.#others().length === 0;
+  }
+
+  /** Takes away what killed copies have left: each may have fetched a whole program. */
+  clearKilled(): void {
+    for (const name of this.#others()) {
       const [pid, started] = name.split('-');
-      if (lifeOf({ pid: Number(pid), started }) !== 'ended') return true;
+      if (lifeOf({ pid: Number(pid), started }) !== 'ended') continue;
       rmSync(join(this.#folder, name), { recursive: true, force: true });
-      return false;
-    });
-    return running.length === 0;
+    }
   }
 
   leave(): void {
-    rmSync(this.own, { recursive: true, force: true });
+    // A file that is just being unpacked may still come.
+    rmSync(this.own, { recursive: true, force: true, maxRetries: 3 });
     try {
       if (this.isAlone()) rmdirSync(this.#folder);
     } catch {
       // It isn't there, or another copy has just come.
     }
+  }
+
+  #others(): string[] {
+    return readdirSync(this.#folder).filter((name) => join(this.#folder, name) !== this.own);
   }
 }

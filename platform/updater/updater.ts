@@ -54,8 +54,10 @@ export class Updater extends Emitter<{ error: [error: Error] }> {
       if (!isNewer(release.version, this.#program.version)) return;
       accessSync(this.#program.folder, constants.W_OK);
       this.#copies.enter();
+      // Where the power is cut every evening, no end of the program does it.
+      this.#copies.clearKilled();
       const answer = await get(new URL(release.file, `${feed}/`), DOWNLOAD_PATIENCE);
-      this.#unpack(new Uint8Array(await answer.arrayBuffer()), release.signature);
+      await this.#unpack(new Uint8Array(await answer.arrayBuffer()), release.signature);
     } catch (error) {
       this.emit('error', error as Error);
     }
@@ -78,7 +80,7 @@ export class Updater extends Emitter<{ error: [error: Error] }> {
     return join(this.#copies.own, 'new');
   }
 
-  #unpack(archive: Uint8Array, signature: string): void {
+  async #unpack(archive: Uint8Array, signature: string): Promise<void> {
     const { publicKey, version } = this.#program;
     const key = createPublicKey({ key: Buffer.from(publicKey, 'base64'), format: 'der', type: 'spki' });
     if (!verify(null, archive, key, Buffer.from(signature, 'base64'))) {
@@ -86,7 +88,7 @@ export class Updater extends Emitter<{ error: [error: Error] }> {
     }
     rmSync(this.#next, { recursive: true, force: true });
     // What the feed says of the version isn't signed, and an older release may not come back under a new number.
-    if (!isNewer(unpackRelease(archive, this.#next), version)) {
+    if (!isNewer(await unpackRelease(archive, this.#next), version)) {
       rmSync(this.#next, { recursive: true, force: true });
       throw new Error('The update is older than it says');
     }
