@@ -17,6 +17,9 @@ export interface StoreResult {
   message?: string;
 }
 
+/** What the teacher does in Annotate: she decides when she is asked about her ink, or saves a picture of it. */
+export type AnnotateActivity = 'drawing' | 'deciding';
+
 /** A message of the widget hub on its way, as every page of the hub sends it. */
 export interface PostedMessage {
   message: unknown;
@@ -56,7 +59,7 @@ export const sends = {
   ZT_WHITEBOARD_SAVE_NOTIFICATION_RECEIVED: ['zt-whiteboard-save-notification-received', 'whiteboardCloseReceived', from<[]>('whiteboard')],
   ZT_TOGGLE_FULLSCREEN: ['zt-toggle-fullscreen', 'toggleFullscreen', from<[]>('whiteboard', 'engagement')],
   OPEN_ZT_EXTERNAL_LINK: ['open-zt-external-link', 'openZTExternalLink', from<[address: string]>('whiteboard', 'engagement')],
-  ON_ANNOTATE_STATE_CHANGE: ['on-annotate-state-change', 'onAnnotateStateChange', from<[state: unknown]>('annotate')],
+  ON_ANNOTATE_STATE_CHANGE: ['on-annotate-state-change', 'onAnnotateStateChange', from<[state: AnnotateActivity]>('annotate')],
   OPEN_ANNOTATE: ['open-annotate', 'openAnnotate', from<[]>('menu', 'mini-bar')],
   OPEN_ANNOTATE_MINI_BAR: ['open-annotate-mini-bar', 'openAnnotateMiniBar', from<[place: { eyePosX: number; eyePosY: number; theme: string }]>('annotate')],
   CLOSE_ANNOTATE: ['close-annotate', 'closeAnnotate', from<[]>('annotate', 'mini-bar')],

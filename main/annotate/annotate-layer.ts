@@ -5,6 +5,7 @@ import type { Annotate, WindowManager } from '../windows/index.ts';
 import { AnnotateMiniBarWindow } from './annotate-mini-bar-window.ts';
 import { AnnotateWindow } from './annotate-window.ts';
 import { captureDisplay, copyPicture, openScreenRecordingSettings, savePicture } from './screen-capture.ts';
+import { WaitingQuits } from './waiting-quits.ts';
 
 /** macOS gives the focus to another window of the suite when one hides; for so long nobody acts on it. */
 const FOCUS_SUPPRESSION = 500;
@@ -14,6 +15,7 @@ export class AnnotateLayer implements Annotate {
   readonly #windowManager: WindowManager;
   readonly #layer: AnnotateWindow;
   readonly #miniBar: AnnotateMiniBarWindow;
+  readonly #quits = new WaitingQuits();
   #waiting: (() => void)[] = [];
 
   constructor(windowManager: WindowManager) {
@@ -58,13 +60,27 @@ export class AnnotateLayer implements Annotate {
   async askToClose(): Promise<void> {
     if (!this.#isInUse()) return;
     const closed = this.whenClosed();
-    this.closeMiniBar();
-    this.#layer.askToClose().catch((error) => console.error('The ink could not be asked about:', error));
+    this.#ask();
     await closed;
   }
 
+  askToQuit(quit: () => void): void {
+    if (!this.#isInUse()) {
+      quit();
+      return;
+    }
+    this.#quits.add(quit);
+    this.#ask();
+  }
+
+  #ask(): void {
+    this.closeMiniBar();
+    this.#layer.askToClose().catch((error) => console.error('The ink could not be asked about:', error));
+  }
+
   #serveWindows(): void {
-    receive(IpcChannel.CLOSE_ANNOTATE, () => this.#layer.dismiss());
+    receive(IpcChannel.CLOSE_ANNOTATE, () => this.#closeAsDecided());
+    receive(IpcChannel.ON_ANNOTATE_STATE_CHANGE, (_, activity) => this.#quits.follow(activity));
     receive(IpcChannel.CLOSE_MINI_BAR, () => this.closeMiniBar());
     receive(IpcChannel.OPEN_ANNOTATE_MINI_BAR, (_, { eyePosX, eyePosY, theme }) => {
       if (shell().platform === 'darwin') {
@@ -105,6 +121,13 @@ export class AnnotateLayer implements Annotate {
     this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED, outcome);
   }
 
+  /** Nothing of the ink is left to decide. */
+  #closeAsDecided(): void {
+    const quits = this.#quits.callOff();
+    this.#layer.dismiss();
+    for (const quit of quits) quit();
+  }
+
   #onDismissed(): void {
     this.#windowManager.menu.handleAnnotateDismissed();
     this.#tellIfClosed();
@@ -116,6 +139,8 @@ export class AnnotateLayer implements Annotate {
 
   #tellIfClosed(): void {
     if (this.#isInUse()) return;
+    // Whatever else has closed the layer was no decision about the ink.
+    this.#quits.callOff();
     for (const resolve of this.#waiting.splice(0)) resolve();
   }
 }

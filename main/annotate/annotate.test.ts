@@ -1,5 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-import { IpcChannel } from '#bridge';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type AnnotateActivity, IpcChannel } from '#bridge';
 import { installShell } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import type { WindowManager } from '../windows/index.ts';
@@ -23,6 +23,8 @@ beforeEach(() => {
     menu,
   } as unknown as WindowManager);
 });
+
+afterEach(() => void vi.useRealTimers());
 
 /** The messages of the menu channel that Annotate's page has heard. */
 const heard = () =>
@@ -83,6 +85,45 @@ test('a session that has run out waits for the teacher to close her drawing', as
   layer.closeMiniBar();
   page.send(IpcChannel.CLOSE_ANNOTATE);
   await vi.waitFor(() => expect(closed).toHaveBeenCalled());
+});
+
+test('who draws nothing quits at once', () => {
+  const quit = vi.fn();
+  layer.askToQuit(quit);
+  expect(quit).toHaveBeenCalledTimes(1);
+});
+
+const MINUTE = 60_000;
+
+test.each<[string, steps: readonly ('quit' | AnnotateActivity | 'close' | 'hide' | number)[], quits: number]>([
+  ['goes on when she has let her ink go, however long she took', ['quit', 'deciding', MINUTE, 'close'], 1],
+  ['goes on when there was nothing to ask', ['quit', 'close', MINUTE], 1],
+  ['is asked about after the ink has come back from behind the mini bar', ['quit', 'drawing', 'deciding', 'close'], 1],
+  [
+    'is called off when she stays, also when she closes Annotate later',
+    ['quit', 'deciding', 'drawing', MINUTE, 'close'],
+    0,
+  ],
+  ['can be chosen again after that', ['quit', 'deciding', 'drawing', 'quit', 'deciding', 'close'], 1],
+  ['is called off when the layer is put away unanswered', ['quit', 'deciding', 'hide', MINUTE, 'close'], 0],
+  ['goes on without a page that says nothing', ['quit', 4999, 1], 1],
+  ['waits for a question that is only brought forward', ['quit', 'deciding', 'quit', 'deciding', MINUTE], 0],
+  ['goes on, chosen again, without a page that has failed since', ['quit', 'deciding', MINUTE, 'quit', 5000], 2],
+])('a quit %s', async (_, steps, quits) => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  layer.show();
+  const page = await sendReady();
+  await vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
+  vi.useFakeTimers();
+  const quit = vi.fn();
+  for (const step of steps) {
+    if (typeof step === 'number') vi.advanceTimersByTime(step);
+    else if (step === 'quit') layer.askToQuit(quit);
+    else if (step === 'hide') layer.hide();
+    else if (step === 'close') page.send(IpcChannel.CLOSE_ANNOTATE);
+    else page.send(IpcChannel.ON_ANNOTATE_STATE_CHANGE, step);
+  }
+  expect(quit).toHaveBeenCalledTimes(quits);
 });
 
 test.each([

@@ -52,9 +52,11 @@ export class SystemTray {
   }
 
   #exit(): void {
-    const { application } = shell();
-    this.#windowManager.quit();
-    application.properties.__qtsHardQuitRequested = true;
-    application.quit();
+    this.#windowManager.askToQuit(() => {
+      const { application } = shell();
+      this.#windowManager.quit();
+      application.properties.__qtsHardQuitRequested = true;
+      application.quit();
+    });
   }
 }

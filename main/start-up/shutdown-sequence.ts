@@ -23,14 +23,22 @@ export class ShutdownSequence {
     this.#parts = parts;
   }
 
-  /** On macOS an ordinary quit only closes the windows; each window decides whether it hides. */
+  /**
+   * A quit that nobody has made a real one is the teacher's own, and asks about her ink. On macOS it only closes the
+   * windows; each window decides whether it hides.
+   */
   beforeQuit(event: Preventable): void {
     if (this.#finalQuitAllowed) return;
     event.prevent();
     const { platform, application, windows } = shell();
-    if (platform === 'darwin' && !application.properties[HARD_QUIT]) {
-      for (const window of windows.all()) window.close();
-    } else this.runShutdownSequence();
+    if (application.properties[HARD_QUIT]) {
+      this.runShutdownSequence();
+      return;
+    }
+    this.#parts.windowManager.askToQuit(() => {
+      if (platform !== 'darwin') this.runShutdownSequence();
+      else for (const window of windows.all()) window.close();
+    });
   }
 
   /** Runs once, whoever asks. */

@@ -142,6 +142,30 @@ test('on macOS an ordinary quit only closes the windows, and the end of the sess
   await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1));
 });
 
+test.each(['win32', 'darwin'] as const)(
+  'on %s a quit waits for what becomes of the ink, and the end of the session does not',
+  async (platform) => {
+    const desktop = await start(platform);
+    const [menu] = desktop.windows.all();
+    desktop.simulate.page(menu!.page).send('message-interface-ready');
+    const annotate = desktop.windows.all().at(-1)!;
+    await vi.waitFor(() => expect(annotate.page.isLoading()).toBe(false));
+    const page = desktop.simulate.page(annotate.page);
+    page.send('message-interface-ready');
+    desktop.simulate.page(menu!.page).send('open-annotate');
+    await vi.waitFor(() => expect(annotate.isVisible()).toBe(true));
+    vi.useFakeTimers();
+    desktop.application.quit();
+    page.send('on-annotate-state-change', 'deciding');
+    vi.advanceTimersByTime(60_000);
+    expect(menu?.isVisible()).toBe(true);
+    expect(ended).not.toHaveBeenCalled();
+    desktop.endSession();
+    vi.advanceTimersByTime(250);
+    await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1));
+  },
+);
+
 test('without the lock the process ends and opens no window', () => {
   const desktop = openShell();
   vi.spyOn(desktop.application, 'requestSingleInstanceLock').mockReturnValue(false);

@@ -12,4 +12,6 @@ export interface Annotate {
   whenClosed(): Promise<void>;
   /** The same, but asks her at once what becomes of the ink. Never fails. */
   askToClose(): Promise<void>;
+  /** Runs `quit` at once without ink on the screen; else when she has decided what becomes of it, unless she stays. */
+  askToQuit(quit: () => void): void;
 }

@@ -86,7 +86,7 @@ function annotate(parts: Partial<Annotate>): Annotate {
   const nothing = () => {};
   const closed = async () => {};
   const functions = { prepare: nothing, show: nothing, hide: nothing, closeMiniBar: nothing };
-  return { window: undefined, ...functions, whenClosed: closed, askToClose: closed, ...parts };
+  return { window: undefined, ...functions, whenClosed: closed, askToClose: closed, askToQuit: nothing, ...parts };
 }
 
 /** Lets pages load and deferred steps run. */

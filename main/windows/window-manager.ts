@@ -279,6 +279,13 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     return this.#activeWindow;
   }
 
+  /** The teacher has chosen to quit: `quit` waits for what she decides about her ink, and never runs when she stays. */
+  askToQuit(quit: () => void): void {
+    const { annotate } = this.menu;
+    if (annotate) annotate.askToQuit(quit);
+    else quit();
+  }
+
   /** The next close of every window really closes it. */
   quit(): void {
     this.members.quit();

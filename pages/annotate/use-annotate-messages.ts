@@ -1,9 +1,11 @@
-import { menuEvents } from '#bridge';
+import { useEffect } from 'react';
+import { type AnnotateActivity, menuEvents } from '#bridge';
+import { bridged } from '../bridged-window.ts';
 import { useDeskhostMessages } from '../messages/deskhost-message.ts';
 import { finishSaving, receiveCapture } from './capture/screen-capture.ts';
 import { closeAnnotate } from './close-annotate.ts';
 import { storedPreferences } from './preferences/stored-preferences.ts';
-import { annotateController, annotateStore } from './store/index.ts';
+import { type AnnotateState, annotateController, annotateStore, useAnnotateStore } from './store/index.ts';
 
 /** What the main process tells Annotate alone. */
 export function useAnnotateMessages(): void {
@@ -23,8 +25,16 @@ export function useAnnotateMessages(): void {
         finishSaving(event.data);
         break;
       case menuEvents.CLOSE_ANNOTATE[0]:
-        // Without the bar she is about to save a picture.
-        if (annotateStore.getState().controls.showControls) closeAnnotate();
+        // She decides already: the main process waits for an answer all the same.
+        if (activityOf(annotateStore.getState()) === 'deciding') bridged.deskhost?.onAnnotateStateChange('deciding');
+        else closeAnnotate();
     }
   });
+  const activity = useAnnotateStore(activityOf);
+  useEffect(() => bridged.deskhost?.onAnnotateStateChange(activity), [activity]);
+}
+
+/** Without the bar she is about to save a picture, or has gone. */
+function activityOf({ controls, dialogs }: AnnotateState): AnnotateActivity {
+  return controls.showControls && !dialogs.showAnnotateConfirm ? 'drawing' : 'deciding';
 }

@@ -137,6 +137,39 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   await end();
 });
 
+test('who quits is asked about the ink that she has hidden, and the suite ends once it is saved', async () => {
+  const { suite, screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
+  const quit = async () => {
+    await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click({ button: 'right' });
+    await screen.getByRole('menuitem', { name: 'Close' }).click();
+  };
+  await draw(screen);
+  await soon(() => canUndo(page)).toBe('false');
+  await page.locator('#button-visibility-hide').click();
+  await frameAt(screen, 'mini-bar');
+  await quit();
+  await page.locator('.AnnotateConfirm').press('Escape');
+
+  // She stays, and closing Annotate later is no more than that.
+  await page.locator('#button-close').click();
+  await page.locator('.AnnotateConfirm-modalFooter-button-dontSave').click();
+  await soon(() => isShown(page)).toBe(false);
+  await openAnnotate(screen, launcher);
+  await draw(screen);
+  await soon(() => canUndo(page)).toBe('false');
+  await quit();
+  await page.locator('.AnnotateConfirm').waitFor();
+  await quit();
+  await page.locator('.AnnotateConfirm-modalFooter-button-save').click();
+  await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+  await page.getByRole('button', { name: 'Save As' }).click();
+  await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  expect(await suite.ended).toBe(0);
+  await end();
+});
+
 test('a double click neither undoes what the first click has done nor draws', async () => {
   const { screen, end } = await stage.start();
   const launcher = await stage.signIn(screen);
