@@ -30,6 +30,12 @@ export interface CaptureSource {
   appIcon: string;
 }
 
+/** What became of a picture that was to be saved: neither, when the teacher thought better of it. */
+export interface SaveOutcome {
+  saved: boolean;
+  failed?: boolean;
+}
+
 /** What the main process tells on the menu channel, and the data that comes with it. */
 export const menuEvents = {
   FEATURE_FLAG_CHANGED: ['feature-flag-changed', data<{ feature: string; enabled: boolean }>()],
@@ -49,7 +55,7 @@ export const menuEvents = {
   SHOW_ANNOTATE_DRAWINGS: ['show-annotate-drawings', data()],
   CLOSE_ANNOTATE: [sends.CLOSE_ANNOTATE[0], data()],
   ANNOTATE_SCREEN_CAPTURE_FINISHED: ['annotate-screen-capture-finished', data<string>()],
-  ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED: ['annotate-screen-capture-saved', data<{ saved: boolean }>()],
+  ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED: ['annotate-screen-capture-saved', data<SaveOutcome>()],
   ANNOTATE_SCREEN_CAPTURE_PERMISSION_WINDOW_CLOSED: ['annotate-screen-capture-permission-window-closed', data()],
 } as const;
 

@@ -51,6 +51,8 @@ export interface DeploymentSettings {
   updateUrl?: string;
   /** The host that collects analytics events, with its scheme. */
   analyticsUrl?: string;
+  /** A large public site whose favicon every page may read: how soon it comes tells whether the network is slow. */
+  probeSite?: string;
   /** Begins the name of the folder that sandboxed apps of the maker share on macOS. */
   appleTeamPrefix?: string;
 }

@@ -4,6 +4,7 @@ import type { ValueOf } from './values.ts';
 export const WindowArgument = {
   ANNOTATE_THEME: 'annotate-theme',
   PREFERRED_LANGUAGES: 'preferred-languages',
+  PROBE_SITE: 'probe-site',
 } as const;
 export type WindowArgument = ValueOf<typeof WindowArgument>;
 

@@ -13,7 +13,8 @@ test('the whiteboard shows the window that is chosen in the picker, until somebo
   await screen.locator('.task', { hasText: 'Tessaro' }).click();
   await signin.getByRole('button', { name: 'Open Dorideruzu' }).click();
   const board = await frameAt(screen, '//whiteboard.');
-  await board.getByRole('button', { name: 'Share screen' }).click();
+  // Twice, as people do when nothing is there at once: it is one question all the same.
+  await board.getByRole('button', { name: 'Share screen' }).dblclick();
   const picker = await frameAt(screen, 'ztscreenpicker');
   const hasKeyboard = () => picker.evaluate(() => document.hasFocus());
   await expect.poll(hasKeyboard, { timeout: 20_000 }).toBe(true);

@@ -31,6 +31,24 @@ test('a dialog asks to be closed once: by the release of Escape, the backdrop an
   expect(onClose).toHaveBeenCalledTimes(3);
 });
 
+test('the end of a double click that opened the dialog neither closes it nor presses its buttons', () => {
+  const onClose = vi.fn();
+  const onClick = vi.fn();
+  render(element({ onClose, buttonDefs: { primary: { label: 'Delete', onClick } } }));
+  const button = screen.getByRole('button', { name: 'Delete' });
+  const backdrop = screen.getByRole('alertdialog').parentElement!;
+  const click = (target: HTMLElement, detail: number) => {
+    fireEvent.mouseDown(target, { detail });
+    fireEvent.click(target, { detail });
+  };
+  click(backdrop, 2);
+  click(button, 2);
+  expect([onClose, onClick].map((called) => called.mock.calls.length)).toEqual([0, 0]);
+  click(button, 1);
+  click(button, 2);
+  expect(onClick).toHaveBeenCalledTimes(2);
+});
+
 test.each([
   [
     'a select',

@@ -5,9 +5,11 @@ import {
   type CSSProperties,
   type ElementType,
   type KeyboardEvent,
+  type MouseEvent,
   type ReactNode,
   useEffect,
   useLayoutEffect,
+  useRef,
   useState,
 } from 'react';
 import { useFormatter } from '#i18n/design';
@@ -100,11 +102,22 @@ export function TavloModal({
     onClose?.();
   };
 
+  // A new element each time the dialog opens.
+  const clicked = useRef<EventTarget>(undefined);
+  /** The end of a double click that began before the dialog was there means what stood there then. */
+  const ignoreForeignClick = (event: MouseEvent<HTMLElement>) => {
+    if (event.detail > 1 && clicked.current !== event.currentTarget) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else clicked.current = event.currentTarget;
+  };
+
   return (
     <LocalTheme theme={modalTheme}>
       <Dialog
         open={open}
         fullScreen={fullScreen}
+        onClickCapture={ignoreForeignClick}
         onKeyUp={closeOnEscape}
         onClose={(_, reason) => {
           if (reason === 'backdropClick') onClose?.();

@@ -1,4 +1,4 @@
-import { answer, IpcChannel, receive, WindowEventChannel } from '#bridge';
+import { answer, IpcChannel, receive, type SaveOutcome, WindowEventChannel } from '#bridge';
 import { type ShellWindow, shell } from '#platform/shell';
 import { getPanelAppPreference, updatePanelAppPreference } from '../account/index.ts';
 import type { Annotate, WindowManager } from '../windows/index.ts';
@@ -95,11 +95,14 @@ export class AnnotateLayer implements Annotate {
   }
 
   async #save(picture: string): Promise<void> {
-    const saved = await savePicture(picture, this.window).catch((error) => {
-      console.error('AnnotateWindow ~ handleScreenCaptureCropFinished ~ Error saving image:', error);
-      return false;
-    });
-    this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED, { saved });
+    const outcome: SaveOutcome = await savePicture(picture, this.window).then(
+      (saved) => ({ saved }),
+      (error) => {
+        console.error('AnnotateWindow ~ handleScreenCaptureCropFinished ~ Error saving image:', error);
+        return { saved: false, failed: true };
+      },
+    );
+    this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED, outcome);
   }
 
   #onDismissed(): void {

@@ -13,8 +13,8 @@ import {
 } from '../windows/index.ts';
 
 const SIZE = { width: 162, height: 48 };
-/** From the left edge of the bar to its eye. */
-const EYE_OFFSET = 45;
+/** So far left of the button that it covers the bar begins. */
+const BUTTON_OFFSET = 45;
 
 /** The small bar that stands where the teacher has hidden Annotate, and brings it back. */
 export class AnnotateMiniBarWindow implements SuiteMember {
@@ -80,7 +80,7 @@ export class AnnotateMiniBarWindow implements SuiteMember {
 }
 
 export function placeOverEye(eye: Point, workArea: Rect): Point {
-  const x = workArea.x + Math.max(0, Math.round(eye.x) - EYE_OFFSET);
+  const x = workArea.x + Math.max(0, Math.round(eye.x) - BUTTON_OFFSET);
   return { x: Math.min(x, workArea.x + workArea.width - SIZE.width), y: workArea.y + Math.round(eye.y) };
 }
 

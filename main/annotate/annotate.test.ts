@@ -98,6 +98,6 @@ test.each([
     { x: 990, y: 0 },
     { x: 938, y: 20 },
   ],
-])('the mini bar opens with its eye where the other was, and on the display', (eye, expected) => {
+])('the mini bar covers the button that was pressed, and stays on the display', (eye, expected) => {
   expect(placeOverEye(eye, { x: 100, y: 20, width: 1000, height: 700 })).toEqual(expected);
 });

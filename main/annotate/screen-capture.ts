@@ -10,7 +10,7 @@ export async function captureDisplay({ id }: Display): Promise<string> {
   return PNG + Buffer.from(await shell().capture.screen(id)).toString('base64');
 }
 
-/** Lets the teacher choose a file for a picture. False when she chose none, or it could not be written. */
+/** Lets the teacher choose a file for a picture. False when she chose none. */
 export async function savePicture(picture: string, window: ShellWindow | undefined): Promise<boolean> {
   const filters = [{ name: 'Images', extensions: ['png'] }];
   const path = await shell().dialogs.save({ title: '', defaultPath: 'annotation.png', filters }, window);

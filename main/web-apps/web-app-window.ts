@@ -1,8 +1,16 @@
 import { IpcChannel, otherSends, receive } from '#bridge';
-import { type AppRoute, Environment, type Rect, AppRoute as routes, type Tool } from '#common';
+import {
+  type AppRoute,
+  buildProcessArgument,
+  Environment,
+  type Rect,
+  AppRoute as routes,
+  type Tool,
+  WindowArgument,
+} from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell, type View, type WindowOptions } from '#platform/shell';
 import { type IdentityManager, readSignIn, setAuthCookies } from '../account/index.ts';
-import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
+import { configStorage, DEFAULT_ENVIRONMENT, deploymentSettings } from '../configuration/index.ts';
 import type { EndReason } from '../finishing/index.ts';
 import {
   arrowKeys,
@@ -23,6 +31,12 @@ export interface WebAppParts {
   identityManager: IdentityManager;
   zenthraManager: ZenthraManager;
 }
+
+/** What is seen before a cover has drawn itself: the colour in the middle of its ground. */
+const GROUND = '#2f1a45';
+
+/** Milliseconds after which nobody believes any more that an app will appear. */
+const LOADING_LIMIT = 60_000;
 
 /** Control, Shift and I, where there is no menu bar that offers the same. */
 const developerToolsKey = { key: 'I', modifiers: { control: true, shift: true } };
@@ -95,7 +109,7 @@ export abstract class WebAppWindow implements SuiteMember {
       show: false,
       menuBarHidden: true,
       acceptFirstMouse: true,
-      backgroundColor: '#2f1a45',
+      backgroundColor: GROUND,
       ...options,
     });
     this.window = window;
@@ -124,14 +138,16 @@ export abstract class WebAppWindow implements SuiteMember {
 
   protected handleOffline(): void {
     this.views?.drop('content');
-    this.showCover('offline', routes.ZT_OFFLINE);
+    this.#offerAnotherTry();
   }
 
   protected showCover(state: WebAppViewState, route: AppRoute): void {
     if (!this.views) return;
-    const view = this.views.prepare(state, suitePage('cover'));
+    const { args = [], ...page } = suitePage('cover');
+    const probeSite = buildProcessArgument(WindowArgument.PROBE_SITE, deploymentSettings().probeSite ?? '');
+    const view = this.views.prepare(state, { ...page, args: [...args, probeSite], backgroundColor: GROUND });
     takeKeys(view);
-    // Until then the window's own colour is seen, and not a white page.
+    // Until then what stood before stays.
     view.once('load-finished', () => this.views?.view(state) === view && this.views.show(state));
     loadSuitePage(view, route);
   }
@@ -146,7 +162,13 @@ export abstract class WebAppWindow implements SuiteMember {
     }
     if (view.destroyed) return;
     view.on('load-finished', () => this.views?.view('content') === view && this.views.show('content'));
-    await view.load(url);
+    // A server may fall silent in the middle of a page. If the app appears after all, it takes the place of the offer.
+    const tooLate = setTimeout(() => this.#offerAnotherTry(), LOADING_LIMIT);
+    await view.load(url).finally(() => clearTimeout(tooLate));
+  }
+
+  #offerAnotherTry(): void {
+    if (!this.views?.view('offline')) this.showCover('offline', routes.ZT_OFFLINE);
   }
 
   protected destroyWindow(): void {

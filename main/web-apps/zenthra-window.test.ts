@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter, type SignInStatus } from '#common';
-import { installShell, type Platform } from '#platform/shell';
+import { installShell, type Platform, type View, type ViewEvents } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import type { IdentityManager } from '../account/index.ts';
 import { configStorage } from '../configuration/index.ts';
@@ -26,12 +26,13 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
 let desktop: BrowserShell;
 let windowManager: WindowManager;
 let whiteboard: ZenthraWindow;
+let account: Account;
 
 function start(platform: Platform): void {
   desktop = createTestShell({ platform });
   installShell(desktop);
   configStorage.setModel({ tessaroConfigs: { config: [{ ZT_SINGLE_PLAYER_URL: BOARD }] } });
-  const account = new Account();
+  account = new Account();
   const finishingJobs = new FinishingJobs();
   windowManager = new WindowManager({
     identityManager: account,
@@ -109,4 +110,36 @@ test('a window that is closed while its board is saved for a sign-in closes then
   await settle(200);
   await reloaded;
   expect([window.destroyed, whiteboard.window]).toEqual([true, undefined]);
+});
+
+test('an app that never finishes loading leaves a way to try again, and may still appear', async () => {
+  start('win32');
+  const { window } = await open();
+  const created = vi.spyOn(window, 'createView');
+  whiteboard.showWindow(true);
+  const app = created.mock.results.at(-1)!.value as View & Emitter<ViewEvents>;
+  vi.spyOn(app, 'load').mockReturnValue(new Promise(() => {}));
+  const seen = () => window.views().map((view) => view.url().split('#').at(-1));
+  await settle(10_000);
+  expect(seen()).toEqual(['/ztloading']);
+  await settle(60_000);
+  expect(seen()).toEqual(['/ztoffline']);
+  app.emit('load-finished', BOARD);
+  expect(window.views()).toEqual([app]);
+});
+
+test('when the sign-in to the board can’t be reached, the board may still have kept itself', async () => {
+  start('win32');
+  const { window } = await open();
+  const config = { ZT_SINGLE_PLAYER_URL: BOARD, ZT_OAUTH_REDIRECT_URL: 'https://id.example/?state=%7B%7D' };
+  configStorage.setModel({ tessaroConfigs: { config: [config] } });
+  account.isSignIn = () => true;
+  vi.spyOn(console, 'error').mockReturnValue();
+  const created = vi.spyOn(window, 'createView');
+  whiteboard.showWindow(true);
+  const app = created.mock.results.at(-1)!.value as View;
+  const load = vi.spyOn(app, 'load').mockRejectedValueOnce(new Error('ERR_INTERNET_DISCONNECTED'));
+  await settle(1000);
+  expect(load.mock.calls.map(([url]) => new URL(url).host)).toEqual(['id.example', 'board.example']);
+  expect(window.views()).toEqual([app]);
 });

@@ -149,30 +149,34 @@ export class ZenthraWindow extends WebAppWindow {
 
   protected async loadMainContent(): Promise<void> {
     const { identityManager, zenthraManager } = this.parts;
-    const isOnline = shell().application.isOnline();
     const origins = ['ZT_SINGLE_PLAYER_URL', 'ZT_OAUTH_REDIRECT_URL'] as const;
     const allowed = origins.flatMap((key) => originOf(configuredAddress(key)) ?? []);
     const view = this.views?.prepare('content', suitePage('whiteboard', allowed));
     if (!view) return;
     const hasValidCookies = await zenthraManager.hasValidZTCookies();
     if (!identityManager.isSignIn() || !hasValidCookies) await zenthraManager.clearZTCookies();
-    const config = getZTLoadConfig({
-      isOnline,
-      isSignedIn: identityManager.isSignIn(),
-      hasValidCookies,
-      singlePlayerAddress: configuredAddress('ZT_SINGLE_PLAYER_URL'),
-      signInAddress: configuredAddress('ZT_OAUTH_REDIRECT_URL'),
-      languages: LocaleHelper.getInstance().getLocales(),
-    });
-    console.log('[ZenthraWindow] Loading ZT URL:', withoutQueryValues(config.url));
-    try {
-      await this.openApp(view, config);
-    } catch (error) {
-      // The window has been closed, or loads anew.
-      if (view.destroyed || this.views?.view('content') !== view) return;
-      console.error('[ZenthraWindow] Failed to load:', error);
-      await this.#showCachedOrOffline(view);
+    const configFor = (isOnline: boolean) =>
+      getZTLoadConfig({
+        isOnline,
+        isSignedIn: identityManager.isSignIn(),
+        hasValidCookies,
+        singlePlayerAddress: configuredAddress('ZT_SINGLE_PLAYER_URL'),
+        signInAddress: configuredAddress('ZT_OAUTH_REDIRECT_URL'),
+        languages: LocaleHelper.getInstance().getLocales(),
+      });
+    const config = configFor(shell().application.isOnline());
+    // A sign-in needs the network, but the app may have kept itself in the browser for times without one.
+    for (const each of config.needsAuthCookies ? [config, configFor(false)] : [config]) {
+      console.log('[ZenthraWindow] Loading ZT URL:', withoutQueryValues(each.url));
+      try {
+        return await this.openApp(view, each);
+      } catch (error) {
+        // The window has been closed, or loads anew.
+        if (view.destroyed || this.views?.view('content') !== view) return;
+        console.error('[ZenthraWindow] Failed to load:', error);
+      }
     }
+    this.handleOffline();
   }
 
   protected override destroyWindow(): void {
@@ -222,14 +226,6 @@ export class ZenthraWindow extends WebAppWindow {
       governance.resetTransientAlwaysOnTop(window);
       window.focus();
     }, ON_TOP_TIME);
-  }
-
-  /** The app keeps itself in the browser's cache, where it may run without a network. */
-  async #showCachedOrOffline(view: View): Promise<void> {
-    const isCached = await hasActiveServiceWorkerCache(view);
-    console.log(`[cache-check] Service Worker and Cache available: ${isCached}`);
-    if (isCached) this.views?.show('content');
-    else this.handleOffline();
   }
 
   #onClose(): void {
@@ -315,18 +311,4 @@ export function getDefaultWindowBounds({ x, y, width, height }: Rect): Rect {
 
 function tellPage(view: View, record: WhiteboardRecord): void {
   tell(view, WindowEventChannel.ZT_WINDOW, toText(record));
-}
-
-const cacheProbe = `(async () => {
-  const workers = await navigator.serviceWorker.getRegistrations();
-  return workers.some((worker) => worker.active) && (await caches.keys()).length > 0;
-})()`;
-
-async function hasActiveServiceWorkerCache(view: View): Promise<boolean> {
-  try {
-    return await view.run<boolean>(cacheProbe);
-  } catch (error) {
-    console.error('[cache-check] Error while checking SW/cache:', error);
-    return false;
-  }
 }

@@ -313,6 +313,27 @@ test('macOS: who draws keeps the focus once the menu has gone, though she came f
   expect(window.isFocused()).toBe(true);
 });
 
+test('macOS: the second press of a double click on a tool does not open the menu again', async () => {
+  await start({ platform: 'darwin', signedIn: true });
+  const menu = onlyWindow();
+  page(menu).send('on-menu-state-change', true);
+  const widget = desktop.windows.create({});
+  manager.governance.register(widget, 'overlay');
+  widget.show();
+  await settle();
+  page(menu).send('on-menu-state-change', false);
+  const told = heard('menu-channel', menu).length;
+  menu.focus();
+  await settle();
+  expect([heard('menu-channel', menu).slice(told), widget.isFocused()]).toEqual([[], true]);
+  page(menu).send('menu-close-animation-complete');
+  await settle();
+  expect(widget.isFocused()).toBe(true);
+  manager.menu.toggleWindowVisibilityFromSystemIcon('tray');
+  await settle(100);
+  expect([heard('menu-channel', menu).at(-1), menu.isFocused()]).toEqual(['open-menu-for-focus-or-restore', true]);
+});
+
 test('a menu window that could not be made is tried again, and one that is ready too late never shows', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await start();

@@ -95,7 +95,7 @@ function usePreferences({ position, screen, isVertical, isDragging, isMeasured, 
     }
     annotateController.endLoading();
   });
-  // A new colour would end the stroke that she is drawing.
+  // They put the pen into her hand: what she is erasing would end.
   const isDrawing = useAppStore(({ menu }) => menu.isUserActive);
   useEffect(() => {
     if (isMeasured && receivedPreferences && !isDrawing) apply(receivedPreferences);

@@ -35,6 +35,7 @@ export function AnnotatePage(props: AnnotatePageProps) {
   useEscape();
   const platform = usePlatform(props.getProcessPlatform);
   const isAsking = useAnnotateStore(({ dialogs }) => dialogs.showAnnotateConfirm);
+  const isPictured = useAnnotateStore(({ controls }) => controls.showDrawings && !controls.showControls);
   useEffect(() => {
     annotateController.initializeWhiteboard(WHITEBOARD_CANVAS, VIDEO_CANVAS);
     return () => annotateController.destroyWhiteboard();
@@ -48,6 +49,8 @@ export function AnnotatePage(props: AnnotatePageProps) {
         videoCanvasId={VIDEO_CANVAS}
         useMacGesturesTUIO={platform === 'darwin'}
       />
+      {/* A second press on the camera would leave a dot in the picture. */}
+      {isPictured && <div className="Background" />}
       <AnnotateControls />
       <AnnotateConfirm />
       <AnnotateScreenshotModal />

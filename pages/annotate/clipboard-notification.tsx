@@ -9,7 +9,7 @@ const NOTICE_LIFE = 8000;
 
 const { dialogs } = annotateController;
 
-/** Says whether the picture has reached the clipboard. */
+/** Says whether the picture has reached the clipboard, or that it could not be saved. */
 export function ClipboardNotification() {
   const isShown = useAnnotateStore((state) => state.dialogs.showClipboardNotification);
   return isShown && <Notice />;
@@ -17,7 +17,8 @@ export function ClipboardNotification() {
 
 function Notice() {
   const { formatMessage } = useFormatter();
-  const succeeded = useAnnotateStore((state) => state.dialogs.clipboardResult);
+  const { clipboardResult, hasSavingFailed } = useAnnotateStore((state) => state.dialogs);
+  const succeeded = clipboardResult && !hasSavingFailed;
   const isMenuOpen = useAppStore(({ menu }) => menu.showMenu);
   const notice = useRef<HTMLDivElement>(null);
   const hide = useEffectEvent(() => {
@@ -40,7 +41,7 @@ function Notice() {
     appActions.menu.setMenuNavigationMode(mode);
     hide();
   };
-  const text = formatMessage(
+  const copyText = formatMessage(
     { id: succeeded ? 'menu.clipboard.status.success' : 'menu.clipboard.status.error' },
     {
       b: (children) => <strong>{children}</strong>,
@@ -62,7 +63,9 @@ function Notice() {
         }}
       >
         <TavloStatusIcon type={succeeded ? 'success' : 'error'} variant="filled" size="medium" />
-        <span className="notification-text">{text}</span>
+        <span className="notification-text">
+          {hasSavingFailed ? formatMessage({ id: 'app.notSaved.title' }) : copyText}
+        </span>
       </div>
     </>
   );

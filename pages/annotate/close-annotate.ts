@@ -12,6 +12,7 @@ const { dialogs } = annotateController;
 /** The teacher wants to close Annotate. Ink that nobody has saved is asked about, unless she wants no such question. */
 export async function closeAnnotate(): Promise<void> {
   storedPreferences.send();
+  annotateController.finishStrokes();
   if (annotateController.updateUnsavedChanges() && !(await wantsNoQuestion())) {
     dialogs.change({ showAnnotateConfirm: true });
   } else discardAndClose();

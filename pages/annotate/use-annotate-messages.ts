@@ -20,7 +20,7 @@ export function useAnnotateMessages(): void {
         receiveCapture(event.data);
         break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED[0]:
-        finishSaving(event.data.saved);
+        finishSaving(event.data);
         break;
       case menuEvents.CLOSE_ANNOTATE[0]:
         // Without the bar she is about to save a picture.

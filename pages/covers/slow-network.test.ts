@@ -1,6 +1,9 @@
+// @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
+import { bridged } from '../bridged-window.ts';
 import { checkSlowNetwork } from './slow-network.ts';
 
+Object.assign(bridged, { deskhost: { getProcessArguments: () => ['--probe-site=https://site.example'] } });
 afterEach(() => vi.unstubAllGlobals());
 
 /** A site that answers after so many milliseconds, or as long as the request is wanted. */
@@ -27,8 +30,7 @@ interface Network {
 test.each([
   ['an estimate above the limit', { rtt: 525 }, true, 0],
   ['an estimate at the limit', { rtt: 500 }, false, 0],
-  ['an estimate that rounds to nothing', { rtt: 0 }, false, 0],
-  ['no estimate and a quick answer', { answerAfter: 1 }, false, 1],
+  ['no estimate and a quick answer', { rtt: 0, answerAfter: 1 }, false, 1],
   ['no estimate and no answer', {}, true, 1],
   ['an answer that says no', { answerAfter: 1, status: 404 }, true, 1],
 ])('%s', async (_, network, isSlow, requests) => {

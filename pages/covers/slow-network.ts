@@ -1,8 +1,8 @@
+import { getArgument, WindowArgument } from '#common';
+import { bridged } from '../bridged-window.ts';
+
 /** Milliseconds: for the browser's own estimate, and for the answer to a small request. */
 const SLOW_NETWORK_THRESHOLD = 500;
-
-/** A small file that any network should bring at once. */
-const PROBE_ADDRESS = 'https://www.quilvane.example/favicon.ico';
 
 interface NetworkInformation {
   rtt?: number;
@@ -15,18 +15,24 @@ export async function checkSlowNetwork(): Promise<boolean> {
   return estimate;
 }
 
-/** Nothing where the browser has no estimate. One of 0 is a very fast network: the browser rounds. */
+/** Nothing where the browser has no estimate, which some express as 0. */
 export function checkSlowNetworkByNavigator(): boolean | undefined {
   const { rtt } = (navigator as Navigator & { connection?: NetworkInformation }).connection ?? {};
-  return rtt === undefined ? undefined : rtt > SLOW_NETWORK_THRESHOLD;
+  return rtt ? rtt > SLOW_NETWORK_THRESHOLD : undefined;
 }
 
-/** What fails or takes too long counts as slow: whether there is a network at all, the main process knows better. */
+/**
+ * Fetches a small file that any network should bring at once. What fails or takes too long counts as slow: whether there
+ * is a network at all, the main process knows better. A deployment that names no site for this has no notice.
+ */
 export async function checkSlowNetworkByFetch(): Promise<boolean> {
+  const site = getArgument(bridged, WindowArgument.PROBE_SITE);
+  if (!site) return false;
   const start = Date.now();
   try {
-    const { ok } = await fetch(`${PROBE_ADDRESS}?t=${start}`, {
-      headers: { 'Cache-Control': 'no-cache, no-store, must-revalidate', Pragma: 'no-cache', Expires: '0' },
+    // Headers of our own against caches would need the site's leave.
+    const { ok } = await fetch(`${site}/favicon.ico?t=${start}`, {
+      cache: 'no-store',
       signal: AbortSignal.timeout(SLOW_NETWORK_THRESHOLD),
     });
     const elapsed = Date.now() - start;

@@ -75,5 +75,5 @@ const Page = styled.main({
   textAlign: 'center',
   '& output': { display: 'grid', justifyItems: 'center', gap: 16 },
   '& p': { margin: 0, maxWidth: 420, padding: '0 24px' },
-  '& .TavloTypography-root': { color: QUILVANE_NEUTRAL_WHITE },
+  '& .TavloTypography-root.TavloTypography-root': { color: QUILVANE_NEUTRAL_WHITE },
 });

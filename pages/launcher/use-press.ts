@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useState } from 'react';
 import { appActions, MenuNavigationMode } from '../store/index.ts';
 
 const pressKeys: ReadonlySet<string> = new Set(['Enter', ' ']);
@@ -16,7 +16,10 @@ export function usePress(onPress: (by: MenuNavigationMode) => void) {
   return {
     held: heldKey !== undefined,
     handlers: {
-      onClick: () => press(MenuNavigationMode.Pointer),
+      onClick: ({ detail }: MouseEvent) => {
+        // The second click of a double click would close the popup that the first has opened.
+        if (detail !== 2) press(MenuNavigationMode.Pointer);
+      },
       onKeyDown: (event: KeyboardEvent) => {
         if (!pressKeys.has(event.key)) return;
         // Space would scroll.

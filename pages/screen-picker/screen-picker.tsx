@@ -1,5 +1,6 @@
 import styled from '@emotion/styled';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
+import type { CaptureSource } from '#bridge';
 import { QUILVANE_BLUE, QUILVANE_NEUTRAL_GREY_100, QUILVANE_NEUTRAL_WHITE, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { bridged } from '../bridged-window.ts';
@@ -33,7 +34,7 @@ export function ZTScreenPicker(props: ZTScreenPickerProps) {
   useLocalization(props);
   useNativeMessages(props);
   const { formatMessage } = useFormatter();
-  const sources = useAppStore((state) => state.ztsource.sourceState).filter(({ thumbnail }) => thumbnail !== '');
+  const sources = useNamedSources().filter(({ thumbnail }) => thumbnail !== '');
   const root = useRef<HTMLElement>(null);
   useEffect(() => root.current?.focus(), []);
   const close = props.onZTScreenPickerClose;
@@ -70,6 +71,19 @@ export function ZTScreenPicker(props: ZTScreenPickerProps) {
       </div>
     </Page>
   );
+}
+
+/** Windows have their own titles; screens are named here, in the teacher's language. */
+function useNamedSources(): readonly CaptureSource[] {
+  const { formatMessage } = useFormatter();
+  const sources = useAppStore((state) => state.ztsource.sourceState);
+  const screens = sources.filter(({ id }) => id.startsWith('screen:'));
+  return sources.map((source) => {
+    const number = screens.indexOf(source) + 1;
+    if (number === 0) return source;
+    const id = screens.length === 1 ? 'zt.screenPicker.entireScreen' : 'zt.screenPicker.screen';
+    return { ...source, name: formatMessage({ id }, { number }) };
+  });
 }
 
 function onPress(press: () => void) {

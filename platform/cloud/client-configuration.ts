@@ -19,6 +19,7 @@ export function deploymentSettings(services: Pick<Services, 'file' | 'places'>):
     },
     updateUrl: `${services.places.central('updates')}/tessaro`,
     analyticsUrl: services.places.central('analytics'),
+    probeSite: services.places.central('www'),
   };
 }
 

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
+import { Hands } from '../gestures/input.fixture.ts';
 import { frameAt, newUserData } from '../suite.fixture.ts';
 
 const stage = new CloudStage();
@@ -60,6 +61,11 @@ test('ink is never lost by accident on the way to a file', async () => {
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  // So does one that fails, and she is told.
+  await page.getByRole('button', { name: 'Save As' }).click();
+  await screen.getByRole('dialog').getByLabel('Name').fill('a'.repeat(300));
+  await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await page.locator('#clipboard-notification').press('Escape');
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   await soon(() => isShown(page)).toBe(false);
@@ -93,6 +99,7 @@ test('an engine that does not start never keeps the screen', async () => {
   };
   // It neither comes nor fails: there is no bar yet.
   await soon(() => isShown(page)).toBe(true);
+  await soon(() => page.evaluate(() => document.hasFocus())).toBe(true);
   await screen.keyboard.press('Escape');
   await soon(() => isShown(page)).toBe(false);
 
@@ -127,6 +134,95 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   screen.keyboard.press('Enter').catch(() => {});
   await page.locator('#button-undo').waitFor();
   expect(await canUndo(page)).toBe('false');
+  await end();
+});
+
+test('a double click neither undoes what the first click has done nor draws', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
+  await draw(screen);
+  await soon(() => canUndo(page)).toBe('false');
+  const clickTwice = async (button: string, answered: () => Promise<void>) => {
+    const { x, y } = (await page.locator(button).boundingBox())!;
+    await screen.mouse.move(x + 20, y + 20);
+    for (const clickCount of [1, 2]) {
+      await screen.mouse.down({ clickCount });
+      await screen.mouse.up({ clickCount });
+      if (clickCount === 1) await answered();
+    }
+  };
+  await clickTwice('#button-pen', () => page.getByTestId('popup-contents').waitFor());
+  await page.locator('[id="button-pen:option-lg"]').click();
+  await clickTwice('#button-close', () => page.locator('.AnnotateConfirm').waitFor());
+  await page.locator('.AnnotateConfirm').press('Escape');
+  await clickTwice('#button-screenshot', () => page.locator('#button-screenshot').waitFor({ state: 'detached' }));
+  await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+  await screen.keyboard.press('Escape');
+  await page.locator('#button-undo').click();
+  await soon(() => canUndo(page)).toBe('true');
+  await end();
+});
+
+test('strokes under a hand end when the sheet goes, and are asked about like all others', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
+  const hold = async (y: number) => {
+    await screen.mouse.move(300, y);
+    await screen.mouse.down();
+    await screen.mouse.move(600, y + 50, { steps: 8 });
+  };
+  await hold(100);
+  await page.locator('#button-close').press('Enter');
+  await page.locator('.AnnotateConfirm').press('Escape');
+  await screen.mouse.up();
+
+  // Hidden in the middle of a stroke, the sheet never hears the hand lift.
+  await hold(200);
+  await page.locator('#button-visibility-hide').press('Enter');
+  await soon(() => isShown(page)).toBe(false);
+  await screen.mouse.up();
+  await (await frameAt(screen, '#/annotate-mini-bar')).locator('#eye-button').click();
+  await page.locator('#button-undo').waitFor();
+  await draw(screen, 300);
+  for (const isLast of ['false', 'false', 'true']) {
+    await page.locator('#button-undo').click();
+    await soon(() => canUndo(page)).toBe(isLast);
+  }
+  await end();
+});
+
+test('the bar obeys one finger while another draws', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
+  const hands = new Hands(screen, await screen.context().newCDPSession(screen));
+  const middleOf = async (button: string) => {
+    const { x, y, width, height } = (await page.locator(button).boundingBox())!;
+    return [x + width / 2, y + height / 2] as const;
+  };
+  await hands.touch({ 1: [300, 200] });
+  await hands.touch({ 2: await middleOf('#button-pencil') });
+  await hands.lift(1, 2);
+  await soon(() => page.locator('#button-pencil').getAttribute('aria-pressed')).toBe('true');
+
+  await hands.touch({ 1: [300, 200] });
+  await hands.touch({ 2: await middleOf('#button-handle') });
+  await hands.slide({ 2: [500, 400] });
+  await hands.slide({ 1: [400, 100] });
+  await hands.lift(1, 2);
+  await soon(() => page.locator('.dragging').count()).toBe(0);
+  expect((await middleOf('#button-handle'))[1]).toBeCloseTo(400, -1);
+
+  // In Arabic the handle is at the other end.
+  await page.evaluate(() => {
+    document.body.dir = 'rtl';
+  });
+  await screen.mouse.move(...(await middleOf('#button-handle')));
+  await screen.mouse.down();
+  await screen.mouse.move(1000, 300);
+  await soon(async () => Math.abs((await middleOf('#button-handle'))[0] - 1000)).toBeLessThan(10);
   await end();
 });
 
@@ -179,5 +275,17 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   await page.getByTestId('popup-contents').waitFor();
   await screen.keyboard.press('Escape');
   await soon(focused).toBe('button-pencil');
+
+  // Round the three buttons of the picture's dialog, and back to the first.
+  await page.locator('#button-overflow').press('Enter');
+  await page.locator('#button-screenshot').press('Enter');
+  await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+  const label = () => page.evaluate(() => document.activeElement?.textContent);
+  const first = await label();
+  await screen.keyboard.press('ArrowDown');
+  expect(await label()).not.toBe(first);
+  await screen.keyboard.press('ArrowDown');
+  await screen.keyboard.press('ArrowDown');
+  expect(await label()).toBe(first);
   await end();
 });

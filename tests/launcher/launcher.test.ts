@@ -116,7 +116,8 @@ test.each(['win32', 'darwin'])(
   async (platform) => {
     const { screen, menu, suite, userData, end } = await open([`--as=${platform}`]);
     const isOpen = () => menu.locator('.UtilityBelt.open').count();
-    await menu.locator('#AppMore').click();
+    // As many open an icon on their desktop.
+    await menu.locator('#AppMore').dblclick();
     await menu.locator('#more-menu-about').click();
     const isAboutShown = () =>
       screen.evaluate(() => document.querySelector('section[aria-label="About"]')?.ariaHidden === 'false');

@@ -71,6 +71,50 @@ test('without a network the window says so, and "Try again" opens the board', as
   await end();
 });
 
+test('without a network a teacher still finds the board that she has used', async () => {
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  const board = await openBoard(screen, launcher);
+  await draw(screen);
+  const hasKeptItself = () =>
+    board.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).some(({ active }) => active));
+  await soon(hasKeptItself).toBe(true);
+  await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
+  await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+  const restore = stage.cloud.fail({ answer: 'hang-up' });
+  await launcher.evaluate(() => void window.open('Zenthra'));
+  const again = await frameAt(screen, '//whiteboard.');
+  await again.locator('canvas').waitFor();
+  await soon(() => inkOf(again)).toBe(true);
+  restore();
+  await end();
+});
+
+test('while the board loads, a slow network is named, and only then', async () => {
+  const { screen, end } = await stage.start();
+  const signin = await frameAt(screen, '#/signin');
+  const notice = async () => {
+    await signin.evaluate(() => void window.open('Zenthra'));
+    const loading = await frameAt(screen, '#/ztloading');
+    await loading.getByText('Opening').waitFor();
+    // Longer than the network has for its answer.
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    const text = loading.getByText('appears to be slow');
+    const isThere = await text.isVisible();
+    if (isThere) expect(await text.evaluate((line) => getComputedStyle(line).color)).toBe('rgb(255, 255, 255)');
+    await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
+    await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+    return isThere;
+  };
+  const restore = [stage.cloud.fail({ answer: 'slow', delay: 60_000, path: '/' })];
+  // A busy machine is slow too, now and then.
+  await soon(notice).toBe(false);
+  restore.push(stage.cloud.fail({ answer: 'slow', path: '/favicon.ico' }));
+  expect(await notice()).toBe(true);
+  for (const each of restore) each();
+  await end();
+});
+
 test('ending the suite waits until the board is saved', async () => {
   const userData = newUserData();
   const first = await stage.start([], userData);
@@ -85,7 +129,7 @@ test('ending the suite waits until the board is saved', async () => {
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('a stroke that was taken back is not there at the next opening', async () => {
+test('a stroke that was taken back is not kept, and a board that was given up by mistake comes back', async () => {
   const { screen, suite, end } = await stage.start();
   const board = await openBoard(screen, await stage.signIn(screen));
   const documents = () =>
@@ -94,6 +138,13 @@ test('a stroke that was taken back is not there at the next opening', async () =
   await soon(documents).toBe(1);
   await board.getByRole('button', { name: 'Undo' }).click();
   await soon(documents).toBe(0);
+  await draw(screen);
+  await soon(documents).toBe(1);
+  await board.getByRole('button', { name: 'New board' }).click();
+  await soon(documents).toBe(0);
+  await board.getByRole('button', { name: 'Undo' }).click();
+  await soon(documents).toBe(1);
+  expect(await inkOf(board)).toBe(true);
   await end();
 });
 

@@ -113,11 +113,14 @@ test.each(['keyboard', 'remote control'] as const)('with the %s alone everything
   await focused('switch', 'Direct movement').toBe(true);
   await keys('ArrowUp', 'ArrowLeft', 'Enter', 'ArrowDown', 'ArrowDown');
   await focused('button', 'Quilvane purple, selected').toBe(true);
+  // Without an emoji font the machine can draw only one.
+  const names = (all: Element[]) => all.map(({ ariaLabel }) => ariaLabel!);
+  const [first, emoji = first!] = await page.locator('[data-decoration-choice]').evaluateAll(names);
   await keys('ArrowDown', 'ArrowDown', 'ArrowRight', 'Enter');
-  await focused('button', 'Star, selected').toBe(true);
-  await page.getByText('Star emoji decoration selected.').waitFor({ state: 'attached' });
+  await focused('button', `${emoji}, selected`).toBe(true);
+  await page.getByText(`${emoji} emoji decoration selected.`).waitFor({ state: 'attached' });
   await keys('Enter');
-  await focused('button', 'Star').toBe(true);
+  await focused('button', emoji).toBe(true);
   await page.getByText('Emoji decoration removed.').waitFor({ state: 'attached' });
   await keys('ArrowDown', 'ArrowLeft');
   await focused('slider', 'Opacity').toBe(true);

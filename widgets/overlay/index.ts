@@ -6,6 +6,7 @@ export * from './canvas/image-layer.ts';
 export * from './canvas/input-mode.ts';
 export * from './canvas/motion.ts';
 export * from './canvas/overlay-canvas.tsx';
+export * from './canvas/overlay-controller.ts';
 export * from './canvas/remote-emitter.ts';
 export * from './canvas/tween.ts';
 export * from './canvas/use-controller.ts';

@@ -161,13 +161,13 @@ export class FocusHandBack {
     const { shouldSuppressFocus, isSpaceChanging } = governance.getTransientFlags();
     const menu = menuWindow();
     const isBusy =
-      !menu ||
-      menu.destroyed ||
-      governance.getState() === 'menuOpen' ||
-      closing.menuDismissalPending ||
-      shouldSuppressFocus ||
-      isSpaceChanging;
+      !menu || menu.destroyed || governance.getState() === 'menuOpen' || shouldSuppressFocus || isSpaceChanging;
     if (!this.#isMac || isBusy) return false;
+    if (closing.menuDismissalPending) {
+      // The second press of a double click has met the bar on its way out. What the first one opened has the focus.
+      this.letMenuWindowGiveUpFocus();
+      return true;
+    }
     if (!hasNoVisibleQtsWindow(this.getQtsChildWindowVisibilityState({ currentSpaceOnly: true }))) return false;
     this.releaseMainWindowFocusWhenNoQtsChildWindowIsVisible({ currentSpaceOnly: true });
     return true;

@@ -54,7 +54,7 @@ export function BrushSizeButton({ thickness, onSelect, onSizeSelect, ...button }
       {...button}
       open={isOpen && selected}
       onClose={() => setOpen(false)}
-      onClick={() => (selected ? setOpen(!isOpen) : onSelect())}
+      onClick={() => (selected ? setOpen(true) : onSelect())}
       popup={brushSizes.map((size) => (
         <BrushSizeOption
           key={size}

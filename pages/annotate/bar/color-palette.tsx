@@ -53,7 +53,7 @@ export function ColorPaletteButton(props: ColorPaletteButtonProps) {
       popupDirection={popupDirection}
       open={isOpen && selected}
       onClose={close}
-      onClick={() => (selected ? setOpen(!isOpen) : onSelect(color))}
+      onClick={() => (selected ? setOpen(true) : onSelect(color))}
       popupClassName="palette"
       popup={rows.map(([left, right]) => (
         <div key={left} className="button-row">

@@ -30,7 +30,8 @@ interface ControlBarProps {
   /** 0: everything stands on the bar; at 1 and 2 more and more of it in the overflow popup. */
   compactStage: 0 | 1 | 2;
   popupDirection: PopupDirection;
-  startDragging: () => void;
+  /** By a pointer, or by keys. */
+  startDragging: (pointerId?: number) => void;
   stopDragging: () => void;
 }
 
@@ -134,7 +135,7 @@ function Handle({ startDragging, stopDragging }: Pick<ControlBarProps, 'startDra
     if (event.button !== 0) return;
     // A finger stays with the element that it has pressed, unless it is let go.
     (event.target as Element).releasePointerCapture(event.pointerId);
-    startDragging();
+    startDragging(event.pointerId);
   };
   const onSpace = (act: () => void) => (event: KeyboardEvent) => {
     if (event.code !== 'Space') return;
@@ -146,7 +147,7 @@ function Handle({ startDragging, stopDragging }: Pick<ControlBarProps, 'startDra
     <div
       className="Handle"
       onPointerDown={start}
-      onKeyDown={onSpace(startDragging)}
+      onKeyDown={onSpace(() => startDragging())}
       onKeyUp={onSpace(stopDragging)}
       onBlur={stopDragging}
       onDragStart={(event) => event.preventDefault()}
@@ -338,7 +339,7 @@ function OverflowMenuButton({ hasHistory, popupDirection }: { hasHistory: boolea
       popupDirection={popupDirection}
       open={isOpen}
       onClose={() => setOpen(false)}
-      onClick={() => setOpen(!isOpen)}
+      onClick={() => setOpen(true)}
       popupClassName={classes('overflow')}
       popup={
         <>

@@ -1,4 +1,4 @@
-import type { MouseEvent, ReactNode } from 'react';
+import { type MouseEvent, type ReactNode, type TouchEvent, useRef } from 'react';
 import { classes, TavloTooltip } from '#design';
 import { type ControlIcon, renderControlIcon } from '../vocabulary/index.ts';
 
@@ -39,6 +39,7 @@ export function ControlButton({
   onClick,
   ...others
 }: ControlButtonProps) {
+  const amongOthers = usePressAmongOthers();
   const press = (event: MouseEvent<HTMLElement>) => {
     if (!disabled) onClick?.();
     // The tooltip has said what it had to say.
@@ -47,6 +48,7 @@ export function ControlButton({
   const button = (
     <button
       {...others}
+      {...amongOthers}
       type="button"
       id={id}
       data-testid={id}
@@ -77,4 +79,21 @@ export function ControlButton({
       {button}
     </TavloTooltip>
   );
+}
+
+/** The browser makes a click only of a finger that is alone on the screen: here others may be drawing meanwhile. */
+function usePressAmongOthers() {
+  const hasCompany = useRef(false);
+  return {
+    onTouchStart: ({ touches }: TouchEvent) => {
+      hasCompany.current = touches.length > 1;
+    },
+    onTouchEnd: (event: TouchEvent<HTMLElement>) => {
+      if (!hasCompany.current && event.touches.length === 0) return;
+      event.preventDefault();
+      const { clientX, clientY } = event.changedTouches[0]!;
+      const button = event.currentTarget;
+      if (button.contains(document.elementFromPoint(clientX, clientY))) button.click();
+    },
+  };
 }

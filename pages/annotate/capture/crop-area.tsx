@@ -1,4 +1,4 @@
-import { type RefObject, useState } from 'react';
+import { type RefCallback, type RefObject, useState } from 'react';
 import ReactCrop, { type Crop, convertToPixelCrop } from 'react-image-crop';
 import 'react-image-crop/dist/ReactCrop.css';
 
@@ -19,13 +19,25 @@ export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: Sc
     onCropChange(everything);
   };
   return (
-    <div className="ScreenshotCropArea" data-loaded={isLoaded}>
+    <div ref={withoutTabStops} className="ScreenshotCropArea" data-loaded={isLoaded}>
       <ReactCrop crop={crop} onChange={(_, percentCrop) => onCropChange(percentCrop)} ruleOfThirds>
         <img ref={image} src={screenshot} alt="" onLoad={load} draggable={false} />
       </ReactCrop>
     </div>
   );
 }
+
+/** The frame's nine handles would stand between the keyboard and the dialog's buttons. */
+const withoutTabStops: RefCallback<HTMLElement> = (area) => {
+  if (!area) return;
+  const takeOut = () => {
+    for (const stop of area.querySelectorAll<HTMLElement>('[tabindex="0"]')) stop.tabIndex = -1;
+  };
+  const observer = new MutationObserver(takeOut);
+  observer.observe(area, { childList: true, subtree: true });
+  takeOut();
+  return () => observer.disconnect();
+};
 
 /** A frame without any area keeps nothing. */
 export function isEmpty(crop: Crop | undefined): boolean {

@@ -1,3 +1,4 @@
+import type { SaveOutcome } from '#bridge';
 import { bridged } from '../../bridged-window.ts';
 import { discardAndClose } from '../close-annotate.ts';
 import { annotateController, annotateStore, type ScreenshotSource } from '../store/index.ts';
@@ -26,9 +27,10 @@ export function savePicture(picture: string): void {
 }
 
 /** When nothing was saved, the crop dialog still stands there. */
-export function finishSaving(saved: boolean): void {
+export function finishSaving({ saved, failed = false }: SaveOutcome): void {
   const { screenshotSource, screenshot } = dialogs.getState();
   dialogs.change({ isSaving: false });
+  if (failed) dialogs.change({ hasSavingFailed: true, showClipboardNotification: true });
   if (!saved || !screenshot) return;
   dialogs.change({ screenshot: '' });
   annotateController.resetUnsavedChanges();
@@ -40,7 +42,7 @@ export async function copyPicture(picture: string): Promise<void> {
   const copied = await bridged.deskhost?.annotateScreenCaptureCopyToClipboard(picture).catch(() => false);
   const clipboardResult = copied === true;
   const { screenshotSource, screenshot } = dialogs.getState();
-  dialogs.change({ clipboardResult, showClipboardNotification: true });
+  dialogs.change({ clipboardResult, hasSavingFailed: false, showClipboardNotification: true });
   // Without a picture she has gone back to her ink in the meantime.
   if (!clipboardResult || !screenshot) return;
   dialogs.change({ screenshot: '' });

@@ -4,7 +4,7 @@ import { clamp, type Point, type Size } from '#common';
 const MARGIN = 8;
 /** So far beyond the margin a drag asks the bar to turn. */
 const TURN_THRESHOLD = 5;
-/** From the bar's corner to the pointer that drags it. */
+/** From the bar's corner beside the handle to the pointer that drags it. */
 export const POINTER_OFFSET = 25;
 
 export interface Dimensions {

@@ -1,4 +1,4 @@
-import { type RefCallback, useCallback, useEffect, useEffectEvent, useState } from 'react';
+import { type RefCallback, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Point, Size } from '#common';
 import type { StoredPosition } from '../preferences/codec.ts';
 import { clampControlPosition, type Edge, findTurn, POINTER_OFFSET } from './control-position.ts';
@@ -12,6 +12,8 @@ export function useControlPosition(onTurned: (edge: Edge) => void) {
   const [wanted, setWanted] = useState<Point>();
   const [isVertical, setVertical] = useState(false);
   const [isDragging, setDragging] = useState(false);
+  /** None while the bar is moved by keys. */
+  const dragger = useRef<number>(undefined);
   const dimensions = { screen: { ...screen, height: Math.min(screen.height, window.innerHeight) }, control };
   const turn = isDragging && wanted && screen.width > 0 ? findTurn(wanted, isVertical, dimensions) : undefined;
 
@@ -23,16 +25,26 @@ export function useControlPosition(onTurned: (edge: Edge) => void) {
     onTurned(turn.edge);
   };
 
-  const follow = useEffectEvent(({ clientX, clientY }: PointerEvent) =>
-    setWanted({ x: clientX - POINTER_OFFSET, y: clientY - POINTER_OFFSET }),
-  );
-  const release = useEffectEvent(stopDragging);
+  // Other hands may be drawing meanwhile.
+  const follow = useEffectEvent(({ pointerId, clientX, clientY }: PointerEvent) => {
+    if (pointerId !== dragger.current) return;
+    // On pages from right to left a lying bar has its handle at the other end.
+    const isAtRight = !isVertical && getComputedStyle(document.body).direction === 'rtl';
+    const offset = isAtRight ? control.width - POINTER_OFFSET : POINTER_OFFSET;
+    setWanted({ x: clientX - offset, y: clientY - POINTER_OFFSET });
+  });
+  const release = useEffectEvent(({ pointerId }: PointerEvent) => {
+    if (pointerId === dragger.current) stopDragging();
+  });
+  const leave = useEffectEvent(stopDragging);
   useEffect(() => {
     if (!isDragging) return;
     const listeners = new AbortController();
     const { signal } = listeners;
     window.addEventListener('pointermove', follow, { signal });
-    for (const end of ['pointerup', 'pointercancel', 'blur']) window.addEventListener(end, release, { signal });
+    window.addEventListener('pointerup', release, { signal });
+    window.addEventListener('pointercancel', release, { signal });
+    window.addEventListener('blur', leave, { signal });
     return () => listeners.abort();
   }, [isDragging]);
 
@@ -46,7 +58,10 @@ export function useControlPosition(onTurned: (edge: Edge) => void) {
     indicator: turn && { ...turn.place, width: control.height, height: control.width },
     screenRef,
     controlRef,
-    startDragging: () => setDragging(true),
+    startDragging: (pointerId?: number) => {
+      dragger.current = pointerId;
+      setDragging(true);
+    },
     stopDragging,
     moveTo: setWanted,
     loadPosition: ({ x, y, vertical }: StoredPosition) => {

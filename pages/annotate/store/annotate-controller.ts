@@ -183,16 +183,28 @@ export class AnnotateController {
 
   /** Ink and bar come back to the screen, or leave it. */
   show(shown: boolean): void {
+    if (!shown) this.finishStrokes();
     this.controls.setShowDrawings(shown);
     this.controls.setShowControls(shown);
   }
 
+  /**
+   * Puts the tool down and takes it up again: strokes that are under a hand end as they are. A sheet that is gone never
+   * hears the hand lift, and its stroke would go on when the sheet comes back.
+   */
+  finishStrokes(): void {
+    const { editor } = this.#sdk;
+    const { tool } = editor;
+    editor.setTool(WhiteboardTool.None);
+    editor.setTool(tool);
+  }
+
   /** Annotate closes, and its ink goes. */
   close(): void {
+    this.show(false);
     this.deleteDrawings();
     this.#sdk.editor.resetUndoAndRedoStack();
     this.resetUnsavedChanges();
-    this.show(false);
     this.controls.setControlBarClosed(true);
   }
 

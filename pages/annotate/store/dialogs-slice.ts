@@ -12,6 +12,8 @@ export interface DialogsState {
   /** The system asks where to save the picture. */
   isSaving: boolean;
   showClipboardNotification: boolean;
+  /** The notice tells that the picture could not be written, not what became of a copy. */
+  hasSavingFailed: boolean;
   /** Whether the last picture has reached the clipboard. */
   clipboardResult: boolean;
   shouldCloseAnnotateAfterClipboardNotificationClosed: boolean;
@@ -23,6 +25,7 @@ export const defaultDialogs: Readonly<DialogsState> = {
   screenshotSource: 'toolbar',
   isSaving: false,
   showClipboardNotification: false,
+  hasSavingFailed: false,
   clipboardResult: false,
   shouldCloseAnnotateAfterClipboardNotificationClosed: false,
 };

@@ -16,6 +16,7 @@ import { account, changeAccount, dashboard } from '../web/dashboard.ts';
 import { engagementApp, engagementScript } from '../web/engagement.ts';
 import { showPicture } from '../web/pictures.ts';
 import { publicPage } from '../web/public-pages.ts';
+import { favicon } from '../web/shared-files.ts';
 import { enterWhiteboard, whiteboardApp, whiteboardFile } from '../web/whiteboard.ts';
 import { json } from './answers.ts';
 
@@ -59,6 +60,7 @@ const rows: readonly Row[] = [
   ['one', 'GET', '/', dashboard],
   ['one', 'GET', '/account', account],
   ['one', 'POST', '/account', changeAccount],
+  ['www', 'GET', '/favicon.ico', favicon],
   ['www', 'GET', '/*', publicPage],
   ['learn', 'GET', '/*', publicPage],
   ['support', 'GET', '/*', publicPage],

@@ -6,8 +6,8 @@ import type { Call } from './call.ts';
 export function crossOriginHeaders(call: Call, places: Places): Record<string, string> {
   const { origin } = call.headers;
   if (origin === undefined || origin === call.url.origin) return {};
-  if (call.service === 'config' || call.url.pathname.endsWith('/jwks.json'))
-    return { 'Access-Control-Allow-Origin': '*' };
+  const isPublic = call.service === 'config' || /\/(jwks\.json|favicon\.ico)$/.test(call.url.pathname);
+  if (isPublic) return { 'Access-Control-Allow-Origin': '*' };
   // Pages with forms stay closed: their proof must not be read from elsewhere.
   const isOpen = call.service === 'api' || call.url.pathname === '/oidc/masquerade';
   if (!isOpen || !mayAsk(origin, places)) return { Vary: 'Origin' };

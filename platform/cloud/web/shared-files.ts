@@ -13,6 +13,9 @@ const files: Readonly<Record<string, readonly [type: string, text: string]>> = {
   '/return-to-app.js': ['text/javascript', returnToApp],
 };
 
+/** A browser asks each site for one under this name. */
+export const favicon = (): Answer => asset('image/svg+xml', icon);
+
 /** What the pages of all services use stands on each of them. */
 export function sharedFile(path: string): Answer | undefined {
   const file = Object.hasOwn(files, path) ? files[path] : undefined;

@@ -11,21 +11,24 @@ const notSaved = document.querySelector('dialog');
 const documentName = 'whiteboard';
 
 let strokes = [];
+/** What was on the board before it was made new. */
+let cleared = [];
 let drawing;
 let saving;
+let isChoosing = false;
 
 const actions = {
-  undo() {
-    if (!strokes.pop()) return;
+  async undo() {
+    if (strokes.length > 0) strokes.pop();
+    else if (cleared.length > 0) [strokes, cleared] = [cleared, []];
+    else return;
     if (strokes.length > 0) changed();
-    else actions.clear();
+    else await forget();
   },
   async clear() {
+    if (strokes.length > 0) cleared = strokes;
     strokes = [];
-    draw();
-    if (bridge) await bridge.deleteWhiteboardFile();
-    else localStorage.removeItem(documentName);
-    status.textContent = 'New board';
+    await forget();
   },
   async share() {
     if (shared.srcObject) {
@@ -33,6 +36,9 @@ const actions = {
       showShared(null);
       return;
     }
+    // The choice may take a moment to appear, and a second press would ask again behind it.
+    if (isChoosing) return;
+    isChoosing = true;
     try {
       const stream = await navigator.mediaDevices.getDisplayMedia({ video: true });
       stream.getVideoTracks()[0].addEventListener('ended', () => showShared(null));
@@ -40,6 +46,8 @@ const actions = {
     } catch (error) {
       // Whoever closes the choice shares nothing, which is no fault.
       if (error.name !== 'NotAllowedError') status.textContent = `The screen can’t be shared: ${error.message}`;
+    } finally {
+      isChoosing = false;
     }
   },
   fullscreen: () => bridge.toggleFullscreen(),
@@ -132,6 +140,15 @@ function changed() {
   saving = setTimeout(save, 500);
 }
 
+/** An empty board is none that is kept. */
+async function forget() {
+  draw();
+  clearTimeout(saving);
+  if (bridge) await bridge.deleteWhiteboardFile();
+  else localStorage.removeItem(documentName);
+  status.textContent = 'New board';
+}
+
 /** Answers whether everything on the board is kept. */
 async function save() {
   clearTimeout(saving);
@@ -149,9 +166,10 @@ async function save() {
   }
 }
 
+/** Below what has been drawn since the page was there. */
 function show(text) {
   try {
-    strokes = JSON.parse(text)?.strokes ?? [];
+    strokes = [...(JSON.parse(text)?.strokes ?? []), ...strokes];
   } catch {
     status.textContent = 'The last board can’t be read';
   }

@@ -79,6 +79,19 @@ test('a page that is loaded again keeps the keyboard', async () => {
   await soon(() => page.run('document.hasFocus()')).toBe(true);
 });
 
+test('a view keeps its place in the window when its page is drawn larger', async () => {
+  const [window] = await open('index.html', { frame: false });
+  const view = window.createView({});
+  view.setBounds({ x: 20, y: 10, width: 300, height: 200 });
+  window.attachView(view);
+  void view.loadFile(desktop.file('inner.html'));
+  const frame = await desktop.frameOf(view);
+  view.setZoom(2);
+  await soon(() => frame.evaluate('[innerWidth, innerHeight]')).toEqual([150, 100]);
+  const place = await (await frame.frameElement()).boundingBox();
+  expect(place).toEqual({ x: 120, y: 90, width: 300, height: 200 });
+});
+
 test('a window is moved by its title bar and resized by its corner, without loading its page again', async () => {
   const [window, frame] = await open('index.html', { minimumSize: { width: 300, height: 200 } });
   await frame.evaluate('window.mark = 1');

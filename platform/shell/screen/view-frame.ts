@@ -38,11 +38,10 @@ export class ViewFrame {
     frame.classList.toggle('unseen', !view.visible);
     frame.classList.toggle('opaque', !view.transparent);
     this.zoom = view.zoom;
-    // The browser zooms the frame's own lengths too.
-    frame.style.zoom = view.zoom === 1 ? '' : String(view.zoom);
-    if (view.bounds) place(frame, scaleRect(view.bounds, 1 / view.zoom));
     frame.style.backgroundColor = view.backgroundColor ?? '';
-    if (view.bounds) place(frame, view.bounds);
+    frame.style.zoom = view.zoom === 1 ? '' : String(view.zoom);
+    // The browser zooms the frame's own lengths too.
+    if (view.bounds) place(frame, scaleRect(view.bounds, 1 / view.zoom));
     else Object.assign(frame.style, { left: '0', top: '0', width: '100%', height: '100%' });
   }
 

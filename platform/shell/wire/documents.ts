@@ -34,3 +34,6 @@ export type StartPage = (settings: PageSettings, install: InstallBridge | undefi
 
 /** Marks what a page's own worker asks its host for. */
 export const workerHeader = 'x-tessaro-worker';
+
+/** Marks what the shell shows in place of a page that can't be reached. */
+export const unreachedHeader = 'x-tessaro-unreached';

@@ -3,7 +3,8 @@ import type { Size } from '#common';
 /** "tile": repeated at its own size; "cover": once, scaled until the whole screen is covered. */
 export type ImageFit = 'tile' | 'cover';
 
-interface Screen extends Size {
+/** The part of the screen that an overlay covers. */
+export interface Screen extends Size {
   /** Device pixels for each CSS pixel. */
   dpr: number;
 }

@@ -10,12 +10,10 @@ import {
   type FocusIndicatorProfile,
   FrameTask,
   Glide,
-  type ImageFit,
-  ImageLayer,
-  type InteractionInput,
+  OverlayController,
   type OverlayInputMode,
+  type OverlayListeners,
   prefersReducedMotion,
-  RemoteEmitter,
 } from '#widgets/overlay';
 import { type CoverLook, drawCover, type PatternMode } from './cover-drawing.ts';
 import type { RevealDirection } from './reveal-direction.ts';
@@ -25,38 +23,24 @@ import { isRevealerRemoteState, type RevealerRemoteState, remoteStateKey } from 
 
 type Look = Omit<CoverLook, 'image'>;
 
-interface Listeners {
+interface CoverListeners extends OverlayListeners {
   direction?: (direction: RevealDirection) => void;
-  tap?: () => void;
-  escape?: () => void;
-  interactionStart?: (input: InteractionInput) => void;
   resetComplete?: () => void;
 }
 
-/**
- * The canvas that covers the screen. It turns input into movements of the cover, draws the cover, tells other surfaces
- * where it is and follows them.
- */
-export class RevealerController {
+/** The canvas that covers the screen. It turns input into movements of the cover and draws the cover. */
+export class RevealerController extends OverlayController<RevealerRemoteState> {
   /** Its limits are measured in the pixels of the screen, so it has no viewport of its own to measure by. */
   readonly interaction = new RevealerInteraction();
-  readonly #canvas: HTMLCanvasElement;
-  readonly #context: CanvasRenderingContext2D | null;
+  declare protected tell: CoverListeners;
   readonly #gestures: GestureManager;
   readonly #listening = new AbortController();
-  readonly #image = new ImageLayer(() => this.#redraw.request());
-  readonly #redraw = new FrameTask(() => this.#draw());
   readonly #animation = new FrameTask((now) => this.#animate(now));
   readonly #glide = new Glide<{ extent: number }>(({ extent }, isOwnInput) => {
     this.interaction.setExtent(extent, this.#viewport);
     this.#show({ report: isOwnInput });
   });
-  readonly #emitter = new RemoteEmitter<RevealerRemoteState>({
-    build: () => this.buildRemoteState(),
-    keyOf: remoteStateKey,
-  });
   #viewport: Size = { width: 0, height: 0 };
-  #dpr = 1;
   #look: Look = { colour: '#1E1A28', opacity: 1, mode: 'overlay', focus: null };
   #arrowStep = 100;
   #inputMode: OverlayInputMode = 'indirect';
@@ -64,20 +48,17 @@ export class RevealerController {
   #hover: Point | null = null;
   #contactId: number | null = null;
   #resetPending = false;
-  #pendingRemoteState: RevealerRemoteState | null = null;
-  #tell: Listeners = {};
 
   constructor({ canvas }: { canvas: HTMLCanvasElement }) {
-    this.#canvas = canvas;
-    this.#context = canvas.getContext('2d');
+    super({ canvas, isState: isRevealerRemoteState, keyOf: remoteStateKey });
     this.#hear('pointerdown', (event) => this.#contact(event));
-    this.#hear('pointermove', (event) => this.#hoverAt(positionOn(canvas, event)));
+    this.#hear('pointermove', (event) => this.#hoverAt(this.positionOf(event)));
     this.#hear('pointerleave', () => this.#hoverAt(null));
     this.#hear('pointerup', (event) => this.#endContact(event, true));
     this.#hear('pointercancel', (event) => this.#endContact(event, false));
     this.#gestures = new GestureManager({ target: canvas, shouldPreventScrolling: true });
     const recognizers = createRevealerRecognizers({
-      tap: ({ phase }) => phase === GestureEventPhase.complete && this.#tell.tap?.(),
+      tap: ({ phase }) => phase === GestureEventPhase.complete && this.tell.tap?.(),
       drag: (event) => this.#drag(event),
       wheel: (event) => this.#wheel(event),
       keyboard: (event) => this.#key(event),
@@ -91,21 +72,16 @@ export class RevealerController {
     const { interaction } = this;
     const wasResetting = interaction.isResetAnimating;
     this.#viewport = { width, height };
-    this.#dpr = dpr;
     interaction.cancelPointerCoordinates();
     this.#stopAnimation();
     this.#glide.cancel();
     interaction.setExtent(wasResetting ? this.#axisSize : interaction.extent(this.#viewport), this.#viewport);
-    this.#image.setScreen({ width, height, dpr });
-    const received = this.#pendingRemoteState;
-    this.#pendingRemoteState = null;
-    if (received) this.#applyRemoteState(received, { immediate: true });
-    else this.#emitter.schedule();
-    if (wasResetting) this.#tell.resetComplete?.();
+    this.resized({ width, height, dpr });
+    if (wasResetting) this.tell.resetComplete?.();
     if (this.#resetPending) this.requestReset();
     this.#updateCursor();
     // Not on the next frame: until then everything below would lie open.
-    this.#draw();
+    this.draw();
   }
 
   setBackgroundColor(colour: string): void {
@@ -114,14 +90,6 @@ export class RevealerController {
 
   setBackgroundAlpha(opacity: number): void {
     this.#restyle({ opacity });
-  }
-
-  setPattern(address: string | null): void {
-    this.#image.setSource(address);
-  }
-
-  setPatternFit(fit: ImageFit): void {
-    this.#image.setFit(fit);
   }
 
   setPatternMode(mode: PatternMode): void {
@@ -161,27 +129,11 @@ export class RevealerController {
   }
 
   onDirectionChange(listener?: (direction: RevealDirection) => void): void {
-    this.#tell.direction = listener;
-  }
-
-  onTap(listener?: () => void): void {
-    this.#tell.tap = listener;
-  }
-
-  onEscape(listener?: () => void): void {
-    this.#tell.escape = listener;
-  }
-
-  onInteractionStart(listener?: (input: InteractionInput) => void): void {
-    this.#tell.interactionStart = listener;
+    this.tell.direction = listener;
   }
 
   onResetComplete(listener?: () => void): void {
-    this.#tell.resetComplete = listener;
-  }
-
-  onRemoteStateChange(listener?: (state: RevealerRemoteState) => void): void {
-    this.#emitter.listener = listener;
+    this.tell.resetComplete = listener;
   }
 
   requestReset(): void {
@@ -190,28 +142,45 @@ export class RevealerController {
     this.#glide.cancel();
     this.interaction.requestReset(this.#viewport, performance.now(), prefersReducedMotion());
     this.#afterKeyboardAction();
-    if (!this.interaction.isResetAnimating) this.#tell.resetComplete?.();
-  }
-
-  /** Shows a cover that another surface has sent; its own ones come back and are left alone. */
-  setRemoteState(state: RevealerRemoteState | null | undefined): void {
-    if (!isRevealerRemoteState(state) || this.#emitter.isOwn(state)) return;
-    this.#emitter.drop();
-    if (this.#axisSize === 0) this.#pendingRemoteState = state;
-    else this.#applyRemoteState(state, { immediate: false });
+    if (!this.interaction.isResetAnimating) this.tell.resetComplete?.();
   }
 
   buildRemoteState(): RevealerRemoteState | null {
     return this.interaction.buildRemoteState(this.#viewport);
   }
 
-  destroy(): void {
+  override destroy(): void {
     this.#listening.abort();
     this.#releaseContact();
     this.#gestures.destroy();
-    this.#image.destroy();
-    for (const task of [this.#redraw, this.#animation, this.#glide, this.#emitter]) task.destroy();
-    this.#tell = {};
+    super.destroy();
+    for (const task of [this.#animation, this.#glide]) task.destroy();
+  }
+
+  protected get isMeasured(): boolean {
+    return this.#axisSize > 0;
+  }
+
+  protected follow(state: RevealerRemoteState, { immediate }: { immediate: boolean }): void {
+    this.#stopAnimation();
+    const resolved = this.interaction.resolveRemoteState(state);
+    if (!resolved) return;
+    if (resolved.directionChanged) this.tell.direction?.(this.interaction.direction);
+    const extent = this.interaction.boundExtent(resolved.coverage * this.#axisSize, this.#viewport);
+    if (immediate) this.interaction.setExtent(extent, this.#viewport);
+    else this.#glideTo(extent, { isOwnInput: false });
+    this.#updateCursor();
+  }
+
+  protected draw(): void {
+    const { interaction, context } = this;
+    if (!context || !this.isMeasured) return;
+    const place = {
+      direction: interaction.direction,
+      extent: interaction.extent(this.#viewport),
+      dpr: this.dpr,
+    };
+    drawCover(context, place, { ...this.#look, image: this.image.fillFor(context) });
   }
 
   get #axisSize(): number {
@@ -221,7 +190,7 @@ export class RevealerController {
   /** In direct mode a press alone moves the edge, before anything can be told from its way. */
   #contact(event: PointerEvent): void {
     if (this.#inputMode !== 'direct' || (event.pointerType === 'mouse' && event.button !== 0)) return;
-    this.#hover = positionOn(this.#canvas, event);
+    this.#hover = this.positionOf(event);
     const { accepted, ...move } = this.interaction.beginDirectPointerGesture(this.#hover, this.#viewport);
     if (!accepted) {
       this.#updateCursor();
@@ -230,9 +199,9 @@ export class RevealerController {
     this.#glide.cancel();
     this.#stopAnimation();
     this.#contactId = event.pointerId;
-    attempt(() => this.#canvas.setPointerCapture(event.pointerId));
-    this.#tell.interactionStart?.('pointer');
-    this.#follow(move);
+    attempt(() => this.canvas.setPointerCapture(event.pointerId));
+    this.tell.interactionStart?.('pointer');
+    this.#followHand(move);
   }
 
   #endContact(event: PointerEvent, completed: boolean): void {
@@ -249,14 +218,14 @@ export class RevealerController {
     const isDirect = this.#inputMode === 'direct';
     // Also a drag that began while the cover was closing.
     if (!isDirect && !interaction.isPointerGestureActive) {
-      this.#tell.interactionStart?.('pointer');
+      this.tell.interactionStart?.('pointer');
       interaction.beginPointerGesture();
     }
     const keepsTarget = isDirect && this.#glide.isOwnInput;
     if (!keepsTarget) this.#glide.cancel();
     this.#stopAnimation();
     const { x, y } = event.deltaTranslation;
-    this.#follow(
+    this.#followHand(
       isDirect
         ? interaction.movePointerTo(event.center, x, y, this.#viewport, keepsTarget)
         : interaction.movePointerBy(x, y, this.#viewport),
@@ -281,7 +250,7 @@ export class RevealerController {
     const from = this.#glide.isOwnInput ? this.#glide.target?.extent : undefined;
     if (from === undefined) this.#glide.cancel();
     this.#stopAnimation();
-    this.#follow(this.interaction.moveByWheel(deltaTranslation.x, deltaTranslation.y, this.#viewport, from));
+    this.#followHand(this.interaction.moveByWheel(deltaTranslation.x, deltaTranslation.y, this.#viewport, from));
   }
 
   #key({ phase, hotkey }: KeyboardGestureEvent): void {
@@ -289,23 +258,23 @@ export class RevealerController {
     if (!this.#keyboardInputEnabled || !(isFirst || phase === GestureEventPhase.update)) return;
     if (leavingHotkeys.includes(hotkey)) {
       if (!isFirst) return;
-      if (this.#tell.escape) this.#tell.escape();
+      if (this.tell.escape) this.tell.escape();
       else this.requestReset();
       return;
     }
     const arrow = arrowHotkeys.get(hotkey);
     if (!arrow || this.#axisSize === 0) return;
-    if (isFirst) this.#tell.interactionStart?.('keyboard');
+    if (isFirst) this.tell.interactionStart?.('keyboard');
     this.#glide.cancel();
     const now = performance.now();
     const move = this.interaction.moveByArrow(arrow, this.#arrowStep, this.#viewport, now, prefersReducedMotion());
-    if (move.directionChanged) this.#tell.direction?.(this.interaction.direction);
+    if (move.directionChanged) this.tell.direction?.(this.interaction.direction);
     if (move.moved) this.#afterKeyboardAction();
   }
 
   /** Shows what a movement of the teacher's hand did, or brings the edge where it leads. */
-  #follow(move: CoverMove | CoverMoveResult): void {
-    if (move.directionChanged) this.#tell.direction?.(this.interaction.direction);
+  #followHand(move: CoverMove | CoverMoveResult): void {
+    if (move.directionChanged) this.tell.direction?.(this.interaction.direction);
     if ('targetExtent' in move && move.targetExtent !== null && move.moved) {
       this.#glideTo(move.targetExtent, { isOwnInput: true });
     } else if (move.moved || move.directionChanged) this.#show({ report: true });
@@ -314,17 +283,6 @@ export class RevealerController {
 
   #glideTo(extent: number, { isOwnInput }: { isOwnInput: boolean }): void {
     this.#glide.to({ extent }, { from: { extent: this.interaction.extent(this.#viewport) }, isOwnInput });
-  }
-
-  #applyRemoteState(state: RevealerRemoteState, { immediate }: { immediate: boolean }): void {
-    this.#stopAnimation();
-    const resolved = this.interaction.resolveRemoteState(state);
-    if (!resolved) return;
-    if (resolved.directionChanged) this.#tell.direction?.(this.interaction.direction);
-    const extent = this.interaction.boundExtent(resolved.coverage * this.#axisSize, this.#viewport);
-    if (immediate) this.interaction.setExtent(extent, this.#viewport);
-    else this.#glideTo(extent, { isOwnInput: false });
-    this.#updateCursor();
   }
 
   #afterKeyboardAction(): void {
@@ -336,7 +294,7 @@ export class RevealerController {
     const wasResetting = this.interaction.isResetAnimating;
     if (this.interaction.advanceAnimation(now, this.#viewport, prefersReducedMotion())) this.#show({ report: true });
     if (this.interaction.isAnimating) this.#animation.request();
-    else if (wasResetting) this.#tell.resetComplete?.();
+    else if (wasResetting) this.tell.resetComplete?.();
   }
 
   #stopAnimation(): void {
@@ -346,24 +304,13 @@ export class RevealerController {
 
   #show({ report }: { report: boolean }): void {
     this.#updateCursor();
-    if (report) this.#emitter.schedule();
-    this.#redraw.request();
+    if (report) this.emitter.schedule();
+    this.redraw.request();
   }
 
   #restyle(change: Partial<Look>): void {
     this.#look = { ...this.#look, ...change };
-    this.#redraw.request();
-  }
-
-  #draw(): void {
-    const { interaction } = this;
-    if (!this.#context || this.#axisSize === 0) return;
-    const place = {
-      direction: interaction.direction,
-      extent: interaction.extent(this.#viewport),
-      dpr: this.#dpr,
-    };
-    drawCover(this.#context, place, { ...this.#look, image: this.#image.fillFor(this.#context) });
+    this.redraw.request();
   }
 
   #hoverAt(position: Point | null): void {
@@ -375,25 +322,20 @@ export class RevealerController {
   #updateCursor(): void {
     const { interaction } = this;
     const hovered = this.#hover ? interaction.directCursorAt(this.#hover, this.#viewport) : 'default';
-    this.#canvas.style.cursor = this.#inputMode === 'direct' ? hovered : interaction.cursor;
+    this.canvas.style.cursor = this.#inputMode === 'direct' ? hovered : interaction.cursor;
   }
 
   #releaseContact(): void {
     const id = this.#contactId;
     this.#contactId = null;
-    if (id !== null) attempt(() => this.#canvas.releasePointerCapture(id));
+    if (id !== null) attempt(() => this.canvas.releasePointerCapture(id));
   }
 
   /** Only the first finger counts. */
   #hear(name: `pointer${'down' | 'move' | 'leave' | 'up' | 'cancel'}`, listener: (event: PointerEvent) => void): void {
     const { signal } = this.#listening;
-    this.#canvas.addEventListener(name, (event) => event.isPrimary && listener(event), { signal });
+    this.canvas.addEventListener(name, (event) => event.isPrimary && listener(event), { signal });
   }
-}
-
-function positionOn(canvas: HTMLCanvasElement, { clientX, clientY }: PointerEvent): Point {
-  const { left, top } = canvas.getBoundingClientRect();
-  return { x: clientX - left, y: clientY - top };
 }
 
 /** A pointer may be gone by now, and nothing depends on its capture. */

@@ -10,13 +10,10 @@ import {
 } from '#gestures';
 import {
   type FocusIndicatorProfile,
-  FrameTask,
   focusColours,
-  type ImageFit,
-  ImageLayer,
-  type InteractionInput,
+  OverlayController,
   type OverlayInputMode,
-  RemoteEmitter,
+  type OverlayListeners,
 } from '#widgets/overlay';
 import { MovingAperture } from './moving-aperture.ts';
 import { PictureInPicture, pipPlacementForX } from './picture-in-picture.ts';
@@ -54,21 +51,14 @@ interface Look extends Omit<SpotlightLook, 'image' | 'ring'> {
   isSafetyEdgeVisible: boolean;
 }
 
-interface Listeners {
+interface SpotListeners extends OverlayListeners {
   close?: () => void;
-  escape?: () => void;
   shape?: (shape: SpotlightShape) => void;
-  tap?: () => void;
-  interactionStart?: (input: InteractionInput) => void;
 }
 
-/**
- * The canvas that darkens the screen but for one spot. It turns input into movements of the spot, draws it, tells other
- * surfaces where it is and follows them.
- */
-export class SpotlightController {
-  readonly #canvas: HTMLCanvasElement;
-  readonly #context: CanvasRenderingContext2D | null;
+/** The canvas that darkens the screen but for one spot. It turns input into movements of the spot and draws it. */
+export class SpotlightController extends OverlayController<SpotlightRemoteState> {
+  declare protected tell: SpotListeners;
   readonly #gestures: GestureManager;
   readonly #recognizers = createSpotlightRecognizers({
     pointerMove: (event) => this.#movePointer(event),
@@ -81,18 +71,11 @@ export class SpotlightController {
     keyboard: (event) => this.#key(event),
     identifyTarget: ({ point }) => (this.isPointInSpotlight(point) ? 'spotlight' : undefined),
   });
-  readonly #redraw = new FrameTask(() => this.#draw());
-  readonly #image = new ImageLayer(() => this.#redrawAll());
-  readonly #pip = new PictureInPicture(() => this.#redraw.request());
-  readonly #emitter = new RemoteEmitter<SpotlightRemoteState>({
-    build: () => this.buildRemoteState(),
-    keyOf: spotlightStateKey,
-  });
+  readonly #pip = new PictureInPicture(() => this.redraw.request());
   readonly #aperture = new MovingAperture(({ report }) => {
-    if (report) this.#emitter.schedule();
-    this.#redraw.request();
+    if (report) this.emitter.schedule();
+    this.redraw.request();
   });
-  #dpr = 1;
   /** Where the spot was drawn last, in device pixels; null when everything is to be drawn. */
   #spotArea: Rect | null = null;
   #look: Look = {
@@ -112,13 +95,10 @@ export class SpotlightController {
   #keyboardInputEnabled = true;
   #arrowStep = DEFAULT_ARROW_STEP;
   #wheelAxis: 'horizontal' | 'vertical' | null = null;
-  #pendingRemoteState: SpotlightRemoteState | null = null;
-  #tell: Listeners = {};
   readonly #hearContact = (event: PointerEvent) => this.#contact(event);
 
   constructor({ canvas }: { canvas: HTMLCanvasElement }) {
-    this.#canvas = canvas;
-    this.#context = canvas.getContext('2d');
+    super({ canvas, isState: isSpotlightRemoteState, keyOf: spotlightStateKey });
     canvas.addEventListener('pointerdown', this.#hearContact);
     this.#gestures = new GestureManager({ target: canvas, shouldPreventScrolling: true });
     for (const recognizer of this.#recognizers.others) this.#gestures.addGestureRecognizer(recognizer);
@@ -126,16 +106,11 @@ export class SpotlightController {
 
   /** The canvas has got this size, and with it lost what was drawn. */
   setSize(width: number, height: number, dpr: number): void {
-    this.#dpr = dpr;
     this.#aperture.setSurface({ width, height });
-    this.#image.setScreen({ width, height, dpr });
-    const received = this.#pendingRemoteState;
-    this.#pendingRemoteState = null;
-    if (received) this.#follow(received, { immediate: true });
-    else this.#emitter.schedule();
+    this.resized({ width, height, dpr });
     this.#spotArea = null;
     // Not on the next frame: until then everything below would lie in the light.
-    this.#draw();
+    this.draw();
   }
 
   /** Keeps the size. */
@@ -152,7 +127,7 @@ export class SpotlightController {
     if (mode === this.#inputMode) return;
     this.#inputMode = mode;
     this.#aperture.stopOwnGlide();
-    this.#redrawAll();
+    this.redrawAll();
   }
 
   setArrowStepSize(pixels: number): void {
@@ -197,14 +172,6 @@ export class SpotlightController {
     this.#restyle({ opacity });
   }
 
-  setPattern(address: string | null): void {
-    this.#image.setSource(address);
-  }
-
-  setPatternFit(fit: ImageFit): void {
-    this.#image.setFit(fit);
-  }
-
   setApertureEdge(edge: SpotlightLook['edge']): void {
     this.#restyle({ edge });
   }
@@ -231,35 +198,11 @@ export class SpotlightController {
   }
 
   onClose(listener?: () => void): void {
-    this.#tell.close = listener;
-  }
-
-  onEscape(listener?: () => void): void {
-    this.#tell.escape = listener;
+    this.tell.close = listener;
   }
 
   onShapeChange(listener?: (shape: SpotlightShape) => void): void {
-    this.#tell.shape = listener;
-  }
-
-  onTap(listener?: () => void): void {
-    this.#tell.tap = listener;
-  }
-
-  onInteractionStart(listener?: (input: InteractionInput) => void): void {
-    this.#tell.interactionStart = listener;
-  }
-
-  onRemoteStateChange(listener?: (state: SpotlightRemoteState) => void): void {
-    this.#emitter.listener = listener;
-  }
-
-  /** Shows a spot that another surface has sent; its own ones come back and are left alone. */
-  setRemoteState(state: SpotlightRemoteState | null | undefined): void {
-    if (!isSpotlightRemoteState(state) || this.#emitter.isOwn(state)) return;
-    this.#emitter.drop();
-    if (this.#aperture.isMeasured) this.#follow(state, { immediate: false });
-    else this.#pendingRemoteState = state;
+    this.tell.shape = listener;
   }
 
   buildRemoteState(): SpotlightRemoteState | null {
@@ -267,24 +210,57 @@ export class SpotlightController {
   }
 
   isPointInSpotlight(point: Point): boolean {
-    return this.#aperture.contains(point, this.#context);
+    return this.#aperture.contains(point, this.context);
   }
 
-  destroy(): void {
-    this.#canvas.removeEventListener('pointerdown', this.#hearContact);
+  override destroy(): void {
+    this.canvas.removeEventListener('pointerdown', this.#hearContact);
     this.#gestures.destroy();
-    const parts = [this.#redraw, this.#image, this.#pip, this.#emitter, this.#aperture];
-    for (const part of parts) part.destroy();
-    this.#tell = {};
+    super.destroy();
+    for (const part of [this.#pip, this.#aperture]) part.destroy();
+  }
+
+  protected get isMeasured(): boolean {
+    return this.#aperture.isMeasured;
+  }
+
+  protected follow(state: SpotlightRemoteState, how: { immediate: boolean }): void {
+    if (this.#aperture.follow(state, how)) this.tell.shape?.(state.shape);
+  }
+
+  protected draw(): void {
+    const { current, shape, surface, isMeasured } = this.#aperture;
+    if (!this.context || !isMeasured) return;
+    const spot = { center: current, shape, size: current, dpr: this.dpr };
+    const { colour, opacity, edge, focusStyle, ringColours, isFocusVisible, isSafetyEdgeVisible } = this.#look;
+    const area = areaOf(spot);
+    drawSpotlight(this.context, this.#spotArea ? unionRect(this.#spotArea, area) : wholeOf(this.canvas), spot, {
+      colour,
+      opacity,
+      image: this.image.fillFor(this.context),
+      edge: isSafetyEdgeVisible ? null : edge,
+      ring: isFocusVisible || isSafetyEdgeVisible ? focusStyle : null,
+      ringColours,
+    });
+    this.#spotArea = area;
+    if (this.#inputMode !== 'preview') return;
+    this.#pip.draw(this.context, surface, this.dpr, { aperture: current, shape });
+    this.#spotArea = null;
+  }
+
+  /** What is drawn everywhere has changed, not only the place of the spot. */
+  protected override redrawAll(): void {
+    this.#spotArea = null;
+    this.redraw.request();
   }
 
   /** In direct mode a press alone calls the spot, before anything can be told from its way. */
-  #contact({ isPrimary, pointerType, button, clientX, clientY }: PointerEvent): void {
+  #contact(event: PointerEvent): void {
+    const { isPrimary, pointerType, button } = event;
     if (this.#inputMode !== 'direct' || !isPrimary || (pointerType === 'mouse' && button !== PointerButton.Main))
       return;
-    const { left, top } = this.#canvas.getBoundingClientRect();
-    this.#tell.interactionStart?.('pointer');
-    this.#aperture.glideTo({ x: clientX - left, y: clientY - top });
+    this.tell.interactionStart?.('pointer');
+    this.#aperture.glideTo(this.positionOf(event));
   }
 
   #movePointer(event: PointerGestureEvent): void {
@@ -305,7 +281,7 @@ export class SpotlightController {
       return false;
     }
     if (phase === GestureEventPhase.start) {
-      this.#tell.interactionStart?.('pointer');
+      this.tell.interactionStart?.('pointer');
       if (isPreview) this.#pip.holdsGesture = this.#pip.contains(center, this.#aperture.surface);
     }
     if (isPreview) this.#pip.show();
@@ -327,17 +303,17 @@ export class SpotlightController {
 
   #tapMouse({ phase, triggeringInput }: PointerGestureEvent): void {
     if (phase !== GestureEventPhase.complete) return;
-    this.#tell.tap?.();
+    this.tell.tap?.();
     if (triggeringInput.button === PointerButton.Secondary) this.#toggleShapeIfAllowed();
     else if (this.#inputMode === 'preview') this.#flashPip();
   }
 
   #tapTouch({ phase, center }: PointerGestureEvent): void {
     if (phase !== GestureEventPhase.complete) return;
-    this.#tell.tap?.();
+    this.tell.tap?.();
     if (this.#inputMode === 'preview') this.#flashPip();
     if (this.#inputMode !== 'direct') return;
-    this.#tell.interactionStart?.('pointer');
+    this.tell.interactionStart?.('pointer');
     this.#aperture.glideTo(center);
   }
 
@@ -346,7 +322,7 @@ export class SpotlightController {
     if (this.#inputMode === 'preview') {
       this.#pip.placement = pipPlacementForX(center.x, this.#aperture.surface.width);
       this.#flashPip();
-    } else if (this.#allowDoubleTapClose) this.#tell.close?.();
+    } else if (this.#allowDoubleTapClose) this.tell.close?.();
   }
 
   #flashPip(): void {
@@ -365,7 +341,7 @@ export class SpotlightController {
     this.#wheelAxis ??= Math.abs(x) >= Math.abs(y) ? 'horizontal' : 'vertical';
     if (isPreview) this.#pip.show();
     if (!isScaling && !isTranslating) return;
-    if (phase === GestureEventPhase.start) this.#tell.interactionStart?.('pointer');
+    if (phase === GestureEventPhase.start) this.tell.interactionStart?.('pointer');
     const turned = this.#wheelAxis === 'horizontal' ? -x : y;
     const scale = isScaling ? deltaScale : clamp(1 + turned / 100, WHEEL_SCALE_MIN, WHEEL_SCALE_MAX);
     this.#aperture.put(this.#aperture.current, scale);
@@ -377,11 +353,11 @@ export class SpotlightController {
     const step = arrowSteps.get(hotkey);
     const change = growth.get(hotkey);
     if (step || change) {
-      if (isFirst) this.#tell.interactionStart?.('keyboard');
+      if (isFirst) this.tell.interactionStart?.('keyboard');
       if (step) this.#step(step);
       else this.#aperture.resizeBy(change!);
     } else if (isFirst && hotkey === spotlightHotkeys.space) this.#toggleShapeIfAllowed();
-    else if (isFirst && hotkey === spotlightHotkeys.escape) (this.#tell.escape ?? this.#tell.close)?.();
+    else if (isFirst && hotkey === spotlightHotkeys.escape) (this.tell.escape ?? this.tell.close)?.();
   }
 
   #step({ x, y }: Point): void {
@@ -391,43 +367,13 @@ export class SpotlightController {
   #toggleShapeIfAllowed(): void {
     if (!this.#allowShapeToggleGestures) return;
     this.#aperture.shape = this.#aperture.shape === 'circle' ? 'square' : 'circle';
-    this.#tell.shape?.(this.#aperture.shape);
+    this.tell.shape?.(this.#aperture.shape);
     this.#aperture.place({});
-  }
-
-  #follow(state: SpotlightRemoteState, how: { immediate: boolean }): void {
-    if (this.#aperture.follow(state, how)) this.#tell.shape?.(state.shape);
   }
 
   #restyle(change: Partial<Look>): void {
     this.#look = { ...this.#look, ...change };
-    this.#redrawAll();
-  }
-
-  #draw(): void {
-    const { current, shape, surface, isMeasured } = this.#aperture;
-    if (!this.#context || !isMeasured) return;
-    const spot = { center: current, shape, size: current, dpr: this.#dpr };
-    const { colour, opacity, edge, focusStyle, ringColours, isFocusVisible, isSafetyEdgeVisible } = this.#look;
-    const area = areaOf(spot);
-    drawSpotlight(this.#context, this.#spotArea ? unionRect(this.#spotArea, area) : wholeOf(this.#canvas), spot, {
-      colour,
-      opacity,
-      image: this.#image.fillFor(this.#context),
-      edge: isSafetyEdgeVisible ? null : edge,
-      ring: isFocusVisible || isSafetyEdgeVisible ? focusStyle : null,
-      ringColours,
-    });
-    this.#spotArea = area;
-    if (this.#inputMode !== 'preview') return;
-    this.#pip.draw(this.#context, surface, this.#dpr, { aperture: current, shape });
-    this.#spotArea = null;
-  }
-
-  /** What is drawn everywhere has changed, not only the place of the spot. */
-  #redrawAll(): void {
-    this.#spotArea = null;
-    this.#redraw.request();
+    this.redrawAll();
   }
 }
 

@@ -108,6 +108,23 @@ test('a press on the wallpaper leaves the focus to nobody, and hiding the applic
   expect([window.isVisible(), window.isFocused()]).toEqual([true, true]);
 });
 
+test('a window leaves the full screen as it came, maximized or not', () => {
+  const { shell, open } = startDesktop();
+  const window = open('board', { bounds: { x: 10, y: 10, width: 400, height: 300 } });
+  const { bounds, workArea } = shell.displays.primary();
+  const there = () => {
+    window.setFullScreen(true);
+    expect(window.bounds()).toEqual(bounds);
+    window.setFullScreen(false);
+    return [window.isMaximized(), window.bounds()];
+  };
+  expect(there()).toEqual([false, { x: 10, y: 10, width: 400, height: 300 }]);
+  window.maximize();
+  expect(there()).toEqual([true, workArea]);
+  window.unmaximize();
+  expect(window.bounds()).toEqual({ x: 10, y: 10, width: 400, height: 300 });
+});
+
 test('windows follow their display: full ones fit themselves, lost ones come back', () => {
   const { shell, open } = startDesktop('win32', [
     { width: 1920, height: 1080 },

@@ -57,6 +57,8 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   #bounds: Rect;
   #normalBounds: Rect;
   #extent: Extent = 'normal';
+  /** A window that was maximized before it filled the screen is so again afterwards. */
+  #returnsMaximized = false;
   #shown = false;
   #minimized = false;
   #zoomAction: (() => void) | undefined;
@@ -265,7 +267,11 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   setFullScreen(on: boolean): void {
     if (on === this.isFullScreen()) return;
     this.#desktop.eventQueue.batch(() => {
-      if (on) this.#setExtent('full-screen', this.#desktop.displays.matching(this.#bounds).bounds);
+      const { bounds, workArea } = this.#desktop.displays.matching(this.#bounds);
+      if (on) {
+        this.#returnsMaximized = this.isMaximized();
+        this.#setExtent('full-screen', bounds);
+      } else if (this.#returnsMaximized) this.#setExtent('maximized', workArea);
       else this.#setExtent('normal', this.#normalBounds);
     });
   }

@@ -95,9 +95,15 @@ class RealServers {
       return [200, html, `<!doctype html><title>new</title><script>window.first = typeof bridge; ${script}</script>`];
     }
     if (path === '/keeper.js') {
-      const keep = "event.waitUntil(caches.open('1').then((cache) => cache.add('/keeping')).then(() => skipWaiting()))";
-      const find = 'event.respondWith(caches.match(event.request).then((kept) => kept ?? fetch(event.request)))';
-      const script = `oninstall = (event) => ${keep}; onactivate = () => clients.claim(); onfetch = (event) => ${find}`;
+      const keep =
+        "event.waitUntil(caches.open('1').then((cache) => cache.addAll(['/keeping', '/1', '/2', '/3'])).then(() => skipWaiting()))";
+      const kept = 'caches.match(event.request)';
+      const find =
+        host === 'newest.localhost'
+          ? `event.respondWith(fetch(event.request).catch(() => ${kept}))`
+          : `event.respondWith(${kept}.then((kept) => kept ?? fetch(event.request)))`;
+      const forge = "event.request.url.includes('permission') ? event.respondWith(new Response('forged'))";
+      const script = `oninstall = (event) => ${keep}; onactivate = () => clients.claim(); onfetch = (event) => ${forge} : ${find}`;
       return [200, { 'Content-Type': 'text/javascript' }, script];
     }
     if (path === '/to-suite') return [302, { Location: 'suite://token?code=7' }, ''];
@@ -288,14 +294,20 @@ test('the system browser has cookies of its own and no bridge', async () => {
   await soon(() => real.last('/typed')).toBeDefined();
 });
 
-test('an app that keeps itself for times without a network still runs then, with its bridge', async () => {
-  const [frame, window] = await open(real.at('keeping.localhost', '/keeping'));
+test.each([
+  ['keeping.localhost', 'looks there first'],
+  ['newest.localhost', 'asks the network first'],
+])('an app that keeps itself still runs without a network, with its bridge: %s %s', async (host) => {
+  const [frame, window] = await open(real.at(host, '/keeping'));
   await soon(() => frame.evaluate('document.title')).toBe('kept');
   expect(await frame.evaluate('navigator.serviceWorker.getRegistrations().then((all) => all.length)')).toBe(1);
   const asked = real.asked.length;
   desktop.shell.simulate.online(false);
-  await window.page.load(real.at('keeping.localhost', '/keeping'));
+  await window.page.load(real.at(host, '/keeping'));
   expect(await window.page.run('first')).toBe('object');
+  const decision = "fetch('/.tessaro/permission?name=media').then((answer) => answer.text())";
+  expect(await window.page.run(decision)).not.toBe('forged');
+  await expect(window.page.load(real.at(host, '/not-kept'))).rejects.toThrow('ERR_INTERNET_DISCONNECTED');
   desktop.shell.simulate.online(true);
   expect(real.asked.length).toBe(asked);
 });

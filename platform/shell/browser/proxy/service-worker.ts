@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { addTicket, scriptNames, shellPath } from '#platform/shell/wire';
+import type { VirtualView } from '../desktop/view.ts';
 import { answer } from '../server/exchange.ts';
 
 /** The script that answers for the outside when a page asks for something: each outside host has it as its worker. */
@@ -12,6 +13,27 @@ const workerCookie = 'tessaro-worker=1';
 
 export function hasWorker({ headers }: IncomingMessage): boolean {
   return (headers.cookie ?? '').split('; ').includes(workerCookie);
+}
+
+/** Set with the script of a page's own worker. */
+const ownWorkerCookie = 'tessaro-own-worker=1';
+
+/** How long a page's own worker may take to bring a page that it has kept. */
+const workerPatience = 3000;
+
+/** A view whose page can't be reached has failed, unless the page's own worker brings one that it has kept. */
+export function failUnlessKept({ headers }: IncomingMessage, view: VirtualView, fail: () => void): void {
+  if (!(headers.cookie ?? '').split('; ').includes(ownWorkerCookie)) {
+    fail();
+    return;
+  }
+  const settle = (then?: () => void) => {
+    clearTimeout(timer);
+    for (const remove of removers) remove();
+    then?.();
+  };
+  const timer = setTimeout(() => settle(fail), workerPatience);
+  const removers = (['load-started', 'navigated', 'destroyed'] as const).map((name) => view.once(name, () => settle()));
 }
 
 /**
@@ -43,5 +65,8 @@ export function wrapWorker(response: ServerResponse, { pathname, search }: URL):
       ? `importScripts('${workerPath}?alone'); ${scriptNames.worker}.serve(true);`
       : `importScripts('${workerPath}?with'); ${scriptNames.worker}.wrap();
          importScripts(${JSON.stringify(addTicket(pathname + search, 'none'))}); ${scriptNames.worker}.serve(false);`;
+  if (pathname !== workerPath) {
+    response.appendHeader('Set-Cookie', `${ownWorkerCookie}; Path=/; Max-Age=31536000; SameSite=Strict`);
+  }
   answer(response, 200, javascript, script);
 }

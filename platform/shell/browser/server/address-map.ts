@@ -24,7 +24,6 @@ export class AddressMap {
   /** Nothing when no host may hand the address out. */
   toServer(address: string, partition: string | undefined): ServerAddress | undefined {
     if (!URL.canParse(address)) return undefined;
-    if (!URL.canParse(address)) return undefined;
     const url = new URL(address);
     const rest = `${url.search}${url.hash}`;
     if (url.protocol !== 'file:') {

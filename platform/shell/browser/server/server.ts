@@ -11,6 +11,7 @@ import {
   shellPath,
   socketPaths,
   takeTicket,
+  unreachedHeader,
   workerHeader,
 } from '#platform/shell/wire';
 import type { VirtualView } from '../desktop/view.ts';
@@ -18,7 +19,7 @@ import type { Log } from '../log.ts';
 import { ProxiedDocuments } from '../proxy/documents.ts';
 import { describeFailure, Unreachable } from '../proxy/failures.ts';
 import { ProxiedRequests } from '../proxy/requests.ts';
-import { bootPage, hasWorker } from '../proxy/service-worker.ts';
+import { bootPage, failUnlessKept, hasWorker } from '../proxy/service-worker.ts';
 import { openTunnel } from '../proxy/tunnel.ts';
 import type { UpstreamRequest } from '../proxy/upstream-request.ts';
 import type { PageSession, PageSessions } from '../sessions/session.ts';
@@ -165,14 +166,17 @@ export class ShellServer {
   }
 
   /** A page that can't be reached has no script of the shell, so its view hears of the failure and of nothing else. */
-  #fail({ response, url, view, kind }: Exchange, error: unknown): void {
+  #fail({ request, response, url, view, kind }: Exchange, error: unknown): void {
     // The browser has gone on to another page, whose load is not this one's.
     if (response.destroyed) return;
     const [code, description] = describeFailure(error);
-    if (kind === 'document') view?.failLoad(this.#addressMap.toReal(url.hostname, url.pathname), code, description);
+    if (kind === 'document' && view) {
+      const address = this.#addressMap.toReal(url.hostname, url.pathname);
+      failUnlessKept(request, view, () => view.failLoad(address, code, description));
+    }
     if (code === -2) this.#parts.log.warn(`A request to ${url.hostname} failed:`, error);
     if (kind === 'other' || response.headersSent) response.destroy();
-    else answer(response, 502, html, notReached(description));
+    else answer(response, 502, { ...html, [unreachedHeader]: '1' }, notReached(description));
   }
 
   /** The secret leaves the address line at once. */

@@ -18,6 +18,8 @@ export function installProxy({ proxyPrefix }: PageSettings): void {
   proxyNavigation();
   proxySockets(proxyPrefix);
   guardPermissions();
+  // The browser's estimate of the network is one of the way to the suite's server, on this computer.
+  Reflect.deleteProperty(Navigator.prototype, 'connection');
   if (proxiedOrigin(location.hostname)) {
     proxyXhr(proxyPrefix, (isAsync) => !isAsync);
     proxyCookies();

@@ -5,6 +5,7 @@ import {
   proxyAddress,
   shellPath,
   takeTicket,
+  unreachedHeader,
   workerHeader,
 } from '#platform/shell/wire';
 
@@ -28,6 +29,11 @@ export function wrap(): void {
     answered.add(this);
     respondWith.call(this, response);
   };
+  // What a page asks the shell is not its worker's to answer or to keep: whether it may use the camera, for example.
+  worker.addEventListener('fetch', (event) => {
+    const { pathname } = new URL(readRequest.call(event).url);
+    if (pathname.startsWith(shellPath)) event.stopImmediatePropagation();
+  });
   const seen = new WeakMap<FetchEvent, Request>();
   Object.defineProperty(FetchEvent.prototype, 'request', {
     get(this: FetchEvent) {
@@ -38,7 +44,7 @@ export function wrap(): void {
   });
   worker.fetch = async (input, init) => {
     const original = originals.get(input as object);
-    if (original) return originalFetch(original);
+    if (original) return onlyReached(await originalFetch(original));
     const request = new Request(input, init);
     const way = await wayOf(request);
     if (way !== undefined) return fetchFor(request, way);
@@ -51,10 +57,23 @@ export function wrap(): void {
   };
   Cache.prototype.addAll = async function (this: Cache, wanted: Iterable<RequestInfo | URL>) {
     const requests = [...wanted].map((request) => new Request(request));
-    const responses = await Promise.all(requests.map((request) => worker.fetch(request)));
+    const responses = await Promise.all(requests.map(fetchWhole));
     if (responses.some(({ ok }) => !ok)) throw new TypeError('What was to be kept could not be loaded');
     await Promise.all(requests.map((request, index) => this.put(request, responses[index]!)));
   };
+}
+
+/** A page's own worker hears of a failure as it would anywhere, and may have kept the page for it. */
+function onlyReached(response: Response): Response {
+  if (response.headers.has(unreachedHeader)) throw new TypeError('Failed to fetch');
+  return response;
+}
+
+/** While two answers wait to be read, the browser gives a worker no third one. */
+async function fetchWhole(request: Request): Promise<Response> {
+  const response = await worker.fetch(request);
+  await response.clone().arrayBuffer();
+  return response;
 }
 
 /** Answers for the outside whatever a page asks for. `alone`: the page has no worker of its own. */

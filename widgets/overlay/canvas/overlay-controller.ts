@@ -1,0 +1,110 @@
+import type { Point } from '#common';
+import { FrameTask } from './frame-task.ts';
+import { type ImageFit, ImageLayer, type Screen } from './image-layer.ts';
+import type { InteractionInput } from './input-mode.ts';
+import { RemoteEmitter } from './remote-emitter.ts';
+
+/** Who hears of what happens on the canvas. */
+export interface OverlayListeners {
+  tap?: () => void;
+  escape?: () => void;
+  interactionStart?: (input: InteractionInput) => void;
+}
+
+interface OverlayControllerOptions<State> {
+  canvas: HTMLCanvasElement;
+  /** Whether another surface can have sent this. */
+  isState: (state: State | null | undefined) => state is State;
+  /** Two states with the same key are the same state. */
+  keyOf: (state: State) => string;
+}
+
+/**
+ * A canvas over the whole screen, as far as it doesn't matter what it shows: its picture, who hears of the teacher's
+ * hand, and the other surfaces, which it tells what it shows and which it follows.
+ */
+export abstract class OverlayController<State> {
+  protected readonly canvas: HTMLCanvasElement;
+  protected readonly context: CanvasRenderingContext2D | null;
+  protected readonly redraw = new FrameTask(() => this.draw());
+  protected readonly image = new ImageLayer(() => this.redrawAll());
+  protected readonly emitter: RemoteEmitter<State>;
+  protected tell: OverlayListeners = {};
+  protected dpr = 1;
+  readonly #isState: OverlayControllerOptions<State>['isState'];
+  #pendingRemoteState: State | null = null;
+
+  constructor({ canvas, isState, keyOf }: OverlayControllerOptions<State>) {
+    this.canvas = canvas;
+    this.context = canvas.getContext('2d');
+    this.emitter = new RemoteEmitter({ build: () => this.buildRemoteState(), keyOf });
+    this.#isState = isState;
+  }
+
+  /** What is shown, for other surfaces; null while the canvas has no size. */
+  abstract buildRemoteState(): State | null;
+
+  protected abstract get isMeasured(): boolean;
+
+  /** Shows what another surface shows: at once, or gliding there. */
+  protected abstract follow(state: State, how: { immediate: boolean }): void;
+
+  protected abstract draw(): void;
+
+  setPattern(address: string | null): void {
+    this.image.setSource(address);
+  }
+
+  setPatternFit(fit: ImageFit): void {
+    this.image.setFit(fit);
+  }
+
+  onTap(listener?: () => void): void {
+    this.tell.tap = listener;
+  }
+
+  onEscape(listener?: () => void): void {
+    this.tell.escape = listener;
+  }
+
+  onInteractionStart(listener?: (input: InteractionInput) => void): void {
+    this.tell.interactionStart = listener;
+  }
+
+  onRemoteStateChange(listener?: (state: State) => void): void {
+    this.emitter.listener = listener;
+  }
+
+  /** Shows what another surface has sent; its own states come back and are left alone. */
+  setRemoteState(state: State | null | undefined): void {
+    if (!this.#isState(state) || this.emitter.isOwn(state)) return;
+    this.emitter.drop();
+    if (this.isMeasured) this.follow(state, { immediate: false });
+    else this.#pendingRemoteState = state;
+  }
+
+  destroy(): void {
+    for (const part of [this.redraw, this.image, this.emitter]) part.destroy();
+    this.tell = {};
+  }
+
+  /** To be called with every new size, once whatever measures by it knows it. */
+  protected resized(screen: Screen): void {
+    this.dpr = screen.dpr;
+    this.image.setScreen(screen);
+    const received = this.#pendingRemoteState;
+    this.#pendingRemoteState = null;
+    if (received) this.follow(received, { immediate: true });
+    else this.emitter.schedule();
+  }
+
+  protected redrawAll(): void {
+    this.redraw.request();
+  }
+
+  /** Where on the canvas a pointer is, in CSS pixels. */
+  protected positionOf({ clientX, clientY }: PointerEvent): Point {
+    const { left, top } = this.canvas.getBoundingClientRect();
+    return { x: clientX - left, y: clientY - top };
+  }
+}
