@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { AppMessageType } from '#common';
 import { useFormatter } from '#i18n/spinner';
-import { ensureFocusSentinel } from '#webcommon';
+import { dropStrayClicks, ensureFocusSentinel } from '#webcommon';
 import { controlsOf, installKeyboardNavigation } from './keyboard/index.ts';
 import { SpinnerMainLayout } from './main-layout.tsx';
 import { livingLists } from './model/index.ts';
@@ -16,7 +16,11 @@ export function DesktopInit() {
   }, [formatMessage]);
   useEffect(() => {
     spinner.telemetry.send('openApplication', { totalLists: livingLists(spinner.store.getState()).length });
-    const removers = [installKeyboardNavigation(spinner), ensureFocusSentinel(() => controlsOf('main').length > 0)];
+    const removers = [
+      installKeyboardNavigation(spinner),
+      dropStrayClicks(),
+      ensureFocusSentinel(() => controlsOf('main').length > 0),
+    ];
     return () => {
       for (const remove of removers) remove();
     };

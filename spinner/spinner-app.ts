@@ -9,5 +9,7 @@ export const spinnerApp: MicroApp<SpinnerConfig> = {
   texts: spinnerMessages,
   buildDefaults: (formatter) => buildDefaultConfig(formatter),
   repair: (record, formatter) => validateData(record, formatter),
+  // A list that is being made is made in one window.
+  inherit: ({ newList, ...settings }) => settings,
   write: (bridge, patch, counts) => bridge.updateSpinnerSecureStorage(patch, !counts),
 };

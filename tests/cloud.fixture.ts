@@ -1,21 +1,22 @@
 import type { Browser, Frame, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
 import type { BridgedWindow } from '#bridge';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { frameAt, openBrowser, startOnScreen } from './suite.fixture.ts';
 
-/** A cloud and a browser for the tests of one file, there from the first test to the last. */
+/** A browser for the tests of one file, and a cloud for each try of a test: another one may have left something in it. */
 export class CloudStage {
   cloud!: Cloud;
   browser!: Browser;
 
   constructor() {
     beforeAll(async () => {
-      [this.cloud, this.browser] = await Promise.all([startCloud(), openBrowser()]);
+      this.browser = await openBrowser();
     });
-    afterAll(async () => {
-      await this.browser?.close();
-      await this.cloud?.stop();
+    afterAll(() => this.browser?.close());
+    beforeEach(async () => {
+      this.cloud = await startCloud();
+      return () => this.cloud.stop();
     });
   }
 

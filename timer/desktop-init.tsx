@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
-import { type DesktopStart, ensureFocusSentinel, focusOrder } from '#webcommon';
+import { type DesktopStart, dropStrayClicks, ensureFocusSentinel, focusOrder } from '#webcommon';
 import { firstControls, installKeyboardNavigation } from './keyboard/index.ts';
-import { dropStrayClicks, TimerMainPage } from './page/index.ts';
+import { TimerMainPage } from './page/index.ts';
 import { AppMode, type TimerSettings } from './settings/index.ts';
 import { useTimerApp, useTimerState } from './timer-context.ts';
 

@@ -9,3 +9,4 @@ export * from './record/index.ts';
 export * from './repair/index.ts';
 export * from './settings/index.ts';
 export * from './start/index.ts';
+export * from './stray-clicks.ts';

@@ -6,6 +6,8 @@ export interface AppSettings {
   readonly spinnerList?: readonly DatedList[];
   /** When lists were deleted, by their ids: without it another computer's copy would bring them back. */
   readonly deletedLists?: Readonly<Record<string, number>>;
+  /** A list that a window of the Spinner is still making. */
+  readonly newList?: unknown;
   readonly [field: string]: unknown;
 }
 

@@ -54,6 +54,16 @@ test('other pages change what is theirs, and no settings', () => {
   expect(withoutWindows(record, 'Spinner')).toEqual({ ...record, spinner: {} });
 });
 
+test('a list that is being made stays until its own window is done with it', () => {
+  const write = (record: EngagementRecord, id: number, _updatedTime: number, newList?: object) =>
+    withWrite(record, { spinner: { [id]: { _updatedTime, newList } } }, { ...window(id), userId: '' });
+  const newList = { list_name: 'Class 4b', titles: ['Ada'] };
+  const begun = write(write({}, 1, 1, newList), 2, 2);
+  expect(copyOf(begun, 'Spinner', '')).toMatchObject({ _updatedTime: 2, newList });
+  expect(begun.spinner?.[2]?.newList).toBeUndefined();
+  expect(copyOf(write(begun, 1, 3), 'Spinner', '')?.newList).toBeUndefined();
+});
+
 test.each([
   ['the later change holds', [list(1, 5)], [list(1, 6, { new: true })], [list(1, 6, { new: true })]],
   ['on equal dates what is stored stays', [list(1, 5)], [list(1, 5, { new: true })], [list(1, 5)]],

@@ -70,10 +70,11 @@ export function withWrite(record: EngagementRecord, patch: EngagementRecord, win
 /** A window begins with these settings, or has changed to them. */
 export function withSettings(record: EngagementRecord, window: AppWindow, settings: AppSettings): EngagementRecord {
   const { app, id, userId } = window;
-  const merge = app === 'Spinner' ? mergeLists : newerOf;
-  const kept = withCopy(record, app, userId, merge(copyOf(record, app, userId), settings));
-  if (userId !== (record.user_id ?? '')) return kept;
   const { windows } = microApps[app];
+  const merge = app === 'Spinner' ? mergeLists : newerOf;
+  const copy = copyOf(record, app, userId);
+  const kept = withCopy(record, app, userId, merge(copy, withNewList(settings, record[windows]?.[id], copy)));
+  if (userId !== (record.user_id ?? '')) return kept;
   return { ...kept, [windows]: { ...record[windows], [id]: settings } };
 }
 
@@ -108,6 +109,12 @@ export function withCopy(
   if (userId === (record.user_id ?? '')) return { ...record, ...copy };
   const { copiesOfOthers } = record;
   return { ...record, copiesOfOthers: { ...copiesOfOthers, [userId]: { ...copiesOfOthers?.[userId], ...copy } } };
+}
+
+/** Only its own window ends a list that is being made: what another one changes meanwhile leaves it in the copy. */
+function withNewList(settings: AppSettings, before?: AppSettings, copy?: AppSettings): AppSettings {
+  const isOwn = settings.newList || before?.newList;
+  return isOwn || !copy?.newList ? settings : { ...settings, newList: copy.newList };
 }
 
 function isSettings(value: unknown): value is AppSettings {

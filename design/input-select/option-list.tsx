@@ -42,6 +42,8 @@ export function OptionList<Option extends AnyOption>({
       onClose={onClose}
       fullWidth
       maxMenuHeight={maxMenuHeight}
+      // What was searched for begins with the first match.
+      startsAtTop={select.useInputAsFilter}
       disableCloseOnWindowResize={disableCloseOnWindowResize}
       ariaProps={{ 'aria-multiselectable': Boolean(multiSelect) }}
       // The text field keeps the focus while the pointer chooses.

@@ -1,5 +1,5 @@
 import MenuList, { type MenuListProps } from '@mui/material/MenuList';
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { LocalTheme, type ThemeFragment } from '../base/local-theme.tsx';
 import { QUILVANE_NEUTRAL_DARK_GREY } from '../tokens/colors.ts';
 import { QUILVANE_TYPOGRAPHY_EYEBROW_UPPERCASE } from '../tokens/type-scale.ts';
@@ -17,17 +17,31 @@ export interface TavloMenuListProps extends Omit<MenuListProps, 'ref'> {
   /** A fixed height in place of the automatic one; a number means pixels. */
   maxMenuHeight?: number | string;
   menuScrollProps?: MenuScrollProps;
+  /** Shows its first options at first, wherever the chosen one stands. */
+  startsAtTop?: boolean;
   ref?: RefObject<HTMLUListElement | null>;
 }
 
 /** A list of options that is no higher than its first five need, worked out once when it appears. */
-export function TavloMenuList({ maxMenuHeight, menuScrollProps = {}, style, ref, ...others }: TavloMenuListProps) {
+export function TavloMenuList({
+  maxMenuHeight,
+  menuScrollProps = {},
+  startsAtTop = false,
+  style,
+  ref,
+  ...others
+}: TavloMenuListProps) {
   const own = useRef<HTMLUListElement>(null);
   const list = ref ?? own;
   // biome-ignore lint/correctness/useExhaustiveDependencies: options that come or go later leave the height as it is
   useLayoutEffect(() => {
     if (maxMenuHeight || menuScrollProps.removeScroll || !list.current) return;
     list.current.style.maxHeight = `${heightInView(list.current, menuScrollProps)}px`;
+  }, []);
+  // Once the layer around the list has fitted it into the window.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: from then on the list is the user's to scroll
+  useEffect(() => {
+    if (!startsAtTop && list.current) showChosen(list.current);
   }, []);
   return (
     <LocalTheme theme={theme}>
@@ -39,6 +53,12 @@ export function TavloMenuList({ maxMenuHeight, menuScrollProps = {}, style, ref,
       />
     </LocalTheme>
   );
+}
+
+function showChosen(list: HTMLElement): void {
+  const chosen = list.querySelector<HTMLElement>('[aria-selected="true"]');
+  if (!chosen || chosen.offsetTop + chosen.offsetHeight <= list.clientHeight) return;
+  list.scrollTop = chosen.offsetTop - (list.clientHeight - chosen.offsetHeight) / 2;
 }
 
 function heightInView(list: HTMLElement, settings: MenuScrollProps): number {

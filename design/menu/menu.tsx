@@ -9,6 +9,7 @@ import {
   type ReactNode,
   useEffect,
   useId,
+  useMemo,
   useRef,
 } from 'react';
 import { classes } from '../base/classes.ts';
@@ -16,7 +17,7 @@ import { QUILVANE_NEUTRAL_WHITE, QUILVANE_PLUM_BG } from '../tokens/colors.ts';
 import { QUILVANE_TYPOGRAPHY_SUBTITLE_04 } from '../tokens/type-scale.ts';
 import { TavloMenuItem, type TavloMenuItemProps } from './menu-item.tsx';
 import { TavloMenuList, type TavloMenuListProps } from './menu-list.tsx';
-import { TavloPopper, type TavloPopperProps } from './popper.tsx';
+import { type PopperModifiers, TavloPopper, type TavloPopperProps } from './popper.tsx';
 
 type PopperSettings = Pick<
   TavloPopperProps,
@@ -71,6 +72,7 @@ function OpenMenu({
     return () => clearTimeout(timer);
   }, []);
 
+  const allModifiers = useMemo(() => [fitIntoWindow, ...(modifiers ?? [])], [modifiers]);
   const list = (
     <TavloMenuList {...(title ? { 'aria-labelledby': headingId } : {})} {...ariaProps} {...listProps}>
       {items.map((item) => (item === entry ? cloneElement(entry, { action: entered }) : item))}
@@ -87,7 +89,7 @@ function OpenMenu({
       disableCloseOnTab={disableCloseOnTab}
       disableCloseOnWindowResize={disableCloseOnWindowResize}
       shouldPreventClose={shouldPreventClose}
-      modifiers={modifiers}
+      modifiers={allModifiers}
       className={classes('TavloMenu-root', className)}
     >
       {title ? (
@@ -103,6 +105,25 @@ function OpenMenu({
     </TavloPopper>
   );
 }
+
+/** Pixels that stay free between a menu and the edge of the window. */
+const MARGIN = 4;
+
+/** Where a menu has room on neither side of its anchor, its list scrolls so far that the larger side is enough. */
+const fitIntoWindow: PopperModifiers[number] = {
+  name: 'fitIntoWindow',
+  enabled: true,
+  phase: 'main',
+  fn: () => {},
+  // Once, before a side is chosen.
+  effect: ({ state: { elements } }) => {
+    const { top, bottom } = elements.reference.getBoundingClientRect();
+    const room = Math.max(top, window.innerHeight - bottom) - MARGIN;
+    const excess = elements.popper.offsetHeight - room;
+    const list = elements.popper.querySelector<HTMLElement>('.MuiList-root');
+    if (list && excess > 0) list.style.maxHeight = `${list.offsetHeight - excess}px`;
+  },
+};
 
 /** The first option worth landing on: the chosen one of a single choice is passed over. */
 function canBeEntered(item: ReactElement): item is ReactElement<TavloMenuItemProps> {

@@ -66,12 +66,13 @@ export class SpinnerStore {
     if (livingLists(this.#state).length === 0) {
       this.store.setState({ spinnerList: [...spinnerList, buildDefaultList(formatter)] });
     }
-    if (editWindow === EditWindow.AddEditList) {
+    if (newList) {
+      // Another window may have shown something else since.
+      this.createList(formatter);
+      this.changeDraft((draft) => withWritten(draft, newList));
+    } else if (editWindow === EditWindow.AddEditList) {
       if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id, formatter);
-      else {
-        this.createList(formatter);
-        if (newList) this.changeDraft((draft) => withWritten(draft, newList));
-      }
+      else this.createList(formatter);
     } else {
       this.store.setState({ editWindow });
     }

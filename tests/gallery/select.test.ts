@@ -120,6 +120,28 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     await expect.poll(shadow).toContain('8px 16px');
   });
 
+  test.each([
+    ['below', 80],
+    ['above', 140],
+  ])('a menu with room on neither side scrolls on the larger one, %s, and shows what is chosen', async (side, top) => {
+    const select = page.locator('#select-rounds');
+    const menu = page.locator('#menu-select-rounds');
+    const height = 270;
+    await page.setViewportSize({ width: 1280, height });
+    await select.evaluate((button, top) => window.scrollBy(0, button.getBoundingClientRect().top - top), top);
+    const [from, to] = side === 'below' ? [top, height] : [0, top];
+    const expectInside = async (locator: typeof menu) => {
+      const box = (await locator.boundingBox())!;
+      expect(box.y).toBeGreaterThanOrEqual(from);
+      expect(box.y + box.height).toBeLessThanOrEqual(to);
+    };
+    await select.click();
+    await expectInside(menu);
+    await menu.getByRole('option').last().click();
+    await select.click();
+    await expectInside(menu.getByRole('option', { selected: true }));
+  });
+
   test('in a menu of several choices Space toggles and Enter closes', async () => {
     await tabTo('#menu-checkable');
     await page.keyboard.press('Enter');

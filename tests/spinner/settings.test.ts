@@ -64,6 +64,39 @@ test('in a small window a celebration is shown over the settings, which go on wo
   await spinner.close();
 });
 
+test('a double click presses nothing below what its first click closed, nor what it opened over it', async () => {
+  const settings = { celebration: { fileName: 'confetti' }, spinDuration: 1.5 };
+  const lists = [1, 2, 3, 4].map((id) => list(id, ['Ada', 'Ben'], settings));
+  const small = await spinners.open({ width: 300, height: 300, lists });
+  const wheel = small.frame.locator('.chartholder-spinning, #cirDivTxtPWA');
+  // The rows lie over the middle of the wheel.
+  await small.frame.locator('#SpinnerListButton').click();
+  await small.frame.getByRole('button', { name: 'List 2', exact: true }).dblclick();
+  await small.frame.locator('#spinnerList-popover').waitFor({ state: 'detached' });
+  expect(await wheel.count()).toBe(0);
+  await small.frame.locator('#spinnerCircleInner').press('Enter');
+  await small.frame.locator('#celebration-pwa-screen').dblclick();
+  expect(await small.frame.locator('#celebration-pwa-screen').count()).toBe(0);
+  expect(await small.frame.locator('#cirDivTxtPWA').count()).toBe(1);
+  await small.close();
+
+  const spinner = await spinners.open({ width: 500, height: 478, lists });
+  const { frame } = spinner;
+  await frame.locator('#settings-drawer-icon').click();
+  await frame.locator('#settings-sound-dropdown').click();
+  // It lies over the times that a spin can take.
+  await frame.getByRole('option', { name: 'Celebrate' }).dblclick();
+  await frame.locator('#close-edit-mode').click();
+  expect((await spinner.stored())[0]!.settings).toMatchObject({ sound: { fileName: 'celebrate' }, spinDuration: 1.5 });
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#edit-list-button-0').click();
+  await frame.locator('#delete-list-btn').dblclick();
+  await frame.locator('#yes-btn').click();
+  await frame.locator('#add-new-list-screen').waitFor({ state: 'detached' });
+  expect((await spinner.stored()).filter((kept) => kept.is_deleted)).toHaveLength(1);
+  await spinner.close();
+});
+
 test('each list has its own colours, and finds them again', async () => {
   const spinner = await spinners.open({ lists: [list(1, ['a', 'b']), list(2, ['c', 'd'])] });
   const { frame, page } = spinner;

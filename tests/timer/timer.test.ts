@@ -285,8 +285,28 @@ test('a place is searched for, and without one the clock shows the own time', as
   await frame.locator('#menu-time-zone').waitFor();
   await timer.press('Escape');
   await frame.locator('#menu-time-zone').waitFor({ state: 'detached' });
+  await frame.locator('#SelectLaunchButton-time-zone').click();
+  expect(await frame.getByRole('option', { selected: true }).evaluate(isInView)).toBe(true);
   await field.fill('nowhere');
   await kept(timer).toMatchObject({ timeZone: { value: '' } });
+  await timer.close();
+});
+
+function isInView(option: Element): boolean {
+  const [own, list] = [option, option.parentElement!].map((element) => element.getBoundingClientRect());
+  return own!.top >= list!.top && own!.bottom <= Math.min(list!.bottom, innerHeight);
+}
+
+test('a celebration is tried out over the settings, which go on working', async () => {
+  const timer = await timers.open();
+  const { frame } = timer;
+  await button(timer, 'Settings').click();
+  await frame.locator('#celebration-select').click();
+  await frame.getByRole('option', { name: 'Confetti' }).click();
+  await frame.locator('canvas').waitFor();
+  await frame.getByRole('radio', { name: 'Analog' }).click({ timeout: 2000 });
+  await kept(timer).toMatchObject({ showTimerClockType: true });
+  expect(await frame.locator('canvas').count()).toBe(0);
   await timer.close();
 });
 

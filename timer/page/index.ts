@@ -1,2 +1,1 @@
 export * from './main-page.tsx';
-export * from './stray-clicks.ts';

@@ -27,7 +27,12 @@ export function TimerMainPage({ name, isFull }: Props) {
   const isDrawerOpen = useTimerState(({ isEditDrawerMode }) => isEditDrawerMode);
   const hasPhrase = useTimerState(({ isShowEndphraseText }) => isShowEndphraseText);
   return (
-    <div className={classes('timer-page', isDrawerOpen && 'has-drawer')} style={themeVariables(theme)}>
+    <div
+      className={classes('timer-page', isDrawerOpen && 'has-drawer')}
+      style={themeVariables(theme)}
+      // Before the click does anything else: it may choose the next celebration or phrase.
+      onClickCapture={() => timer.hideEndEffects()}
+    >
       <main id="main-container" className={classes(!isPlain && 'has-accent')}>
         <VisuallyHidden as="h1">{name}</VisuallyHidden>
         <div id="header">
@@ -36,7 +41,7 @@ export function TimerMainPage({ name, isFull }: Props) {
         <TimerControlBar isFull={isFull} />
       </main>
       {isDrawerOpen && <SettingsDrawer />}
-      {isTimer && <CelebrationLayer effects={host.effects} onClick={() => timer.hideEndEffects()} />}
+      {isTimer && <CelebrationLayer effects={host.effects} className="celebration" />}
       {isTimer && hasPhrase && <EndPhrase />}
     </div>
   );

@@ -103,18 +103,18 @@ export class TimerStore {
   showEndPhrase(): void {
     clearTimeout(this.#endOfPhrase);
     this.store.setState({ isShowEndphraseText: this.state.endPhrase.fileName !== NONE });
-    this.#endOfPhrase = setTimeout(() => this.hideEndPhrase(), END_EFFECTS);
+    this.#endOfPhrase = setTimeout(() => this.#hideEndPhrase(), END_EFFECTS);
   }
 
-  hideEndPhrase(): void {
-    clearTimeout(this.#endOfPhrase);
-    this.store.setState({ isShowEndphraseText: false });
-  }
-
-  /** A click on either of them ends both. */
+  /** A click anywhere ends both. */
   hideEndEffects(): void {
     this.#host.effects.stop();
-    this.hideEndPhrase();
+    this.#hideEndPhrase();
+  }
+
+  #hideEndPhrase(): void {
+    clearTimeout(this.#endOfPhrase);
+    this.store.setState({ isShowEndphraseText: false });
   }
 }
 

@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import type { Deskhost } from '#bridge';
 import { AppMessageType, type HostMessage } from '#common';
 import { catalogFamily, type Formatter } from '#i18n';
-import { flag, type MicroApp, record, repairBy } from '#webcommon';
+import { flag, type MicroApp, optional, record, repairBy, text } from '#webcommon';
 import type { DesktopHost } from '../host/index.ts';
 import { SharedRecord } from '../record/index.ts';
 import { DesktopStart } from './desktop-start.ts';
@@ -12,6 +12,8 @@ import { DesktopStart } from './desktop-start.ts';
 interface Settings {
   lists: string;
   loud?: boolean;
+  /** Stays with its window. */
+  unfinished?: string;
 }
 
 const app: MicroApp<Settings> = {
@@ -20,7 +22,14 @@ const app: MicroApp<Settings> = {
   texts: catalogFamily({ english: {}, languages: ['en'], files: {} }),
   buildDefaults: () => ({ lists: 'defaults', loud: true }),
   repair: (stored) =>
-    repairBy(record<Settings>({ lists: (value) => value as string, loud: flag(true) }, stored as Settings), stored),
+    repairBy(
+      record<Settings>(
+        { lists: (value) => value as string, loud: flag(true), unfinished: optional(text('')) },
+        stored as Settings,
+      ),
+      stored,
+    ),
+  inherit: ({ unfinished, ...settings }) => settings,
   write: (bridge, patch, counts) => bridge.updateSpinnerSecureStorage(patch, !counts),
 };
 
@@ -164,6 +173,13 @@ test.each<[string, Surroundings, string]>([
     expect(said).toEqual([]);
   }
   expect(written).toEqual([]);
+});
+
+test('what is unfinished stays with its window', async () => {
+  const record = { 1: { ...opener, unfinished: 'a list' } };
+  expect((await start({ mirror: record, triggerWindowId: 1 })).settings).not.toHaveProperty('unfinished');
+  const reloaded = await start({ stored: { spinner: { 3: record[1] } } });
+  expect(reloaded.settings).toHaveProperty('unfinished', 'a list');
 });
 
 test('who has nothing in the cloud gets defaults, there too', async () => {

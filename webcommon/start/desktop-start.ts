@@ -71,9 +71,9 @@ export class DesktopStart<Config extends object> {
     const opener = triggerWindowId && (storage.mirror.get(triggerWindowId) ?? windows[triggerWindowId]);
     // Another program, version or computer may have written any of these.
     const stored = own ?? (opener || undefined);
-    const config = stored
-      ? this.app.repair(stored, formatter).data
-      : ((await this.#fromCloud(formatter)) ?? this.#fromCopy(copy, formatter));
+    const restored = stored && this.app.repair(stored, formatter).data;
+    const inherited = restored && !own ? this.app.inherit?.(restored) : undefined;
+    const config = inherited ?? restored ?? (await this.#fromCloud(formatter)) ?? this.#fromCopy(copy, formatter);
     storage.mirror.keepOnly(idList);
     storage.start(windowId, config);
     return config;

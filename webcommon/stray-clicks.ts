@@ -1,13 +1,16 @@
 import type { Remover } from '#common';
-import { consume, isShown } from '#webcommon';
+import { consume, isShown } from './keyboard/index.ts';
 
 /** How soon after the first click, and how near to it, the second one of a double click comes. */
 const SOON = 500;
 const NEAR = 20;
 
+/** A press with what follows from it, whichever of them a control listens to. */
+const heardTypes = ['pointerdown', 'mousedown', 'touchstart', 'pointerup', 'click'] as const;
+
 /**
- * A double click on what goes away with its first click would also press what lay below: the presets lie over the arrows
- * and the play button. So nobody hears of the second click.
+ * The first click of a double click may close what it was made on, or open something over it. The second one would then
+ * press what it never was meant for: the wheel below the lists, or the answer to a question. So nobody hears of it.
  */
 export function dropStrayClicks(): Remover {
   let last: { pressed: Element; event: PointerEvent } | undefined;
@@ -21,12 +24,12 @@ export function dropStrayClicks(): Remover {
 
   function press(event: PointerEvent): void {
     const target = event.target as Element;
-    isStray = last !== undefined && !isShown(last.pressed) && isDoubleClick(last.event, event);
+    isStray = last !== undefined && isDoubleClick(last.event, event) && !isInReach(last.pressed, last.event);
     last = { pressed: target.closest('button') ?? target, event };
   }
 
   const stop = new AbortController();
-  for (const type of ['pointerdown', 'mousedown', 'touchstart', 'click'] as const) {
+  for (const type of heardTypes) {
     document.addEventListener(type, hear, { capture: true, passive: false, signal: stop.signal });
   }
   return () => stop.abort();
@@ -35,4 +38,10 @@ export function dropStrayClicks(): Remover {
 function isDoubleClick(first: PointerEvent, second: PointerEvent): boolean {
   const distance = Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY);
   return second.timeStamp - first.timeStamp < SOON && distance < NEAR;
+}
+
+/** Whether what was pressed can still be pressed there. Drawings change under the pointer, buttons don't. */
+function isInReach(pressed: Element, { clientX, clientY }: PointerEvent): boolean {
+  if (!isShown(pressed)) return false;
+  return !pressed.matches('button') || pressed.contains(document.elementFromPoint(clientX, clientY));
 }
