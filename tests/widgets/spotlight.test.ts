@@ -102,6 +102,32 @@ test.each<[SpotlightShape, string, lit: readonly [number, number], dark: readonl
   expect(await isLit(hands, ...dark)).toBe(false);
 });
 
+test('the spot stays clear when emoji lie on the dark around it', async () => {
+  const { hands } = await openSpotlight();
+  const emoji = hands.page.locator('[data-decoration-choice]').first();
+  await chooseSettings(hands, () => emoji.click());
+  const drawn = () =>
+    hands.page.evaluate(() => {
+      const { data } = document.querySelector('canvas')!.getContext('2d')!.getImageData(0, 0, 256, 256);
+      return new Set(new Uint32Array(data.buffer)).size > 1;
+    });
+  await expect.poll(drawn).toBe(true);
+  expect(await isLit(hands, 640, 360)).toBe(true);
+  await chooseSettings(hands, () => emoji.click());
+});
+
+test('a press beside the custom colour closes it and leaves the keys to the settings', async () => {
+  const { page } = (await openSpotlight()).hands;
+  await page.getByRole('button', { name: 'Settings' }).click();
+  const custom = page.getByRole('button', { name: 'Custom colour' });
+  await custom.click();
+  await page.getByRole('dialog', { name: 'Custom colour' }).waitFor();
+  await page.mouse.click(30, 30);
+  await expect.poll(() => custom.evaluate((button) => button === document.activeElement)).toBe(true);
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
 test('in direct mode the first tap calls the spot, and it stays', async () => {
   const { hands, peer } = await openSpotlight();
   const { page } = hands;

@@ -47,6 +47,8 @@ export function drawSpotlight(context: CanvasRenderingContext2D, area: Rect, spo
   if (ring) drawFocusIndicator(context, outline, focusBands(ring, ringColours), spot.dpr);
   // Cut out last: a hole that is spared from the start would let a hair of every colour in at its edge.
   context.globalCompositeOperation = 'destination-out';
+  // It takes away as much as the fill covers: a picture would leave the dark between its emoji.
+  context.fillStyle = '#000000';
   context.fill(outline);
   context.globalCompositeOperation = 'source-over';
   if (edge) drawApertureEdge(context, outline, spot, edge);

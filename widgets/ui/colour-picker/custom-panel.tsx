@@ -129,7 +129,10 @@ export function ColourPickerCustomPanel({ id, panel, colour, labels, direction, 
   if (!modal) return content;
 
   const closeOutside = (event: PointerEvent) => {
-    if (event.target === event.currentTarget) panel.close();
+    if (event.target !== event.currentTarget) return;
+    // Else the press would take the focus from the swatch that has just got it.
+    event.preventDefault();
+    panel.close();
   };
   return createPortal(
     <div className="widget-colour-picker__overlay" dir={direction} style={look} onPointerDown={closeOutside}>
