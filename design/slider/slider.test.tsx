@@ -41,4 +41,9 @@ test('only a focus that came by keyboard marks the thumb', () => {
   fireEvent.focus(thumb());
   fireEvent.keyDown(thumb(), { key: 'ArrowRight' });
   expect(marked()).toBe(false);
+  // A press on a thumb that has the focus already says nothing about the next focus.
+  fireEvent.pointerDown(thumb());
+  fireEvent.blur(thumb());
+  fireEvent.focus(thumb());
+  expect(marked()).toBe(true);
 });

@@ -88,6 +88,7 @@ export function TavloSlider({
       onBlurCapture={(event) => {
         root.onBlurCapture?.(event);
         setKeyboardFocused(false);
+        pressed.current = false;
       }}
     >
       {label && <span className="TavloSlider-label">{label}</span>}
