@@ -43,6 +43,8 @@ test.each([
   ['--port=70000'],
   ['--displays=wide'],
   ['--displays=0x9'],
+  ['--user-data='],
+  ['--settings='],
   ['--unknown'],
   ['https://a.example'],
 ])('%s is refused with a reason', (argument) => expect(() => readStartOptions([argument])).toThrow());

@@ -31,6 +31,10 @@ export function readStartOptions(args: readonly string[]): StartOptions {
   });
   const stranger = positionals.find((argument) => !argument.startsWith(`${URL_SCHEME}://`));
   if (stranger !== undefined) throw new Error(`"${stranger}" is neither an option nor an address of the suite`);
+  for (const name of ['user-data', 'settings'] as const) {
+    // A shell variable that isn't set would otherwise make the current folder the user's.
+    if (values[name] === '') throw new Error(`--${name} takes a path`);
+  }
   return {
     headless: values.headless,
     settings: values.settings,

@@ -10,6 +10,9 @@ const sources = readdirSync(project, { withFileTypes: true })
   .filter((entry) => entry.isDirectory() && !/^(\.|node_modules$|build$|tests$)/.test(entry.name))
   .map((entry) => entry.name);
 
+/** Whoever starts the suite reads the output: on a busy machine the bundler would fill it with how long its plugins took. */
+const quiet = { build: { rollupOptions: { checks: { bundlerTimings: false } } } };
+
 /** Builds what is stale and answers the folder of the build. A development build belongs to the environment "dev". */
 export async function build({ production = false, log = console.error } = {}) {
   const folder = join(project, 'build', production ? 'prod' : 'dev');
@@ -23,8 +26,11 @@ export async function build({ production = false, log = console.error } = {}) {
   // Vite's plugins decide by it, and a terminal may have set it to something else.
   process.env.NODE_ENV = production ? 'production' : 'development';
   rmSync(folder, { recursive: true, force: true });
-  const [{ build: viteBuild }, { targets }] = await Promise.all([import('vite'), import('./build-targets.mjs')]);
-  await Promise.all(targets({ folder, production }).map((target) => viteBuild(target)));
+  const [{ build: viteBuild, mergeConfig }, { targets }] = await Promise.all([
+    import('vite'),
+    import('./build-targets.mjs'),
+  ]);
+  await Promise.all(targets({ folder, production }).map((target) => viteBuild(mergeConfig(target, quiet))));
   mkdirSync(folder, { recursive: true });
   describe(folder, production);
   writeFileSync(stamp, state);

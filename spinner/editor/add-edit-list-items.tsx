@@ -195,7 +195,12 @@ function DrawnItemRow({
   }
 
   return (
-    <div ref={shakeRef} className="editor-row">
+    // biome-ignore lint/a11y/noStaticElementInteractions: keys give the focus to its parts without scrolling
+    <div
+      ref={shakeRef}
+      className="editor-row"
+      onFocus={(event) => event.currentTarget.scrollIntoView({ block: 'nearest' })}
+    >
       <span className="editor-color" style={{ background: color }} />
       <TavloInput
         id={id}

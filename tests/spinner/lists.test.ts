@@ -70,6 +70,34 @@ test('with the mouse nothing that was written is lost to the next press', async 
   await spinner.close();
 });
 
+test('in a small window the row that keys lead to is seen whole', async () => {
+  const spinner = await spinners.open({ width: 500, height: 478 });
+  const { frame, page } = spinner;
+  const rows = frame.locator('#text-field-box');
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#spinnerList-createNew-button').click();
+  const isSeenWhole = (id: string) =>
+    rows.evaluate((box, id) => {
+      const [field, around] = [document.getElementById(id)!, box].map((element) => element.getBoundingClientRect());
+      return field!.top >= around!.top && field!.bottom <= around!.bottom;
+    }, id);
+  await frame.locator('#existing-input-0').click();
+  for (const name of ['Ada', 'Ben', 'Chloé', 'Dan', 'Eve', 'Finn']) {
+    await page.keyboard.type(name);
+    await spinner.press('Enter');
+  }
+  await focusIsOn(spinner, 'new-input');
+  expect(await isSeenWhole('new-input')).toBe(true);
+  await frame.locator('#existing-delete-0').focus();
+  for (const row of [1, 2, 3, 4, 5]) {
+    await spinner.press('Tab');
+    await focusIsOn(spinner, `existing-input-${row}`);
+    expect(await isSeenWhole(`existing-input-${row}`)).toBe(true);
+    await spinner.press('Tab');
+  }
+  await spinner.close();
+});
+
 test('a new list outlives its window as far as it is written, and a cancelled one does not', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;

@@ -34,6 +34,23 @@ test('on Windows the suite stays in the taskbar without a window, and a dark one
   expect(await screen.locator('.taskbar .pinned img').getAttribute('src')).toBe(picture);
 });
 
+test('a full taskbar leaves the clock whole', async () => {
+  const { screen, shell } = await open('win32');
+  const height = () => screen.locator('.taskbar time').evaluate((clock) => clock.getBoundingClientRect().height);
+  await soon(height).toBeGreaterThan(0);
+  const before = await height();
+  const bounds = { x: 0, y: 0, width: 300, height: 200 };
+  for (let more = 0; more < 12; more += 1) {
+    shell.windows.create({
+      bounds,
+      title: `A long title of window ${more}`,
+      page: { rights: { kind: 'menu', origins: [] } },
+    });
+  }
+  await soon(() => screen.locator('.taskbar .task').count()).toBe(13);
+  expect(await height()).toBe(before);
+});
+
 test('macOS has a menu to quit with, also when the application sets none, and its entries do the system’s work', async () => {
   const { window, screen, shell } = await open('darwin');
   const choose = async (menu: string, entry: string) => {
