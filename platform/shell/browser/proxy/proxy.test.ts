@@ -290,7 +290,8 @@ test('the system browser has cookies of its own and no bridge', async () => {
   expect(desktop.shell.desktop.foreground()).toMatchObject({ own: false });
   const line = desktop.screen.getByLabel('Address', { exact: true });
   await line.fill(real.at('app.localhost', '/typed').replace('http://', ''));
-  await line.press('Enter');
+  // Not awaited: the new page takes the keyboard while the key is still down, and the old one never confirms it.
+  line.press('Enter').catch(() => {});
   await soon(() => real.last('/typed')).toBeDefined();
 });
 
