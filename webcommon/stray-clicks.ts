@@ -29,9 +29,10 @@ export function dropStrayClicks(): Remover {
   }
 
   const stop = new AbortController();
-  for (const type of heardTypes) {
-    document.addEventListener(type, hear, { capture: true, passive: false, signal: stop.signal });
-  }
+  const early = { capture: true, signal: stop.signal };
+  for (const type of heardTypes) document.addEventListener(type, hear, { ...early, passive: false });
+  // A finger that scrolls has clicked nothing, and the next flick begins where it did.
+  document.addEventListener('pointercancel', () => (last = undefined), early);
   return () => stop.abort();
 }
 

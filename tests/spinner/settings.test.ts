@@ -97,6 +97,31 @@ test('a double click presses nothing below what its first click closed, nor what
   await spinner.close();
 });
 
+test('one flick after the other leads through the lists', async () => {
+  const lists = Array.from({ length: 25 }, (_, at) => list(at + 1, ['Ada', 'Ben']));
+  const spinner = await spinners.open({ width: 500, height: 478, lists });
+  const { frame, page } = spinner;
+  const hand = await page.context().newCDPSession(page);
+  await frame.locator('#SpinnerListButton').click();
+  const rows = frame.locator('#spinnerList-popOver-div');
+  const { x, y, height } = (await rows.boundingBox())!;
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', way?: number) =>
+    hand.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: way === undefined ? [] : [{ x: x + 40, y: y + height - 20 - way }],
+    });
+  let reached = 0;
+  for (let flick = 0; flick < 4; flick += 1) {
+    await touch('touchStart', 0);
+    for (const way of [20, 40, 60, 80]) await touch('touchMove', way);
+    await touch('touchEnd');
+    const scrolled = () => rows.evaluate((element) => element.scrollTop);
+    await expect.poll(scrolled, { interval: 10 }).toBeGreaterThan(reached + 30);
+    reached = await scrolled();
+  }
+  await spinner.close();
+});
+
 test('each list has its own colours, and finds them again', async () => {
   const spinner = await spinners.open({ lists: [list(1, ['a', 'b']), list(2, ['c', 'd'])] });
   const { frame, page } = spinner;
