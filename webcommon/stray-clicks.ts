@@ -5,15 +5,23 @@ import { consume, isShown } from './keyboard/index.ts';
 const SOON = 500;
 const NEAR = 20;
 
+interface Press {
+  pressed: Element;
+  /** Whether what belongs to the button was open. */
+  expanded: string | null;
+  event: PointerEvent;
+}
+
 /** A press with what follows from it, whichever of them a control listens to. */
 const heardTypes = ['pointerdown', 'mousedown', 'touchstart', 'pointerup', 'click'] as const;
 
 /**
  * The first click of a double click may close what it was made on, or open something over it. The second one would then
- * press what it never was meant for: the wheel below the lists, or the answer to a question. So nobody hears of it.
+ * press what it never was meant for: the wheel below the lists, or the answer to a question. Or it would close what a
+ * button has just opened. So nobody hears of it.
  */
 export function dropStrayClicks(): Remover {
-  let last: { pressed: Element; event: PointerEvent } | undefined;
+  let last: Press | undefined;
   let isStray = false;
 
   function hear(event: UIEvent): void {
@@ -24,8 +32,9 @@ export function dropStrayClicks(): Remover {
 
   function press(event: PointerEvent): void {
     const target = event.target as Element;
-    isStray = last !== undefined && isDoubleClick(last.event, event) && !isInReach(last.pressed, last.event);
-    last = { pressed: target.closest('button') ?? target, event };
+    const pressed = target.closest('button') ?? target;
+    isStray = last !== undefined && isDoubleClick(last.event, event) && !isUnchanged(last);
+    last = { pressed, expanded: pressed.ariaExpanded, event };
   }
 
   const stop = new AbortController();
@@ -41,8 +50,10 @@ function isDoubleClick(first: PointerEvent, second: PointerEvent): boolean {
   return second.timeStamp - first.timeStamp < SOON && distance < NEAR;
 }
 
-/** Whether what was pressed can still be pressed there. Drawings change under the pointer, buttons don't. */
-function isInReach(pressed: Element, { clientX, clientY }: PointerEvent): boolean {
+/** Whether what was pressed stands there as it did. Drawings and fields may change under the pointer, buttons don't. */
+function isUnchanged({ pressed, expanded, event }: Press): boolean {
   if (!isShown(pressed)) return false;
-  return !pressed.matches('button') || pressed.contains(document.elementFromPoint(clientX, clientY));
+  if (!pressed.matches('button')) return true;
+  const isOnTop = pressed.contains(document.elementFromPoint(event.clientX, event.clientY));
+  return isOnTop && pressed.ariaExpanded === expanded;
 }

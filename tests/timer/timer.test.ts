@@ -165,6 +165,19 @@ test('a double click on what goes away with the first click presses nothing belo
   await timer.close();
 });
 
+test('a double click leaves open what its first click has opened', async () => {
+  const timer = await timers.open({ width: 1200 });
+  const { frame } = timer;
+  await button(timer, 'Timer preset').dblclick();
+  await focusIsOn(timer, 'preset-value-0');
+  await timer.press('Escape');
+  await button(timer, 'Settings').dblclick();
+  await frame.locator('#celebration-select').dblclick();
+  await frame.getByRole('option', { name: 'Confetti' }).click();
+  await kept(timer).toMatchObject({ timerCelebration: { fileName: 'confetti' } });
+  await timer.close();
+});
+
 test.each([
   [250, 218],
   [230, 400],
