@@ -227,7 +227,8 @@ function DrawnItemRow({
         iconColor="text"
         hoverColor="purple"
         disabled={!canDelete}
-        onClick={onDelete}
+        // The second click of a double click would take the next item, which has moved up.
+        onClick={({ detail }) => detail !== 2 && onDelete()}
         ariaProps={{ onMouseDown: (event) => event.preventDefault() }}
       />
     </div>

@@ -58,13 +58,13 @@ test('with the mouse nothing that was written is lost to the next press', async 
   await frame.locator('#SpinnerListButton').click();
   await frame.locator('#spinnerList-createNew-button').click();
   await frame.locator('#list-title').fill('Class 4b');
-  const names = ['Ada', 'Ben', 'Chloé', 'Dan'];
+  const names = ['Ada', 'Ben', 'Chloé', 'Dan', 'Eve'];
   for (const name of names) {
     await frame.locator('#add-item-button').click();
     await page.keyboard.type(name);
   }
-  // What is written in the last row stays when another one goes.
-  await frame.locator('#existing-delete-0').click();
+  // What is written in the last row stays when another one goes, and a double click takes no more than that one.
+  await frame.locator('#existing-delete-0').dblclick();
   await frame.locator('#list-add-save-button').click();
   await expect.poll(() => titles(spinner)).toEqual(names.slice(1));
   await spinner.close();
