@@ -126,7 +126,8 @@ test('the labels fit in the font in which they are drawn, also on the first whee
 });
 
 test('in a small window everything is still whole and in reach', async () => {
-  const spinner = await spinners.open({ width: 250, height: 300 });
+  const lists = [1, 2, 3, 4].map((id) => list(id, pupils));
+  const spinner = await spinners.open({ width: 250, height: 300, lists });
   const { frame } = spinner;
   const boxOf = async (selector: string) => (await frame.locator(selector).boundingBox())!;
   const [wheel, pointer] = [await boxOf('#chartCircleOuter'), await boxOf('#spinner-right-arrow')];
@@ -135,6 +136,9 @@ test('in a small window everything is still whole and in reach', async () => {
   expect(pointer.x + pointer.width).toBeLessThanOrEqual(250);
   expect(wheel.y + wheel.height).toBeLessThanOrEqual(bar.y);
   expect(settings.x + settings.width).toBeLessThanOrEqual(bar.x + bar.width);
+  await spinner.page.setViewportSize({ width: 250, height: 218 });
+  await frame.locator('#SpinnerListButton').click();
+  expect((await boxOf('#spinnerList-popover')).y).toBeGreaterThanOrEqual(0);
   await spinner.close();
 });
 

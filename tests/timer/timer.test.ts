@@ -190,6 +190,10 @@ test.each([
     expect(await timer.frame.evaluate(crowded)).toEqual([]);
     await timer.close();
   }
+  const timer = await timers.open({ width, height });
+  await button(timer, 'Timer preset').click();
+  expect((await timer.frame.locator('.preset-popover').boundingBox())!.y).toBeGreaterThanOrEqual(0);
+  await timer.close();
 });
 
 /** The controls and readouts that leave the page, and those that overlap. Runs in the page. */
