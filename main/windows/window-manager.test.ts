@@ -444,7 +444,11 @@ test.each([
   page().send('on-menu-state-change', true);
   const state = manager.governance.getState();
   expect([heard('menu-channel').at(-1), state, askToClose.mock.calls.length]).toEqual(['close-menu', 'idle', 3]);
-  if (address) await manager.handleRedirectUrl(address);
+  if (address) {
+    await manager.handleRedirectUrl(address);
+    page().send('on-menu-state-change', true);
+    expect([manager.governance.getState(), askToClose.mock.calls.length]).toEqual(['menuOpen', 3]);
+  }
   close();
   await done;
   expect(routes()).toEqual(expected);

@@ -290,8 +290,9 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
 
   /** Whoever comes back to the suite while a sign-out waits is asked again, and gets no menu. */
   #asksAboutInk(): boolean {
-    if (this.#waitsForInk) this.menu.annotate?.askToClose();
-    return this.#waitsForInk;
+    const waits = this.#waitsForInk && !this.#redirects.isAuthenticated;
+    if (waits) this.menu.annotate?.askToClose();
+    return waits;
   }
 
   /** What every window of the manager has in common. A window that is there at once is so when this returns. */
