@@ -1,4 +1,4 @@
-import { answer, IpcChannel, receive, type SaveOutcome, WindowEventChannel } from '#bridge';
+import { type AnnotateActivity, answer, IpcChannel, receive, type SaveOutcome, WindowEventChannel } from '#bridge';
 import { type ShellWindow, shell } from '#platform/shell';
 import { getPanelAppPreference, updatePanelAppPreference } from '../account/index.ts';
 import type { Annotate, WindowManager } from '../windows/index.ts';
@@ -10,12 +10,16 @@ import { WaitingQuits } from './waiting-quits.ts';
 /** macOS gives the focus to another window of the suite when one hides; for so long nobody acts on it. */
 const FOCUS_SUPPRESSION = 500;
 
+/** So long Annotate's page may take to ask the teacher. One that has crashed or hangs keeps nobody in the suite. */
+const PATIENCE = 5000;
+
 /** Annotate in the main process: its two windows, and what its page asks for. */
 export class AnnotateLayer implements Annotate {
   readonly #windowManager: WindowManager;
   readonly #layer: AnnotateWindow;
   readonly #miniBar: AnnotateMiniBarWindow;
   readonly #quits = new WaitingQuits();
+  #patience: ReturnType<typeof setTimeout> | undefined;
   #waiting: (() => void)[] = [];
 
   constructor(windowManager: WindowManager) {
@@ -73,14 +77,28 @@ export class AnnotateLayer implements Annotate {
     this.#ask();
   }
 
+  /** The page is asked once more each time, and has to answer anew. */
   #ask(): void {
-    this.closeMiniBar();
-    this.#layer.askToClose().catch((error) => console.error('The ink could not be asked about:', error));
+    clearTimeout(this.#patience);
+    this.#patience = setTimeout(() => {
+      console.warn('Annotate has not asked about the ink, and closes without it');
+      this.#closeAsDecided();
+    }, PATIENCE);
+    this.#layer.askToClose().then(
+      // Not before: with neither of them on the screen, whoever asks again would find no ink.
+      (isAsked) => isAsked && this.closeMiniBar(),
+      (error) => console.error('The ink could not be asked about:', error),
+    );
+  }
+
+  #follow(activity: AnnotateActivity): void {
+    if (activity === 'deciding') clearTimeout(this.#patience);
+    this.#quits.follow(activity);
   }
 
   #serveWindows(): void {
     receive(IpcChannel.CLOSE_ANNOTATE, () => this.#closeAsDecided());
-    receive(IpcChannel.ON_ANNOTATE_STATE_CHANGE, (_, activity) => this.#quits.follow(activity));
+    receive(IpcChannel.ON_ANNOTATE_STATE_CHANGE, (_, activity) => this.#follow(activity));
     receive(IpcChannel.CLOSE_MINI_BAR, () => this.closeMiniBar());
     receive(IpcChannel.OPEN_ANNOTATE_MINI_BAR, (_, { eyePosX, eyePosY, theme }) => {
       if (shell().platform === 'darwin') {
@@ -139,6 +157,7 @@ export class AnnotateLayer implements Annotate {
 
   #tellIfClosed(): void {
     if (this.#isInUse()) return;
+    clearTimeout(this.#patience);
     // Whatever else has closed the layer was no decision about the ink.
     this.#quits.callOff();
     for (const resolve of this.#waiting.splice(0)) resolve();

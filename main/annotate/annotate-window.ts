@@ -81,11 +81,16 @@ export class AnnotateWindow implements SuiteMember {
     this.window?.hide();
   }
 
-  /** As if the teacher had pressed the bar's close button: ink that she hasn't saved is asked about. */
-  async askToClose(): Promise<void> {
+  /**
+   * As if the teacher had pressed the bar's close button: ink that she hasn't saved is asked about. False: a later request
+   * shows the layer, or hides it.
+   */
+  async askToClose(): Promise<boolean> {
     if (this.window?.isVisible()) this.#bringForward(this.window);
     else await this.#present();
+    if (!this.window?.isVisible()) return false;
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_ANNOTATE);
+    return true;
   }
 
   /** The teacher is done. Page and engine stay for the next time. */

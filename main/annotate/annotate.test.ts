@@ -126,6 +126,36 @@ test.each<[string, steps: readonly ('quit' | AnnotateActivity | 'close' | 'hide'
   expect(quit).toHaveBeenCalledTimes(quits);
 });
 
+test('ink on its way back from behind the mini bar holds back whoever quits twice', async () => {
+  layer.show();
+  const page = await sendReady();
+  await vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
+  page.send(IpcChannel.OPEN_ANNOTATE_MINI_BAR, { eyePosX: 1, eyePosY: 1, theme: 'dark' });
+  const quit = vi.fn();
+  const before = heard().length;
+  layer.askToQuit(quit);
+  layer.askToQuit(quit);
+  await vi.waitFor(() => expect(heard()).toContain(IpcChannel.CLOSE_ANNOTATE));
+  expect(quit).not.toHaveBeenCalled();
+  const asked = ['open-annotate', 'open-annotate', 'show-annotate-drawings', 'close-annotate'];
+  expect(heard().slice(before)).toEqual(asked);
+  expect(desktop.windows.all()).toEqual([layer.window]);
+});
+
+test('a sign-out goes on without a page that says nothing', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  layer.show();
+  await sendReady();
+  await vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
+  vi.useFakeTimers();
+  const closed = vi.fn();
+  layer.askToClose().then(closed);
+  await vi.advanceTimersByTimeAsync(4999);
+  expect(closed).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(closed).toHaveBeenCalledTimes(1);
+});
+
 test.each([
   [
     { x: 300, y: 200.4 },

@@ -66,7 +66,7 @@ export class AmpliroWindow extends WebAppWindow {
     if (!shell().application.isOnline()) return this.handleOffline();
     const keys = ['ENGAGEMENT_URL', 'ZT_OAUTH_REDIRECT_URL'] as const;
     const allowed = keys.flatMap((key) => originOf(configuredAddress(key)) ?? []);
-    const view = this.views?.prepare('content', suitePage('engagement', allowed));
+    const view = this.prepareContent(suitePage('engagement', allowed));
     if (!view) return;
     const hasValidCookies = await zenthraManager.hasValidZTCookies();
     if (!identityManager.isSignIn() || !hasValidCookies) await zenthraManager.clearZTCookies();

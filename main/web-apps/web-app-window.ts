@@ -8,7 +8,15 @@ import {
   type Tool,
   WindowArgument,
 } from '#common';
-import { type Display, type KeyInput, type ShellWindow, shell, type View, type WindowOptions } from '#platform/shell';
+import {
+  type Display,
+  type KeyInput,
+  type ShellWindow,
+  shell,
+  type View,
+  type ViewOptions,
+  type WindowOptions,
+} from '#platform/shell';
 import { type IdentityManager, readSignIn, setAuthCookies } from '../account/index.ts';
 import { configStorage, DEFAULT_ENVIRONMENT, deploymentSettings } from '../configuration/index.ts';
 import type { EndReason } from '../finishing/index.ts';
@@ -152,16 +160,23 @@ export abstract class WebAppWindow implements SuiteMember {
     loadSuitePage(view, route);
   }
 
-  /** The view in which the app loads; it is shown once it has loaded, and loads that fail end on the offline page. */
-  protected async openApp(view: View, { url, needsAuthCookies }: WebAppLoadConfig): Promise<void> {
+  /** The view in which the app loads; it is shown once it has loaded. */
+  protected prepareContent(options: ViewOptions): View | undefined {
+    const view = this.views?.prepare('content', options);
+    if (!view) return undefined;
     takeKeys(view);
+    view.on('load-finished', () => this.views?.view('content') === view && this.views.show('content'));
+    return view;
+  }
+
+  /** Fails when the app can't be reached. */
+  protected async openApp(view: View, { url, needsAuthCookies }: WebAppLoadConfig): Promise<void> {
     if (needsAuthCookies) {
       const { user_id: userId } = readSignIn();
       if (userId) this.parts.zenthraManager.saveZTUserInfo(userId, configStorage.getModel()?.region?.toString() ?? '');
       await setAuthCookies(shell().sessions.default.cookies, url);
     }
     if (view.destroyed) return;
-    view.on('load-finished', () => this.views?.view('content') === view && this.views.show('content'));
     // A server may fall silent in the middle of a page. If the app appears after all, it takes the place of the offer.
     const tooLate = setTimeout(() => this.#offerAnotherTry(), LOADING_LIMIT);
     await view.load(url).finally(() => clearTimeout(tooLate));

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter, type SignInStatus } from '#common';
-import { installShell, type Platform, type View, type ViewEvents } from '#platform/shell';
+import { installShell, type KeyInput, type Platform, type View, type ViewEvents } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import type { IdentityManager } from '../account/index.ts';
 import { configStorage } from '../configuration/index.ts';
@@ -142,4 +142,7 @@ test('when the sign-in to the board can’t be reached, the board may still have
   await settle(1000);
   expect(load.mock.calls.map(([url]) => new URL(url).host)).toEqual(['id.example', 'board.example']);
   expect(window.views()).toEqual([app]);
+  const tab = vi.spyOn(app, 'injectTab');
+  (app as View & Emitter<ViewEvents>).emit('key', { type: 'keyDown', key: 'ArrowDown' } as KeyInput);
+  expect(tab).toHaveBeenCalledTimes(1);
 });

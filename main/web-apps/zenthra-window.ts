@@ -151,7 +151,7 @@ export class ZenthraWindow extends WebAppWindow {
     const { identityManager, zenthraManager } = this.parts;
     const origins = ['ZT_SINGLE_PLAYER_URL', 'ZT_OAUTH_REDIRECT_URL'] as const;
     const allowed = origins.flatMap((key) => originOf(configuredAddress(key)) ?? []);
-    const view = this.views?.prepare('content', suitePage('whiteboard', allowed));
+    const view = this.prepareContent(suitePage('whiteboard', allowed));
     if (!view) return;
     const hasValidCookies = await zenthraManager.hasValidZTCookies();
     if (!identityManager.isSignIn() || !hasValidCookies) await zenthraManager.clearZTCookies();

@@ -440,7 +440,15 @@ test.each([
   manager.restoreAndFocus();
   await settle(10_000);
   expect([routes(), onlyWindow().isFocused(), askToClose.mock.calls.length]).toEqual([['/'], false, 2]);
-  if (address) await manager.handleRedirectUrl(address);
+  // On macOS, and by the taskbar, she comes to the menu without that.
+  page().send('on-menu-state-change', true);
+  const state = manager.governance.getState();
+  expect([heard('menu-channel').at(-1), state, askToClose.mock.calls.length]).toEqual(['close-menu', 'idle', 3]);
+  if (address) {
+    await manager.handleRedirectUrl(address);
+    page().send('on-menu-state-change', true);
+    expect([manager.governance.getState(), askToClose.mock.calls.length]).toEqual(['menuOpen', 3]);
+  }
   close();
   await done;
   expect(routes()).toEqual(expected);

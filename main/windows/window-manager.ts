@@ -120,6 +120,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
       finishingJobs: this.#parts.finishingJobs,
       widgetNotices: this.menu.widgetFocus,
       handsFocusOn: () => this.menu.handsFocusOn(),
+      asksAboutInk: () => this.#asksAboutInk(),
     });
     this.#mainWindow = window;
     this.#activeWindow = window;
@@ -238,11 +239,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
 
   /** Brings the suite forward, for a second start, the dock or the tray. */
   restoreAndFocus(): void {
-    if (this.#waitsForInk) {
-      this.menu.annotate?.askToClose();
-      return;
-    }
-    if (this.ensureSigninWindowForSignedOutUser() || isOpeningAtLogin()) return;
+    if (this.#asksAboutInk() || this.ensureSigninWindowForSignedOutUser() || isOpeningAtLogin()) return;
     // A menu window that could not be made is tried again.
     if (!this.#activeWindow) this.createMainWindow();
     this.#activeWindow?.restoreAndFocus();
@@ -289,6 +286,13 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
   /** The next close of every window really closes it. */
   quit(): void {
     this.members.quit();
+  }
+
+  /** Whoever comes back to the suite while a sign-out waits is asked again, and gets no menu. */
+  #asksAboutInk(): boolean {
+    const waits = this.#waitsForInk && !this.#redirects.isAuthenticated;
+    if (waits) this.menu.annotate?.askToClose();
+    return waits;
   }
 
   /** What every window of the manager has in common. A window that is there at once is so when this returns. */

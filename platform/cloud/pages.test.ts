@@ -60,6 +60,32 @@ test('the whiteboard opens the kept board, and saves it before its window closes
   ]);
 }, 60_000);
 
+test('whoever draws before the kept board is there loses none of it', async () => {
+  const page = await browser.newPage();
+  await page.addInitScript(() => {
+    const file = { success: true, data: new TextEncoder().encode('{"strokes":[{"color":"red","points":[[5,5]]}]}') };
+    const deskhost = {
+      useWhiteboardCloseListener: () => {},
+      getFullscreenStatus: async () => false,
+      // The suite is busy, and takes up one question after the other.
+      readWhiteboardFile: () => new Promise((resolve) => setTimeout(() => resolve({ ...file }), 2000)),
+      saveWhiteboardFile: async (_: string, data: Uint8Array<ArrayBuffer>) => Object.assign(file, { data }),
+      readProjectCode: async () => ({ success: false }),
+      getNetworkStatus: async () => false,
+    };
+    Object.assign(window, { deskhost, file });
+  });
+  await page.goto(new Client(cloud).entry.ZT_SINGLE_PLAYER_URL);
+  await page.mouse.click(300, 300);
+  await page.getByText('Offline').waitFor();
+  await page.mouse.click(350, 300);
+  await page.getByText('Saved', { exact: true }).waitFor();
+  const text = await page.evaluate(() =>
+    new TextDecoder().decode((window as unknown as { file: { data: Uint8Array } }).file.data),
+  );
+  expect(JSON.parse(text).strokes.map(({ color }: { color: string }) => color)).toEqual(['red', '#242424', '#242424']);
+}, 60_000);
+
 // The last one: the browser then asks whether to open the app, and takes no other input.
 test('a teacher is chosen by keyboard alone, and the browser hands the answer to the app', async () => {
   const page = await browser.newPage();

@@ -15,7 +15,10 @@ vi.mock('node:fs', async (original) => {
     fs.renameSync(from, to);
     watch.move();
   };
-  return { ...fs, renameSync };
+  const linkSync = () => {
+    throw new Error('A memory stick knows no hard links');
+  };
+  return { ...fs, renameSync, linkSync };
 });
 
 function write(name: string, files: Record<string, string>): string {

@@ -1,4 +1,4 @@
-import { linkSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 
 /** Tells the program's version. */
@@ -20,7 +20,7 @@ export function replaceContents(folder: string, next: string, old: string): void
       ...paths.filter((path) => present.has(path)),
       DESCRIPTION,
     ]) {
-      if (present.has(path)) linkSync(join(folder, path), placeFor(path, old));
+      if (present.has(path)) copyFileSync(join(folder, path), placeFor(path, old));
       renameSync(join(next, path), placeFor(path, folder));
       moved.push(path);
     }

@@ -52,6 +52,8 @@ interface MainWindowParts {
   widgetNotices: WidgetWindowNotices;
   /** macOS: the window got the focus while the menu is closed. True: somebody else has it now. */
   handsFocusOn(): boolean;
+  /** True: a teacher who has signed out decides about her ink first, and the menu stays closed. */
+  asksAboutInk(): boolean;
 }
 
 /** The launcher's window: clear, over the whole work area of the target display. It is also the widget hub's window. */
@@ -61,6 +63,7 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
   readonly handsFocusOn: () => boolean;
   readonly #toggleDebugFeatureFlag: MainWindowParts['toggleDebugFeatureFlag'];
   readonly #widgetNotices: WidgetWindowNotices;
+  readonly #asksAboutInk: MainWindowParts['asksAboutInk'];
   /** What the teacher has changed in a widget must be stored before the suite ends or another teacher signs in. */
   readonly #leaveFinishingJobs: Remover;
   readonly #windowPositioner = new WindowPositioner({ positionExactly: true });
@@ -73,12 +76,20 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
   /** During a start at login the page's first report that it is open is answered with a request to close. */
   #loginStartUp: 'waits-for-open' | 'waits-for-closed' | 'over' = 'over';
 
-  constructor({ governance, toggleDebugFeatureFlag, finishingJobs, widgetNotices, handsFocusOn }: MainWindowParts) {
+  constructor({
+    governance,
+    toggleDebugFeatureFlag,
+    finishingJobs,
+    widgetNotices,
+    handsFocusOn,
+    asksAboutInk,
+  }: MainWindowParts) {
     super();
     this.governance = governance;
     this.#toggleDebugFeatureFlag = toggleDebugFeatureFlag;
     this.#widgetNotices = widgetNotices;
     this.handsFocusOn = handsFocusOn;
+    this.#asksAboutInk = asksAboutInk;
     this.#leaveFinishingJobs = finishingJobs.add({ name: 'widgets', finish: () => this.widgetHub.destroy() });
   }
 
@@ -246,7 +257,8 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     }
     const { isSystemSuspending, shouldSuppressFocus } = this.governance.getTransientFlags();
     const { platform } = shell();
-    if (isOpen && (isSystemSuspending || (shouldSuppressFocus && platform !== 'darwin'))) {
+    const isOutOfSight = isSystemSuspending || (shouldSuppressFocus && platform !== 'darwin');
+    if (isOpen && (isOutOfSight || this.#asksAboutInk())) {
       // Or the page would show a bar that lets every click through.
       this.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU);
       return;

@@ -86,20 +86,26 @@ new ResizeObserver(() => {
   draw();
 }).observe(canvas);
 
+/** Saves wait for it, or what is drawn meanwhile would take the kept board's place. */
+const lastBoard = openLastBoard();
 // biome-ignore lint/correctness/useHookAtTopLevel: the bridge's name for it; there is no React here
 bridge?.useWhiteboardCloseListener(listen);
 start();
 
-async function start() {
-  navigator.serviceWorker?.register('/whiteboard-worker.js').catch((error) => console.warn('No offline board:', error));
+async function openLastBoard() {
   if (!bridge) {
     show(localStorage.getItem(documentName));
     return;
   }
-  fullscreen.hidden = false;
-  showFullscreen(await bridge.getFullscreenStatus());
   const kept = await bridge.readWhiteboardFile();
   if (kept.success) show(new TextDecoder().decode(kept.data));
+}
+
+async function start() {
+  navigator.serviceWorker?.register('/whiteboard-worker.js').catch((error) => console.warn('No offline board:', error));
+  if (!bridge) return;
+  fullscreen.hidden = false;
+  showFullscreen(await bridge.getFullscreenStatus());
   const { success, projectCode } = await bridge.readProjectCode();
   if (success) code.value = projectCode;
   if (!(await bridge.getNetworkStatus())) status.textContent = 'Offline';
@@ -153,8 +159,9 @@ async function forget() {
 async function save() {
   clearTimeout(saving);
   if (strokes.length === 0) return true;
-  const text = JSON.stringify({ version: 1, strokes });
   try {
+    await lastBoard;
+    const text = JSON.stringify({ version: 1, strokes });
     if (!bridge) localStorage.setItem(documentName, text);
     const result = await bridge?.saveWhiteboardFile(documentName, new TextEncoder().encode(text));
     if (result?.success === false) throw new Error(result.message);
