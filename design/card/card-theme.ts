@@ -148,7 +148,8 @@ const tab: CSSObject = {
     '&::after': {
       content: '""',
       position: 'absolute',
-      bottom: 0,
+      // In line with the indicator of the chosen tab.
+      bottom: -4,
       left: 0,
       right: 0,
       height: 4,

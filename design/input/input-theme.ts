@@ -67,22 +67,34 @@ const dark: CSSObject = {
   '& .MuiFilledInput-input': { padding: '10px 14px' },
   '&.TavloInput-hasLabel:not(.TavloInput-mini) .MuiFilledInput-input': { paddingTop: 16, paddingBottom: 4 },
   '&.TavloInput-mini': box(2, 'transparent'),
-  [`${BY_POINTER}:not(.TavloInput-mini)`]: box(2, QUILVANE_PURPLE_GRAPE),
-  [`${BY_KEYBOARD}:not(.TavloInput-mini)`]: box(2, QUILVANE_BLUE),
-  [`${BY_KEYBOARD}:is(.TavloInput-hasLabel, .TavloInput-mini)`]: {
+  // What stands in ":where" has no weight, so that success, error and disabled win by their place below.
+  [`${BY_POINTER}:where(:not(.TavloInput-mini))`]: box(2, QUILVANE_PURPLE_GRAPE),
+  [`${BY_KEYBOARD}:where(:not(.TavloInput-mini))`]: box(2, QUILVANE_BLUE),
+  [`${BY_KEYBOARD}:where(.TavloInput-hasLabel, .TavloInput-mini)`]: {
     [BOX]: {
-      minHeight: 44,
       margin: 2,
       border: `1px solid ${QUILVANE_DARK_PURPLE}`,
       outline: `2px solid ${QUILVANE_NEUTRAL_WHITE}`,
     },
-    // The text stays where it was while the border is thinner and the field smaller.
-    '&:not(.TavloInput-mini) .MuiFilledInput-input': { padding: '15px 13px 3px' },
+    '&:not(.TavloInput-mini) .MuiFilledInput-root': {
+      minHeight: 44,
+      '&.MuiInputBase-multiline': { minHeight: 124 },
+    },
+    ...textInside(1),
+    [`&:is(${STATUS})`]: textInside(2),
   },
   '&.TavloInput-success.TavloInput-success': box(2, QUILVANE_SUCCESS),
   '&.TavloInput-error.TavloInput-error': box(2, QUILVANE_ERROR_OR_DESTRUCT),
   '&:has(.MuiInputBase-root.Mui-disabled)': box(2, QUILVANE_NEUTRAL_DARK_GREY),
 };
+
+/** The text of a field that is 2 px smaller on each side stays where it was, whatever its border. */
+function textInside(border: number): CSSObject {
+  return {
+    '&:not(.TavloInput-mini) .MuiFilledInput-input': { padding: `${16 - border}px ${14 - border}px ${4 - border}px` },
+    '&.TavloInput-mini .MuiFilledInput-input': { padding: `${2 - border}px ${6 - border}px` },
+  };
+}
 
 const text: CSSObject = {
   '& .MuiInputBase-input': {

@@ -77,6 +77,8 @@ const SPOKEN = {
 
 const Bar = styled.div({
   position: 'relative',
+  // Where no title makes the bar high enough, its close button reaches over the content.
+  zIndex: 1,
   flex: 'none',
   backgroundColor: QUILVANE_NEUTRAL_WHITE,
   borderRadius: '8px 8px 0 0',

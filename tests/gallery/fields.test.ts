@@ -174,6 +174,32 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
       expect(await page.locator('#TavloInput-input-success').count()).toBe(0);
     });
 
+    test('on a dark ground a focus moves nothing, and success and error keep their colour', async () => {
+      const fields = page.locator('.TavloInput-dark:has(:enabled)');
+      const look = (at: number) =>
+        fields.nth(at).evaluate((field) => {
+          const text = field.querySelector('input, textarea:not([aria-hidden])')!;
+          const { x, y } = text.getBoundingClientRect();
+          const { paddingLeft, paddingTop } = getComputedStyle(text);
+          const { borderColor } = getComputedStyle(field.querySelector('.MuiFilledInput-root')!);
+          return {
+            text: [x + Number.parseFloat(paddingLeft), y + scrollY + Number.parseFloat(paddingTop)],
+            height: field.getBoundingClientRect().height,
+            status: field.matches('.TavloInput-success, .TavloInput-error') && borderColor,
+          };
+        });
+      for (let at = 0; at < (await fields.count()); at++) {
+        const atRest = await look(at);
+        const text = fields.nth(at).locator('input, textarea:not([aria-hidden])');
+        await text.click();
+        expect(await look(at)).toEqual(atRest);
+        await text.blur();
+        await text.focus();
+        expect(await look(at)).toEqual(atRest);
+        await text.blur();
+      }
+    });
+
     test('a press on a button in a text field is none on the text', async () => {
       await page.click('.TavloInput-root:has(#input-password) [role=button]');
       await page.keyboard.press('Shift+Tab');

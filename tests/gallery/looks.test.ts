@@ -41,6 +41,18 @@ test('a label longer than its field stays on one line inside the field', async (
   expect(labels.filter(({ height, over }) => height > 28 || over > 0)).toEqual([]);
 });
 
+test('the mark under a hovered tab lies in line with the one under the chosen tab', async () => {
+  const page = await gallery.open('ltr', { only: 'card' });
+  const other = page.getByRole('tab', { selected: false });
+  await other.hover();
+  const hovered = await other.evaluate((tab) => {
+    const mark = getComputedStyle(tab, '::after');
+    return { bottom: tab.getBoundingClientRect().bottom - Number.parseFloat(mark.bottom), height: mark.height };
+  });
+  const chosen = (await page.locator('.MuiTabs-indicator').boundingBox())!;
+  expect(hovered).toEqual({ bottom: chosen.y + chosen.height, height: `${chosen.height}px` });
+});
+
 test.each(['ltr', 'rtl'] as const)('%s: the thumb of a slider stays inside it at both ends', async (dir) => {
   const page = await gallery.open(dir, { only: 'slider' });
   const slider = page.getByTestId('tavlo-slider').first();

@@ -55,6 +55,13 @@ test('a dialog opened by pointer shows no ring, and a press beside it closes it'
   await page.getByRole('alertdialog').waitFor({ state: 'detached' });
 });
 
+test('the close button of a dialog without a title takes presses down to its lower edge', async () => {
+  await opener('feedback').click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'close' }).click({ position: { x: 20, y: 35 }, timeout: 5000 });
+  await dialog.waitFor({ state: 'detached' });
+});
+
 test.each([
   [686, 900, { x: 0, y: 0, width: 686, height: 900 }],
   [687, 900, { y: 56, width: 686, height: 796 }],
