@@ -52,10 +52,13 @@ function describe(folder, production) {
 if (process.argv[1] && realpathSync(process.argv[1]) === fileURLToPath(import.meta.url)) {
   installPackages();
   const production = process.argv.includes('--production');
-  // The tests drive both builds, and nothing is released for them.
-  const forTests = process.argv.includes('--for-tests');
-  const folder = await build({ production });
-  if (forTests) await build({ production: true });
-  else console.log(`The build is in ${folder}`);
-  if (production) console.log(`Installed copies on this computer find it as ${release(folder)}`);
+  // The tests drive the development build, some of them the shipped one too, and nothing is released for them.
+  if (process.argv.includes('--for-tests')) {
+    await build();
+    if (production) await build({ production });
+  } else {
+    const folder = await build({ production });
+    console.log(`The build is in ${folder}`);
+    if (production) console.log(`Installed copies on this computer find it as ${release(folder)}`);
+  }
 }
