@@ -29,7 +29,7 @@ export class ScreenCapture {
   /** Begins to film, and resolves when the next picture can be taken at once. */
   prepare(): Promise<undefined> {
     return new Promise((resolve, reject) => {
-      const useFilm = (film: Film) =>
+      const hold = (film: Film) =>
         new Promise<HTMLCanvasElement>((take, giveUp) => {
           setTimeout(() => giveUp(new Error('Nobody has taken a picture')), patience);
           this.#film = (work) => {
@@ -38,7 +38,7 @@ export class ScreenCapture {
           };
           resolve(undefined);
         });
-      const picture = filmPage(useFilm);
+      const picture = filmPage(hold);
       picture.catch((error) => {
         this.#film = undefined;
         reject(error);
