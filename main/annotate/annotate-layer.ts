@@ -127,7 +127,12 @@ export class AnnotateLayer implements Annotate {
     if (!window) return;
     try {
       const display = shell().displays.matching(window.bounds());
-      const picture = await captureDisplay(display, () => this.#layer.clearForPicture());
+      const { width, height } = display.bounds;
+      const picture = await captureDisplay(display, {
+        clear: () => this.#layer.clearForPicture(),
+        taken: () =>
+          this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_TAKEN, { width, height }),
+      });
       this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_FINISHED, picture);
     } catch (error) {
       console.error('AnnotateWindow ~ handleScreenCapture ~ No picture could be taken:', error);
