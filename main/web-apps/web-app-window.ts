@@ -3,6 +3,7 @@ import {
   type AppRoute,
   buildProcessArgument,
   Environment,
+  middleOf,
   type Rect,
   AppRoute as routes,
   type Tool,
@@ -91,11 +92,7 @@ export abstract class WebAppWindow implements SuiteMember {
   moveWindowToDisplay({ workArea }: Display): void {
     const { window } = this;
     if (!window || window.destroyed) return;
-    const { width, height } = window.bounds();
-    window.setBounds({
-      x: workArea.x + Math.floor((workArea.width - width) / 2),
-      y: workArea.y + Math.floor((workArea.height - height) / 2),
-    });
+    window.setBounds(middleOf(workArea, window.bounds(), Math.floor));
   }
 
   getActiveView(): View | undefined {

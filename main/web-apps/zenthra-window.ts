@@ -1,5 +1,13 @@
 import { answer, IpcChannel, receive, tell, toText, type WhiteboardRecord, WindowEventChannel } from '#bridge';
-import { LocalizationMessage, type Rect, Tool, WindowOpenTarget, withoutQueryValues } from '#common';
+import {
+  centerIn,
+  LocalizationMessage,
+  middleOf,
+  type Rect,
+  Tool,
+  WindowOpenTarget,
+  withoutQueryValues,
+} from '#common';
 import { type Display, type ShellWindow, shell, type View } from '#platform/shell';
 import type { EndReason, FinishingJobs } from '../finishing/index.ts';
 import { LocaleHelper, MacMaximize, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
@@ -126,9 +134,7 @@ export class ZenthraWindow extends WebAppWindow {
       this.#macMaximize.fillAgain(workArea);
       return;
     }
-    const { width, height } = window.bounds();
-    const x = workArea.x + (workArea.width - Math.min(width, workArea.width)) / 2;
-    const y = workArea.y + (workArea.height - Math.min(height, workArea.height)) / 2;
+    const { x, y } = centerIn(workArea, window.bounds());
     this.#windowPositioner.updateTargets([{ window, x, y }]);
   }
 
@@ -299,13 +305,13 @@ export function getZTLoadConfig(decision: LoadDecision): WebAppLoadConfig {
 }
 
 /** In the middle of the work area, and never smaller than the app can be used. */
-export function getDefaultWindowBounds({ x, y, width, height }: Rect): Rect {
-  const [wide, high] = [Math.round(width * DISPLAY_RATIO), Math.round(height * DISPLAY_RATIO)];
+export function getDefaultWindowBounds(workArea: Rect): Rect {
+  const width = Math.round(workArea.width * DISPLAY_RATIO);
+  const height = Math.round(workArea.height * DISPLAY_RATIO);
   return {
-    x: Math.round(x + (width - wide) / 2),
-    y: Math.round(y + (height - high) / 2),
-    width: Math.max(wide, MINIMUM.width),
-    height: Math.max(high, MINIMUM.height),
+    ...middleOf(workArea, { width, height }),
+    width: Math.max(width, MINIMUM.width),
+    height: Math.max(height, MINIMUM.height),
   };
 }
 

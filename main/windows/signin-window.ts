@@ -1,5 +1,5 @@
 import { IpcChannel, WindowEventChannel } from '#bridge';
-import { AppRoute, type Rect, type Remover, SignInStatus, WindowName, withoutQueryValues } from '#common';
+import { AppRoute, centerIn, type Rect, type Remover, SignInStatus, WindowName, withoutQueryValues } from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/shell';
 import { openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
@@ -8,7 +8,7 @@ import type { WindowGovernance } from './governance/index.ts';
 import { openSignIn } from './open-sign-in.ts';
 import { receiveFromPage } from './own-page.ts';
 import { takePageKeys } from './page-keys.ts';
-import { centerIn, DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
+import { DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
 import { loadSuitePage, suitePage } from './suite-page.ts';
 import { SuiteWindow } from './suite-window.ts';
 import type { ReportedEvents } from './window-events.ts';
