@@ -38,7 +38,7 @@ export class AmpliroWindow extends WebAppWindow {
     if (window.isMinimized()) window.restore();
     window.show();
     window.focus();
-    if (shell().platform === 'win32') this.parts.windowManager.governance.flashToFront(window);
+    if (shell().platform === 'win32') this.parts.governance.flashToFront(window);
   }
 
   showWindow(reload = false): void {

@@ -27,16 +27,18 @@ import {
   loadSuitePage,
   remapArrowKeyNavigation,
   type SuiteMember,
+  type SuiteMembers,
   suitePage,
   toolIcon,
-  type WindowManager,
+  type WindowGovernance,
 } from '../windows/index.ts';
 import type { WebAppLoadConfig } from './addresses.ts';
 import { type WebAppViewState, WebAppViews } from './web-app-views.ts';
 import type { ZenthraManager } from './zenthra-manager.ts';
 
 export interface WebAppParts {
-  windowManager: WindowManager;
+  governance: WindowGovernance;
+  members: SuiteMembers;
   identityManager: IdentityManager;
   zenthraManager: ZenthraManager;
 }
@@ -65,8 +67,7 @@ export abstract class WebAppWindow implements SuiteMember {
 
   constructor(parts: WebAppParts) {
     this.parts = parts;
-    parts.windowManager.members.join(this);
-    parts.windowManager.on('window-open', (address) => this.setWindowOpenHandler(address));
+    parts.members.join(this);
     receive(IpcChannel.ZT_OFFLINE_TRY_AGAIN, ({ view }) => {
       if (view && view === this.views?.view('offline')) this.showWindow(true);
     });
@@ -128,7 +129,7 @@ export abstract class WebAppWindow implements SuiteMember {
       this.window = undefined;
       this.views = undefined;
     });
-    this.parts.windowManager.governance.register(window, 'auxiliary', { focusReturn: 'eligible' });
+    this.parts.governance.register(window, 'auxiliary', { focusReturn: 'eligible' });
     return window;
   }
 

@@ -53,8 +53,7 @@ export class ZenthraWindow extends WebAppWindow {
 
   constructor(parts: ZenthraWindowParts) {
     super(parts);
-    const { windowManager, finishingJobs, zenthraManager } = parts;
-    windowManager.menu.restorer.whiteboard = this;
+    const { members, finishingJobs, zenthraManager } = parts;
     finishingJobs.add({
       name: 'the whiteboard',
       finish: async (reason) => {
@@ -76,7 +75,7 @@ export class ZenthraWindow extends WebAppWindow {
       () => this.#macMaximize?.isMaximized ?? this.window?.isFullScreen() ?? false,
     );
     receive(IpcChannel.MESSAGE_INTERFACE_READY, () =>
-      windowManager.sendEvent(WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]),
+      members.sendEvent([WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]]),
     );
   }
 
@@ -203,13 +202,13 @@ export class ZenthraWindow extends WebAppWindow {
     const tellFullscreen = (isFullscreen: boolean) => this.#tellFullscreen(isFullscreen);
     window.on('enter-full-screen', () => tellFullscreen(true));
     window.on('leave-full-screen', () => tellFullscreen(false));
-    window.on('restore', () => this.parts.windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU));
+    window.on('restore', () => this.parts.members.sendEvent([WindowEventChannel.MENU, IpcChannel.CLOSE_MENU]));
     if (shell().platform === 'darwin') {
       this.#macMaximize = new MacMaximize(window, { onChange: tellFullscreen });
       this.#macMaximize.maximize({ silent: true });
       const toggle = () => this.handleToggleFullscreen();
       MacWorkspaceManager.getInstance().overrideGreenButtonWithCustomHandler(window, toggle, console.log);
-      window.on('minimize', () => this.parts.windowManager.governance.adapter.showAppIndicator());
+      window.on('minimize', () => this.parts.governance.adapter.showAppIndicator());
     } else window.maximize();
     this.#reload();
     this.#bringForward(window, activate);
@@ -220,7 +219,7 @@ export class ZenthraWindow extends WebAppWindow {
   }
 
   #bringForward(window: ShellWindow, activate: boolean): void {
-    const { governance } = this.parts.windowManager;
+    const { governance } = this.parts;
     window.change({ focusable: true });
     window.show();
     window.focus();

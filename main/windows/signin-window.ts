@@ -20,7 +20,7 @@ interface SigninWindowParts {
   governance: WindowGovernance;
   toggleDebugFeatureFlag(input: KeyInput): void;
   /** A guest may draw there while nobody is signed in. */
-  whiteboardWindow(): ShellWindow | undefined;
+  whiteboard: { readonly window: ShellWindow | undefined };
 }
 
 type SigninWindowEvents = ReportedEvents & {
@@ -134,7 +134,7 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
   #onDisplayChange(reported: Display): void {
     if (!this.window) return;
     // On macOS placing this window must not take the focus from a guest's whiteboard.
-    const skipFocus = shell().platform === 'darwin' && this.#parts.whiteboardWindow()?.destroyed === false;
+    const skipFocus = shell().platform === 'darwin' && this.#parts.whiteboard.window?.destroyed === false;
     const place = placeOn(DisplayTargeting.getInstance().getCurrentDisplay());
     this.#windowPositioner.updateTargets([{ window: this.window, ...place, skipFocus }]);
     this.emit('move-window-to-display', reported);
