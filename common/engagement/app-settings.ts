@@ -32,6 +32,6 @@ export function newerOf(stored: AppSettings | undefined, incoming: AppSettings):
 }
 
 /** Defaults that nobody has changed since the app made them are older than everything. */
-function dateOf({ _updatedTime = 0, _createdTime }: AppSettings): number {
+export function dateOf({ _updatedTime = 0, _createdTime }: AppSettings): number {
   return _updatedTime === _createdTime ? 0 : _updatedTime;
 }

@@ -1,11 +1,15 @@
-import { type AppSettings, type DatedList, newerOf } from './app-settings.ts';
+import { type AppSettings, type DatedList, dateOfChange, newerOf } from './app-settings.ts';
+import { changedList, mergedList } from './merge-list.ts';
 
 /** As many lists a teacher may have; those that she used last stay. */
 const MOST_LISTS = 30;
 
+/** So many names a list shows. Where more have met, the teacher's copy keeps them. */
+const MOST_ITEMS = 50;
+
 /**
- * Brings two states of a teacher's lists together, list by list: the later change holds, and a deletion is a change. On
- * equal dates what is stored stays. The fields beside the lists come whole from the newer state.
+ * Brings two states of a teacher's lists together, list by list and part by part: the later change holds. A deletion is a
+ * change of the whole list. The fields beside the lists come whole from the newer state.
  */
 export function mergeLists(stored: AppSettings | undefined, incoming: AppSettings): AppSettings {
   const states = statesOf(stored ?? {});
@@ -31,9 +35,22 @@ export function mergeListsWithCloud(cloud: AppSettings | undefined, copy: AppSet
   return { ...merged, spinnerList: lists.filter((list) => inCloud.has(list.id) || hasBeenChanged(list)) };
 }
 
+/** A window's lists after a change, with the dates of what has changed in them. */
+export function changedLists(before: AppSettings, after: AppSettings, now: number): AppSettings {
+  const known = new Map(before.spinnerList?.map((list) => [list.id, list]));
+  const spinnerList = after.spinnerList?.map((list) => changedList(known.get(list.id), list, now));
+  return { ...after, spinnerList, _updatedTime: dateOfChange(before._updatedTime, now) };
+}
+
 /** What the cloud and the windows get of a teacher's copy. */
 export function withinLimit(copy: AppSettings): AppSettings {
-  return { ...copy, spinnerList: copy.spinnerList?.slice(0, MOST_LISTS) };
+  return { ...copy, spinnerList: copy.spinnerList?.slice(0, MOST_LISTS).map(withFirstItems) };
+}
+
+function withFirstItems(list: DatedList): DatedList {
+  const { list_value } = list;
+  const isLonger = Array.isArray(list_value) && list_value.length > MOST_ITEMS;
+  return isLonger ? { ...list, list_value: list_value.slice(0, MOST_ITEMS) } : list;
 }
 
 /** When a list changed last, and what it is since then; nothing once it was deleted. */
@@ -60,10 +77,13 @@ function statesOf({ spinnerList, deletedLists }: AppSettings): Map<string, ListS
 }
 
 function later(stored: ListState, incoming: ListState): ListState {
-  const { date, list } = incoming.date > stored.date ? incoming : stored;
-  if (!list) return { date };
+  if (!stored.list || !incoming.list) return incoming.date > stored.date ? incoming : stored;
+  const list = mergedList(stored.list, incoming.list);
   const accessed = [stored, incoming].map((state) => state.list?.last_accessed_date ?? 0);
-  return { date, list: { ...list, last_accessed_date: Math.max(...accessed) } };
+  return {
+    date: Math.max(stored.date, incoming.date),
+    list: { ...list, last_accessed_date: Math.max(...accessed) },
+  };
 }
 
 /** A list's id is the time at which it was made. */
