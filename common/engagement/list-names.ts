@@ -1,4 +1,5 @@
 import { type Dates, datesIn } from './dated-parts.ts';
+import { MIN_ITEMS } from './limits.ts';
 
 /** A name on a list of the Spinner. */
 export interface ListItem {
@@ -7,9 +8,6 @@ export interface ListItem {
   readonly typed?: string;
   readonly [field: string]: unknown;
 }
-
-/** The wheel needs two. */
-const MIN_ITEMS = 2;
 
 /** A name that was taken away is forgotten when the list has changed so much later. */
 const REMEMBERED = 365 * 86_400_000;

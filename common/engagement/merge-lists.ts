@@ -1,11 +1,6 @@
 import { type AppSettings, type DatedList, dateOfChange, newerOf } from './app-settings.ts';
+import { MAX_ITEMS, MAX_LISTS } from './limits.ts';
 import { changedList, mergedList } from './merge-list.ts';
-
-/** As many lists a teacher may have; those that she used last stay. */
-const MOST_LISTS = 30;
-
-/** So many names a list shows. Where more have met, the teacher's copy keeps them. */
-const MOST_ITEMS = 50;
 
 /**
  * Brings two states of a teacher's lists together, list by list and part by part: the later change holds. A deletion is a
@@ -42,15 +37,15 @@ export function changedLists(before: AppSettings, after: AppSettings, now: numbe
   return { ...after, spinnerList, _updatedTime: dateOfChange(before._updatedTime, now) };
 }
 
-/** What the cloud and the windows get of a teacher's copy. */
+/** What the cloud and the windows get of a teacher's copy: the lists that she used last, each with its first names. */
 export function withinLimit(copy: AppSettings): AppSettings {
-  return { ...copy, spinnerList: copy.spinnerList?.slice(0, MOST_LISTS).map(withFirstItems) };
+  return { ...copy, spinnerList: copy.spinnerList?.slice(0, MAX_LISTS).map(withFirstItems) };
 }
 
 function withFirstItems(list: DatedList): DatedList {
   const { list_value } = list;
-  const isLonger = Array.isArray(list_value) && list_value.length > MOST_ITEMS;
-  return isLonger ? { ...list, list_value: list_value.slice(0, MOST_ITEMS) } : list;
+  const isLonger = Array.isArray(list_value) && list_value.length > MAX_ITEMS;
+  return isLonger ? { ...list, list_value: list_value.slice(0, MAX_ITEMS) } : list;
 }
 
 /** When a list changed last, and what it is since then; nothing once it was deleted. */
