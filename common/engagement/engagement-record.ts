@@ -82,7 +82,7 @@ export function withSettings(record: EngagementRecord, window: AppWindow, settin
   const { windows } = microApps[app];
   const merge = app === 'Spinner' ? mergeLists : mergedTimer;
   const copy = copyOf(record, app, userId);
-  const kept = withCopy(record, app, userId, merge(copy, withNewList(settings, record[windows]?.[id], copy)));
+  const kept = withCopy(record, app, userId, merge(copy, settings));
   if (userId !== (record.user_id ?? '')) return kept;
   return { ...kept, [windows]: { ...record[windows], [id]: settings } };
 }
@@ -118,12 +118,6 @@ export function withCopy(
   if (userId === (record.user_id ?? '')) return { ...record, ...copy };
   const { copiesOfOthers } = record;
   return { ...record, copiesOfOthers: { ...copiesOfOthers, [userId]: { ...copiesOfOthers?.[userId], ...copy } } };
-}
-
-/** Only its own window ends a list that is being made: what another one changes meanwhile leaves it in the copy. */
-function withNewList(settings: AppSettings, before?: AppSettings, copy?: AppSettings): AppSettings {
-  const isOwn = settings.newList || before?.newList;
-  return isOwn || !copy?.newList ? settings : { ...settings, newList: copy.newList };
 }
 
 function isSettings(value: unknown): value is AppSettings {

@@ -9,8 +9,8 @@ export interface ListItem {
   readonly [field: string]: unknown;
 }
 
-/** A name that was taken away is forgotten when the list has changed so much later. */
-const REMEMBERED = 365 * 86_400_000;
+/** What was taken away is forgotten when something has changed so much later. */
+export const REMEMBERED = 365 * 86_400_000;
 
 /** The names of a list by their keys, in their order, and the date of each: negative for one that was taken away. */
 export interface Names {

@@ -1,5 +1,6 @@
 import { type AppSettings, type DatedList, dateOfChange, newerOf } from './app-settings.ts';
 import { MAX_ITEMS, MAX_LISTS } from './limits.ts';
+import { REMEMBERED } from './list-names.ts';
 import { changedList, mergedList } from './merge-list.ts';
 
 /**
@@ -18,7 +19,16 @@ export function mergeLists(stored: AppSettings | undefined, incoming: AppSetting
     ...newerOf(stored, incoming),
     spinnerList: living.sort((one, other) => (other.last_accessed_date ?? 0) - (one.last_accessed_date ?? 0)),
     deletedLists: Object.fromEntries(deleted),
+    drafts: mergeDrafts(stored?.drafts, incoming.drafts),
   };
+}
+
+/** What the editors hold stays until they are closed, whatever other windows do: the later state of each counts. */
+function mergeDrafts(stored: AppSettings['drafts'], incoming: AppSettings['drafts']): AppSettings['drafts'] {
+  const later = Object.entries(incoming ?? {}).filter(([id, draft]) => draft?.date > (stored?.[id]?.date ?? 0));
+  const drafts = Object.entries({ ...stored, ...Object.fromEntries(later) });
+  const latest = Math.max(...drafts.map(([, draft]) => draft?.date ?? 0));
+  return Object.fromEntries(drafts.filter(([, draft]) => draft?.written || latest - draft?.date < REMEMBERED));
 }
 
 /** The same with the cloud's state. The lists with which every teacher begins are worth keeping only where nothing is. */

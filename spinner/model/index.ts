@@ -1,3 +1,4 @@
+export { contentOf, type Drafts, resumed, unfinishedList, withDraft } from './drafts.ts';
 export * from './editing.ts';
 export * from './effects.ts';
 export * from './lists.ts';

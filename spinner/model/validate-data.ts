@@ -1,6 +1,5 @@
 import { MAX_ITEMS, MAX_LISTS, MIN_ITEMS } from '#common';
 import {
-  anyText,
   flag,
   isRecord,
   list,
@@ -16,13 +15,13 @@ import {
   satisfying,
   text,
 } from '#webcommon';
+import { drafts, newList } from './drafts.ts';
 import { celebrationNames, DEFAULT_SETTINGS, soundNames } from './effects.ts';
 import { buildDefaultList, defaultItems, defaultItemTitle } from './new-lists.ts';
 import {
   EditWindow,
   type EffectChoice,
   type ListSelection,
-  type NewList,
   SPIN_DURATIONS,
   type SpinnerConfig,
   type SpinnerItem,
@@ -50,6 +49,7 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
           { selectedSpinnerListId: number(firstId), isEdit: flag(false), lastSelectedId: number(firstId) },
           selection,
         ),
+        drafts: optional(drafts),
         newList: optional(newList),
         ...panelPlace,
       },
@@ -57,11 +57,6 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
     )(isRecord(value) ? { ...value, addEditSpinner: chosen } : value, place);
   }, stored);
 }
-
-const newList = record<NewList>({ list_name: anyText(''), titles: list(() => anyText(''), []) }, () => ({
-  list_name: '',
-  titles: [],
-}));
 
 const idsOf = ({ selectedSpinnerListId, lastSelectedId }: ListSelection) => ({ selectedSpinnerListId, lastSelectedId });
 
