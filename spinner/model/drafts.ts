@@ -44,8 +44,9 @@ export function resumed(now: SpinnerList, written: NewList, opened: NewList): Sp
   const { list_name, list_value } = shown(mergedList(current, changed));
   const there = new Set(now.list_value.map(({ title }) => title));
   const added = list_value.filter(({ title }) => !there.has(title));
-  const surplus = new Set(added.slice(Math.min(0, MAX_ITEMS - list_value.length) || added.length));
-  const items = list_value.filter((item) => !surplus.has(item));
+  const surplus = Math.max(0, list_value.length - MAX_ITEMS);
+  const tooMany = new Set(added.slice(added.length - surplus));
+  const items = list_value.filter((item) => !tooMany.has(item));
   return { ...now, list_name, list_value: colored(items, now.style.id) };
 }
 
