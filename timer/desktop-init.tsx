@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
-import { type DesktopStart, dropStrayClicks, ensureFocusSentinel, focusOrder } from '#webcommon';
+import { controlsIn, type DesktopStart, dropStrayClicks, ensureFocusSentinel } from '#webcommon';
 import { firstControls, installKeyboardNavigation } from './keyboard/index.ts';
 import { TimerMainPage } from './page/index.ts';
 import { AppMode, type TimerSettings } from './settings/index.ts';
@@ -28,7 +28,7 @@ export function DesktopInit({ start }: { start: DesktopStart<TimerSettings> }) {
     const removers = [
       installKeyboardNavigation(timer),
       dropStrayClicks(),
-      ensureFocusSentinel(() => focusOrder(firstControls).length > 0),
+      ensureFocusSentinel(() => controlsIn(firstControls).length > 0),
     ];
     return () => {
       for (const remove of removers) remove();

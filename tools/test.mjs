@@ -1,7 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { build } from './build.mjs';
 import { findBrowser, installPackages, project } from './setup.mjs';
 
 /** Runs everything: walls and types, lint, unit tests and whole runs of the suite. Arguments go to the test runner. */
@@ -26,8 +25,6 @@ for (const [name, program, args] of checks) {
   count(spawnSync(process.execPath, [program, ...args], { cwd: project, stdio: 'inherit' }).status === 0);
 }
 
-await build();
-await build({ production: true });
 mkdirSync(join(project, 'build'), { recursive: true });
 rmSync(results, { force: true });
 const { status } = spawnSync(

@@ -1,3 +1,4 @@
 export { type AppSettings, type DatedList, dateOfChange } from './app-settings.ts';
 export * from './engagement-record.ts';
+export * from './limits.ts';
 export * from './micro-apps.ts';

@@ -1,7 +1,5 @@
 import { type AppSettings, type DatedList, newerOf } from './app-settings.ts';
-
-/** As many lists a teacher may have; those that she used last stay. */
-const MOST_LISTS = 30;
+import { MAX_LISTS } from './limits.ts';
 
 /**
  * Brings two states of a teacher's lists together, list by list: the later change holds, and a deletion is a change. On
@@ -31,9 +29,9 @@ export function mergeListsWithCloud(cloud: AppSettings | undefined, copy: AppSet
   return { ...merged, spinnerList: lists.filter((list) => inCloud.has(list.id) || hasBeenChanged(list)) };
 }
 
-/** What the cloud and the windows get of a teacher's copy. */
+/** What the cloud and the windows get of a teacher's copy: the lists that she used last. */
 export function withinLimit(copy: AppSettings): AppSettings {
-  return { ...copy, spinnerList: copy.spinnerList?.slice(0, MOST_LISTS) };
+  return { ...copy, spinnerList: copy.spinnerList?.slice(0, MAX_LISTS) };
 }
 
 /** When a list changed last, and what it is since then; nothing once it was deleted. */

@@ -78,6 +78,14 @@ test('a choice stays while some label holds the typed text, and the matches are 
   expect(said()).toBe('No options');
 });
 
+test('a Turkish city stays chosen while its name is typed in small letters', () => {
+  const istanbul = { label: 'İstanbul', value: 'ist' };
+  const { onChange } = select({ options: [istanbul, lima], value: istanbul });
+  focus();
+  type('ist');
+  expect([listed(), onChange.mock.calls]).toEqual([['İstanbul'], []]);
+});
+
 test.each([
   ['', {}, { label: '', value: '' }],
   [' ', {}, { label: '', value: '' }],

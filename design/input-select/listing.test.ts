@@ -14,6 +14,10 @@ test('a search ignores case and keeps lines and what always stays', () => {
   expect(searched(['Red', 'Green'], 'gre', keys)).toEqual(['Green']);
 });
 
+test.each(['ist', 'İST', 'i̇st'])('"%s" finds İstanbul', (text) => {
+  expect(searched(['İstanbul', 'Lima'], text, keys)).toEqual(['İstanbul']);
+});
+
 test.each([
   ['at the start', [line, paris, rome], [paris, rome]],
   ['at the end', [paris, rome, line], [paris, rome]],

@@ -14,11 +14,15 @@ export function searched<Option extends AnyOption>(
   text: string,
   keys: OptionKeys,
 ): Option[] {
-  const wanted = text.toLowerCase();
+  const wanted = inAnyCase(text);
   return options.filter(
-    (option) =>
-      isDivider(option) || staysUnfiltered(option) || optionLabel(option, keys).toLowerCase().includes(wanted),
+    (option) => isDivider(option) || staysUnfiltered(option) || inAnyCase(optionLabel(option, keys)).includes(wanted),
   );
+}
+
+/** Lower case makes an "i" and a loose dot of a Turkish "İ": without the dot "ist" finds "İstanbul". */
+export function inAnyCase(text: string): string {
+  return text.toLowerCase().replaceAll('\u0307', '');
 }
 
 /** No line at the start or the end, and never two in a row. */

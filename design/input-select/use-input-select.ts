@@ -14,7 +14,7 @@ import { isComposing } from '../base/keys.ts';
 import { useDebouncer } from '../base/use-debouncer.ts';
 import { type AnyOption, isEmpty, optionKeys, optionLabel, optionValue, sameOption } from '../menu/select-option.ts';
 import { fieldCommands } from './keys.ts';
-import { indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
+import { inAnyCase, indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
 import type { TavloInputSelectProps } from './props.ts';
 
 /** The state of a searchable select and everything that changes it. */
@@ -250,8 +250,8 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
     setInputText(text);
     setUseInputAsFilter(true);
     if (multiSelect || props.noEmptySelection) return;
-    const wanted = text.toLowerCase();
-    if (text && options.some((option) => optionLabel(option, keys).toLowerCase().includes(wanted))) return;
+    const wanted = inAnyCase(text);
+    if (text && options.some((option) => inAnyCase(optionLabel(option, keys)).includes(wanted))) return;
     setSelectedIndexes([]);
     setBlankOptionSelected(false);
     props.onChange?.(emptyOption(options[0] ?? singleOf(value), props) as Option);
@@ -260,7 +260,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
   function edited(event: FormEvent<HTMLInputElement>) {
     setShowClearButton(false);
     if (searchesOnPause) {
-      const text = event.currentTarget.value.trim().toLowerCase();
+      const text = inAnyCase(event.currentTarget.value.trim());
       setSearchPending(text !== '');
       search.processEvent(() => searchNow.current(text));
     }

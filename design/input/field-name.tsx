@@ -30,5 +30,13 @@ const Line = styled.span({
   alignItems: 'baseline',
   maxWidth: '100%',
   verticalAlign: 'top',
-  '& > :first-of-type': { minWidth: 0, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& > :first-of-type': {
+    minWidth: 0,
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+    whiteSpace: 'nowrap',
+    // Thai tone marks stand above the line.
+    paddingTop: '0.5em',
+    marginTop: '-0.5em',
+  },
 });

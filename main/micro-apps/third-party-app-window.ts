@@ -2,19 +2,14 @@ import { answer, IpcChannel, receive, type SentEvent, tell, WindowEventChannel }
 import {
   AppMessageType,
   type AppWindow,
-  copyOf,
   DebounceMode,
   Debouncer,
-  forCloud,
   type HostMessage,
   isMicroAppName,
   type MicroAppName,
   ProfileLink,
-  SecureStorageConstant,
   SignInStatus,
   WindowOpenTarget,
-  withoutWindows,
-  withSettings,
 } from '#common';
 import { type Display, type Sender, shell } from '#platform/shell';
 import { addAuthApiInterceptor, type IdentityManager } from '../account/index.ts';
@@ -24,11 +19,9 @@ import { openPageLink } from '../links/index.ts';
 import { telemetryGenerator } from '../telemetry/index.ts';
 import { distFolder, type SuiteMember, type WindowManager, WindowPositioner } from '../windows/index.ts';
 import { MicroAppWindow } from './app-window.ts';
-import { CloudSync } from './cloud-sync.ts';
-import { EngagementStore } from './engagement-store.ts';
 import { GuestForeground } from './guest-foreground.ts';
 import { addressInAppFolder } from './local-address.ts';
-import { SpinnerSchedule } from './spinner-schedule.ts';
+import { TeacherSettings } from './teacher-settings.ts';
 import { cascadeFromMiddle } from './window-places.ts';
 
 /** Of each app. */
@@ -37,22 +30,17 @@ const MOST_WINDOWS = 4;
 /** One press opens one window, however long it lasts. */
 const NEW_WINDOW_INTERVAL = 1000;
 
-/** The first window of an app waits so long for the cloud, then it opens with what is here. */
-const LONGEST_WAIT = 3000;
-
 interface Parts {
   windowManager: WindowManager;
   identityManager: Pick<IdentityManager, 'getUnifiedUserId' | 'authorizeDeskhostBrowser'>;
   finishingJobs: FinishingJobs;
 }
 
-/** The windows of the Spinner and the Timer, and the way of the teacher's settings between them, this computer and the cloud. */
+/** The windows of the Spinner and the Timer: which there are, whose they are, and what their pages ask for. */
 export class ThirdPartyAppWindow implements SuiteMember {
   readonly #parts: Parts;
-  readonly #store: EngagementStore;
-  readonly #sync: CloudSync;
+  readonly #settings: TeacherSettings;
   readonly #foreground: GuestForeground;
-  readonly #schedule = new SpinnerSchedule(() => this.#sync.upload('Spinner'));
   readonly #newWindows = new Debouncer(NEW_WINDOW_INTERVAL, DebounceMode.THROTTLE);
   readonly #positioner = new WindowPositioner({ useContentSize: true, elevateWindow: true });
   /** In the order in which they were opened. */
@@ -61,19 +49,14 @@ export class ThirdPartyAppWindow implements SuiteMember {
   readonly #closedBySuite = new WeakSet<MicroAppWindow>();
   /** They come back when the teacher has signed in, the one that asked for it last. */
   readonly #minimizedForSignIn = new Set<MicroAppWindow>();
-  /** Until the cloud's settings have met those of this computer, no window finds its own. */
-  readonly #settled: Record<MicroAppName, Promise<void>> = { Spinner: Promise.resolve(), Timer: Promise.resolve() };
 
   constructor(parts: Parts) {
     const { windowManager, identityManager, finishingJobs } = parts;
     this.#parts = parts;
-    const userId = () => identityManager.getUnifiedUserId() ?? '';
-    this.#store = new EngagementStore(userId);
-    this.#sync = new CloudSync(this.#store, userId);
+    this.#settings = new TeacherSettings(() => identityManager.getUnifiedUserId() ?? '', finishingJobs);
     this.#foreground = new GuestForeground(windowManager);
     windowManager.members.join(this);
     windowManager.on('window-open', (address, label) => this.setWindowOpenHandler(address, label));
-    finishingJobs.add({ name: 'the settings of Spinner and Timer', finish: () => this.#sync.finish() });
     this.#hookRequests();
     this.#listen();
   }
@@ -87,8 +70,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
   /** What a page asks of the engagement record. */
   answerStorage(sender: Sender, action: string, value: string): string {
     const window = this.#windowOf(sender);
-    if (window && action !== SecureStorageConstant.ACTION_READ) this.#sync.noteChange(window.app);
-    return this.#store.answer(action, value, window && asWriter(window));
+    return this.#settings.answer(action, value, window && asWriter(window));
   }
 
   /** The apps hear of the sign-in; another teacher's windows close. */
@@ -138,12 +120,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
     }
     const userId = opener?.userId ?? this.#parts.identityManager.getUnifiedUserId() ?? '';
     const window = new MicroAppWindow({ app, title, userId, opener }, this.#parts.windowManager, this.#foreground);
-    if (others.length === 0) {
-      this.#settled[app] = this.#settle(window).catch((error) =>
-        console.error(`The ${app} opens without the settings of this computer:`, error),
-      );
-    }
-    if (app === 'Spinner') this.#schedule.start();
+    this.#settings.open(asWriter(window), others.length === 0);
     this.#windows = [...this.#windows, window];
     window.window.once('closed', () => this.#onClosed(window));
     window.load().then(
@@ -154,21 +131,6 @@ export class ThirdPartyAppWindow implements SuiteMember {
         window.window.close();
       },
     );
-  }
-
-  /** Before the first window restores its settings: what closed windows have left goes, and what the cloud knows comes. */
-  async #settle(window: MicroAppWindow): Promise<void> {
-    const { app } = window;
-    this.#store.change((record) => withoutWindows(record, app));
-    this.#sync.noteChange(app);
-    const upload = this.#sync.upload(app).then(() => true);
-    const isInTime = await Promise.race([upload, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT, false))]);
-    if (isInTime && !this.#sync.isCloudBehind(app)) return;
-    console.warn(`The cloud has not taken the newest settings, so the ${app} opens with what is here`);
-    this.#store.change((record) => {
-      const copy = copyOf(record, app, window.userId);
-      return copy ? withSettings(record, asWriter(window), forCloud(app, copy)) : record;
-    });
   }
 
   /** All windows make way for the browser: any of them may lie over the page on which she signs in. */
@@ -191,10 +153,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
       telemetryGenerator.track(isLast ? `${app} Closed` : `Close Additional ${app}`, { 'App Name': app });
     }
     this.#tellCounts(app);
-    if (!isLast) return;
-    if (app === 'Spinner') this.#schedule.stop();
-    this.#store.change((record) => withoutWindows(record, app));
-    this.#sync.upload(app);
+    if (isLast) this.#settings.close(app);
   }
 
   #hookRequests(): void {
@@ -223,14 +182,11 @@ export class ThirdPartyAppWindow implements SuiteMember {
     receive(IpcChannel.GET_WIDGET_MESSAGES, (_, app) => this.#tellCounts(app === 'Spinner' ? app : 'Timer'));
     receive(IpcChannel.GET_WIDGET_WINDOW_IDS, (sender) => {
       const window = this.#windowOf(sender);
-      if (window) this.#settled[window.app].then(() => this.#tellWindowIds(window));
+      if (window) this.#settings.whenSettled(window.app).then(() => this.#tellWindowIds(window));
     });
     receive(IpcChannel.UPDATE_SPINNER_SECURE_STORAGE, (sender, patch, skipCount) => {
       const window = this.#windowOf(sender);
-      if (!window) return;
-      this.#sync.noteChange(window.app);
-      this.#store.write(patch, asWriter(window));
-      if (!skipCount) this.#schedule.countChange();
+      if (window) this.#settings.write(patch, asWriter(window), !skipCount);
     });
     receive(IpcChannel.SIGNIN, (sender) => {
       const window = this.#windowOf(sender);
@@ -240,9 +196,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
       this.#windowOf(sender)?.makeWayFor(() => openPageLink(link));
     });
     receive(IpcChannel.OPEN_PROFILE_LINK, (_, link) => {
-      if (link !== ProfileLink.LOGOUT) return;
-      this.#sync.upload('Spinner');
-      this.#sync.upload('Timer');
+      if (link === ProfileLink.LOGOUT) this.#settings.upload();
     });
   }
 

@@ -1,7 +1,7 @@
-import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useMemo, useState } from 'react';
 import { classes, type PopperModifiers, TavloButton, TavloInteractiveIcon, TavloPopper } from '#design';
 import { useFormatter } from '#i18n/spinner';
-import { focusElement, resolveFocusable } from '#webcommon';
+import { controlsIn, focusElement } from '#webcommon';
 import { ElementId } from '../element-id.ts';
 import { isListLimitReached, livingLists, selectedList } from '../model/index.ts';
 import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
@@ -50,10 +50,9 @@ function ListPopover({ anchor, byKeyboard, onClose }: PopoverProps) {
   const { spinner } = useSpinnerApp();
   const { spinnerList, addEditSpinner } = useSpinnerState((state) => state);
   const lists = useMemo(() => livingLists({ spinnerList, addEditSpinner }), [spinnerList, addEditSpinner]);
-  const body = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!byKeyboard) return;
-    const timer = setTimeout(() => focusElement(controlsIn(body.current)[0]));
+    const timer = setTimeout(() => focusElement(controlsIn([ElementId.spinnerListPopover])[0]));
     return () => clearTimeout(timer);
   }, [byKeyboard]);
 
@@ -73,7 +72,7 @@ function ListPopover({ anchor, byKeyboard, onClose }: PopoverProps) {
       onEscape={leave}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: arrows lead from control to control */}
-      <div ref={body} id="spinnerList-popOver-body" onKeyDown={moveByArrow}>
+      <div id="spinnerList-popOver-body" onKeyDown={moveByArrow}>
         <div id="spinnerList-createNew-div">
           <TavloButton
             id={ElementId.createInPopover}
@@ -144,20 +143,15 @@ const modifiers: PopperModifiers = [
   },
 ];
 
-function controlsIn(body: HTMLElement | null): HTMLElement[] {
-  return [...(body?.querySelectorAll('button') ?? [])].map(resolveFocusable).filter((control) => control !== undefined);
-}
-
 /** Up and down from row to row and around through the button above them, sideways between a row and its pencil. */
 function moveByArrow(event: KeyboardEvent<HTMLElement>): void {
   if (!event.key.startsWith('Arrow')) return;
   event.preventDefault();
-  const create = document.getElementById(ElementId.createInPopover);
   const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('.list-row')];
   const row = rows.findIndex((candidate) => candidate.contains(document.activeElement));
   const rowAt = (position: number) =>
     position < 0 || position >= rows.length
-      ? resolveFocusable(create)
+      ? controlsIn([ElementId.createInPopover])[0]
       : rows[position]!.querySelector<HTMLElement>('.spinnerListRow');
   const targets: Record<string, HTMLElement | null | undefined> = {
     ArrowDown: rowAt(row + 1) ?? rowAt(0),

@@ -1,5 +1,6 @@
 import { type ClipboardEvent, type KeyboardEvent, memo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { MAX_ITEMS } from '#common';
 import { TavloButton, TavloInput, TavloInteractiveIcon, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { focusElement, isEligible } from '#webcommon';
@@ -8,7 +9,6 @@ import {
   type Draft,
   isPlaceholder,
   linesOf,
-  MAX_ITEMS,
   MAX_TEXT_LENGTH,
   MIN_ITEMS,
   nextColor,

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
+import { MAX_ITEMS } from '#common';
 import { TavloButton, TavloInput, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { focusElement } from '#webcommon';
 import { ElementId, itemInputId } from '../element-id.ts';
-import { canBeKept, MAX_ITEMS, MAX_TEXT_LENGTH, withImported } from '../model/index.ts';
+import { canBeKept, MAX_TEXT_LENGTH, withImported } from '../model/index.ts';
 import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
 import { AddEditListButtons } from './add-edit-list-buttons.tsx';
 import { AddEditListItems } from './add-edit-list-items.tsx';

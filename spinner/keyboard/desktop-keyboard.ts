@@ -91,10 +91,17 @@ function dismiss({ key, target }: KeyboardEvent, screen: ScreenName, spinner: Sp
   if (!isEscape && isTextEntry(target)) return false;
   const ways: Partial<Record<ScreenName, () => void>> = {
     confirmation: () => document.getElementById(ElementId.confirmNoButton)?.click(),
-    import: () => document.getElementById(ElementId.importBackButton)?.click(),
     settings: () => document.getElementById(ElementId.closeEditMode)?.click(),
-    editor: () => (isEscape ? spinner.closeDrawer() : spinner.cancelEditing()),
+    editor: () => leaveEditor(isEscape, spinner),
   };
   ways[screen]?.();
   return screen in ways;
+}
+
+/** From the import screen the way leads back to the list. */
+function leaveEditor(isUnasked: boolean, spinner: SpinnerStore): void {
+  const back = document.getElementById(ElementId.importBackButton);
+  if (back) back.click();
+  else if (isUnasked) spinner.closeDrawer();
+  else spinner.cancelEditing();
 }

@@ -1,11 +1,5 @@
-import {
-  MAX_ITEMS,
-  MAX_TEXT_LENGTH,
-  MIN_ITEMS,
-  type NewList,
-  type SpinnerItem,
-  type SpinnerList,
-} from './spinner-config.ts';
+import { MAX_ITEMS } from '#common';
+import { MAX_TEXT_LENGTH, MIN_ITEMS, type NewList, type SpinnerItem, type SpinnerList } from './spinner-config.ts';
 import { colored, getThemeColor } from './themes.ts';
 
 /** A list as the editor has it, before it is kept. */

@@ -1,6 +1,5 @@
-import { dateOfChange } from '#common';
+import { dateOfChange, MAX_LISTS } from '#common';
 import type { ListSelection, SpinnerConfig, SpinnerList } from './spinner-config.ts';
-import { MAX_LISTS } from './spinner-config.ts';
 
 /** The parts of a window's settings that say what is on the wheel. */
 export type Lists = Pick<SpinnerConfig, 'spinnerList' | 'addEditSpinner'>;

@@ -75,6 +75,4 @@ export interface ColorTheme {
 /** Characters of a name or an item. */
 export const MAX_TEXT_LENGTH = 100;
 export const MIN_ITEMS = 2;
-export const MAX_ITEMS = 50;
-export const MAX_LISTS = 30;
 export const SPIN_DURATIONS: readonly number[] = [0, 1.5, 3, 4.5, 6];

@@ -1,3 +1,4 @@
+import { MAX_ITEMS, MAX_LISTS } from '#common';
 import {
   anyText,
   flag,
@@ -21,8 +22,6 @@ import {
   EditWindow,
   type EffectChoice,
   type ListSelection,
-  MAX_ITEMS,
-  MAX_LISTS,
   MIN_ITEMS,
   type NewList,
   SPIN_DURATIONS,

@@ -52,6 +52,21 @@ test('the settings by keyboard: each change counts at once, and Escape closes on
   await spinner.close();
 });
 
+test('a control that is new in the settings is reached where it stands', async () => {
+  const spinner = await spinners.open();
+  await spinner.frame.locator('#settings-drawer-icon').click();
+  await spinner.frame.locator('#no-repeat').evaluate((last) => {
+    const added = Object.assign(document.createElement('button'), { id: 'added', textContent: 'Added' });
+    last.closest('.settings-rows')!.append(added);
+  });
+  await spinner.frame.locator('#no-repeat').focus();
+  await spinner.press('Tab');
+  await focusIsOn(spinner, 'added');
+  await spinner.press('ArrowDown');
+  await focusIsOn(spinner, 'close-edit-mode');
+  await spinner.close();
+});
+
 test('in a small window a celebration is shown over the settings, which go on working', async () => {
   const spinner = await spinners.open({ width: 500, height: 478 });
   const { frame } = spinner;

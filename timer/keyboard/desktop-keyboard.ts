@@ -1,10 +1,10 @@
 import type { Remover } from '#common';
 import {
   consume,
+  controlsIn,
   directionOf,
   focusElement,
   focusNeighbour,
-  focusOrder,
   hasRealFocus,
   installOptionListKeys,
   isTextEntry,
@@ -19,10 +19,8 @@ import {
   firstControls,
   pageFocusMap,
   presetEditorGrid,
-  presetEditorOrder,
   presetFocusMap,
 } from './focus-maps.ts';
-import { drawerControls } from './focus-orders.ts';
 
 /** The Timer by keyboard alone: keys lead through whatever is in front. */
 export function installKeyboardNavigation(timer: TimerStore): Remover {
@@ -79,7 +77,7 @@ function pressInPage(event: KeyboardEvent): boolean {
 const timeControls = [ids.hoursDigits, ids.minutesDigits, ids.secondsDigits, ids.reset, ids.pause, ids.play];
 
 function pressInPresetList(event: KeyboardEvent, timer: TimerStore): boolean {
-  if (event.key === 'Tab') return Boolean(focusNeighbour(focusOrder([`#${ids.presetList} button`]), event.shiftKey));
+  if (event.key === 'Tab') return Boolean(focusNeighbour(controlsIn([ids.presetList]), event.shiftKey));
   if (!isArrow(event.key)) return false;
   const source = document.activeElement?.id ?? '';
   const { length } = timer.state.timerPresets;
@@ -89,11 +87,11 @@ function pressInPresetList(event: KeyboardEvent, timer: TimerStore): boolean {
 }
 
 function pressInPresetEditor(event: KeyboardEvent): boolean {
-  if (event.key === 'Tab') return Boolean(focusNeighbour(focusOrder(presetEditorOrder), event.shiftKey));
+  if (event.key === 'Tab') return Boolean(focusNeighbour(controlsIn([ids.presetEditor]), event.shiftKey));
   if (!isArrow(event.key)) return false;
   const focused = document.activeElement!.id;
   const row = presetEditorGrid.findIndex((controls) => controls.includes(focused));
-  if (row < 0) return focusFirst(presetEditorOrder);
+  if (row < 0) return focusFirst([ids.presetEditor]);
   const [right, down] = ways[event.key];
   const column = presetEditorGrid[row]!.indexOf(focused) + right;
   const next = presetEditorGrid.at((row + down) % presetEditorGrid.length)!;
@@ -128,7 +126,7 @@ function pressInDrawer(event: KeyboardEvent, timer: TimerStore): boolean {
   const isInside = document.getElementById(ids.drawer)!.contains(focused);
   const isForText = places && (event.key === 'ArrowLeft' || event.key === 'ArrowRight');
   if (!direction || isForText || (event.key === 'Tab' && !isInside)) return false;
-  return Boolean(focusNeighbour(drawerControls(), direction === 'backwards'));
+  return Boolean(focusNeighbour(controlsIn([ids.drawer]), direction === 'backwards'));
 }
 
 /** Presses a key for the user. */
@@ -148,7 +146,7 @@ function mirrored(key: ArrowKey): ArrowKey {
 }
 
 function focusFirst(targets: readonly string[]): boolean {
-  const [first] = focusOrder(targets);
+  const [first] = controlsIn(targets);
   focusElement(first);
   return first !== undefined;
 }

@@ -50,14 +50,10 @@ export function presetFocusMap(count: number): FocusMap {
   return Object.fromEntries(rows.flat());
 }
 
-/** The editor of a preset. Arrows lead through it row by row, Tab column by column, both around its ends. */
+/** The editor of a preset, as arrows lead through it: row by row, and around its ends. */
 export const presetEditorGrid: readonly (readonly string[])[] = [
   [ids.presetHoursUp, ids.presetMinutesUp, ids.presetSecondsUp],
   [ids.presetHoursDigits, ids.presetMinutesDigits, ids.presetSecondsDigits],
   [ids.presetHoursDown, ids.presetMinutesDown, ids.presetSecondsDown],
   [ids.presetDone],
 ];
-
-export const presetEditorOrder = [0, 1, 2]
-  .flatMap((column) => presetEditorGrid.slice(0, 3).map((row) => row[column]!))
-  .concat(ids.presetDone);

@@ -1,10 +1,9 @@
 import { AppMessageType } from '#common';
 import { TavloInteractiveIcon } from '#design';
 import { useFormatter } from '#i18n/timer';
-import { focusElement } from '#webcommon';
+import { controlsIn, focusElement } from '#webcommon';
 import { closeSettingsDrawer } from '../drawer/index.ts';
 import { TimerElementIds } from '../element-id.ts';
-import { drawerControls } from '../keyboard/index.ts';
 import { PresetsPopover } from '../presets/index.ts';
 import { AppMode } from '../settings/index.ts';
 import { useTimerApp, useTimerState } from '../timer-context.ts';
@@ -22,7 +21,7 @@ export function TimerControlBar({ isFull }: { isFull: boolean }) {
     if (isDrawerOpen) closeSettingsDrawer(timer);
     else {
       timer.openDrawer();
-      if (isByKeyboard) setTimeout(() => focusElement(drawerControls()[0]));
+      if (isByKeyboard) setTimeout(() => focusElement(controlsIn([TimerElementIds.drawer])[0]));
     }
   }
 

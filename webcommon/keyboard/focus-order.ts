@@ -1,15 +1,4 @@
-import { focusElement, resolveFocusable } from './focusable.ts';
-
-/**
- * The controls that can take the focus now, in the order of the entries. An entry is an element's id or a selector for
- * several elements.
- */
-export function focusOrder(entries: readonly string[]): HTMLElement[] {
-  const found = entries.flatMap((entry) =>
-    /^[\w-]+$/.test(entry) ? [document.getElementById(entry)] : [...document.querySelectorAll(entry)],
-  );
-  return [...new Set(found.map(resolveFocusable).filter((element) => element !== undefined))];
-}
+import { focusElement } from './focusable.ts';
 
 /** The neighbour of the element that is or holds the focus, around both ends. From outside the order, its first. */
 export function neighbourInOrder(

@@ -1,30 +1,31 @@
-/** What the keyboard may reach, if it is enabled and shown. */
-export const FOCUSABLE_SELECTOR = [
-  'a[href]',
-  'button',
-  'input:not([type="hidden"])',
-  'select',
-  'textarea',
-  '[tabindex]:not([tabindex="-1"])',
-].join();
+/** What the keyboard can reach, where its `tabIndex` allows it. */
+const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
+
+/**
+ * What the keyboard reaches now in the elements with these ids, each a control or a part of the page: one after the
+ * other, and within each in the order of the document. `passedOver` selects what is left out.
+ */
+export function controlsIn(ids: readonly string[], passedOver?: string): HTMLElement[] {
+  const found = ids.flatMap((id) => {
+    const part = document.getElementById(id);
+    return part ? [part, ...part.querySelectorAll(FOCUSABLE)] : [];
+  });
+  return found.filter(isControl).filter((control) => !passedOver || !control.matches(passedOver));
+}
+
+function isControl(element: Element): element is HTMLElement {
+  return isEligible(element) && element.matches(FOCUSABLE) && element.tabIndex >= 0;
+}
 
 /** Also an element with opacity 0 is shown. */
 export function isShown(element: Element): boolean {
   return element.checkVisibility({ visibilityProperty: true }) && !element.closest('[hidden]');
 }
 
-/** An element that can take the focus now. */
+/** An element that can be used now. */
 export function isEligible(element: Element | null | undefined): element is HTMLElement {
   if (!(element instanceof HTMLElement || element instanceof SVGElement)) return false;
   return !element.matches(':disabled, [aria-disabled="true"]') && isShown(element);
-}
-
-/** The element itself where it can take the focus, else the first one inside that is made for it. */
-export function resolveFocusable(element: Element | null): HTMLElement | undefined {
-  if (!isEligible(element)) return undefined;
-  if (element.matches(FOCUSABLE_SELECTOR) || element.tabIndex >= 0) return element;
-  const inner = element.querySelector(FOCUSABLE_SELECTOR);
-  return isEligible(inner) ? inner : undefined;
 }
 
 /** Leaves the page where it is scrolled to. */

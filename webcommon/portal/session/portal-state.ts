@@ -1,0 +1,87 @@
+import { AppName } from '../apps/app-name.ts';
+import type { AppSwitcherApp } from '../apps/app-switcher-app.ts';
+import { noOrganisation, type OrgPermission } from '../apps/org-permission.ts';
+import type { UserProfile } from './user-profile.ts';
+
+/** What the frame shows over any page. */
+export interface GlobalState {
+  readonly toastMessage: ToastMessage;
+  readonly loading: boolean;
+  readonly currentLanguage: string;
+  readonly modalsVisible: ModalsVisible;
+  readonly errorPageVisible: ErrorPageVisible;
+  /** The session has ended without a sign-out. */
+  readonly tokenExpired: boolean;
+  /** A support agent sees the portal as another user. */
+  readonly isMasqueradeSession: boolean;
+}
+
+export interface ToastMessage {
+  /** Message id of the title; `title` counts where it is empty. */
+  readonly id?: string;
+  readonly title?: string;
+  readonly content?: string;
+  readonly messages?: readonly FeedbackMessage[];
+  /** The kind of dialog; "informational" where it is absent. */
+  readonly type?: string;
+  readonly callback?: () => void;
+}
+
+/** One line of a feedback dialog. */
+export interface FeedbackMessage {
+  readonly status: string;
+  readonly text: string;
+}
+
+export interface ModalsVisible {
+  readonly orgDetailsModal: boolean;
+}
+
+export interface ErrorPageVisible {
+  readonly networkError: boolean;
+  readonly defaultError: boolean;
+  readonly maintenancePage: boolean;
+}
+
+/** Who is signed in, and where she works. */
+export interface SessionState {
+  /** Nothing until the session is known. */
+  readonly loggedIn: boolean | undefined;
+  readonly profile: Partial<UserProfile>;
+  readonly permissions: readonly OrgPermission[];
+  readonly currentOrg: OrgPermission;
+  readonly appConfig: { readonly apps: readonly AppSwitcherApp[]; readonly partnerApps: readonly AppSwitcherApp[] };
+  /** The entries as the server sent them. */
+  readonly appSwitcherConfig: readonly AppSwitcherApp[];
+  /** An `AppName` or the name of an entry. */
+  readonly currentApp: string;
+  readonly appSwitcherLoading: boolean;
+  readonly appSwitcherError: boolean;
+  /** In the order in which the organisation switcher lists them. */
+  readonly orgOptions: readonly OrgPermission[];
+}
+
+export type PortalState = GlobalState & SessionState;
+
+export const initialGlobalState: GlobalState = {
+  toastMessage: { id: '', content: '' },
+  loading: false,
+  currentLanguage: 'en',
+  modalsVisible: { orgDetailsModal: false },
+  errorPageVisible: { networkError: false, defaultError: false, maintenancePage: false },
+  tokenExpired: false,
+  isMasqueradeSession: false,
+};
+
+export const initialSessionState: SessionState = {
+  loggedIn: undefined,
+  profile: {},
+  permissions: [],
+  currentOrg: noOrganisation,
+  appConfig: { apps: [], partnerApps: [] },
+  appSwitcherConfig: [],
+  currentApp: AppName.COMMON,
+  appSwitcherLoading: false,
+  appSwitcherError: false,
+  orgOptions: [],
+};

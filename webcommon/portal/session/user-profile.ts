@@ -1,0 +1,31 @@
+/** The signed-in teacher, in the order in which the profile query names the fields. */
+export interface UserProfile {
+  readonly id: string;
+  readonly email: string;
+  readonly displayName: string;
+  readonly firstName: string;
+  readonly lastName: string;
+  readonly publicName: string;
+  readonly favoriteColor: string;
+  readonly marketingOptIn: boolean;
+  readonly defaultOrgPrn: string;
+  readonly EULA: unknown;
+  readonly countryCode: string;
+  readonly languageCode: string;
+  readonly json: unknown;
+  readonly jobTitle: string;
+  readonly panelPreference: PanelPreference | null;
+  readonly avatar: { readonly preSignedUrl: string; readonly preSignedUrlTtl: number } | null;
+  readonly flaggedForDeletion: boolean;
+  readonly shouldPromptForCloudDriveSetup: boolean;
+  readonly accountType: string;
+}
+
+export interface PanelPreference {
+  readonly wallpaperUrl: string;
+  readonly json: unknown;
+  readonly favoriteApps: unknown;
+  readonly palmRejection: boolean;
+  readonly brightness: number;
+  readonly volume: number;
+}
