@@ -1,2 +1,3 @@
+export * from './held-files.ts';
 export * from './process-mark.ts';
 export * from './replace-file.ts';
