@@ -2,8 +2,8 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useMe
 import type { Point } from '#common';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
-import { isActivation } from '#webcommon';
-import { NO_EFFECT, type SpinnerItem, type SpinnerList } from '../model/index.ts';
+import { isActivation, NO_EFFECT } from '#webcommon';
+import type { SpinnerItem, SpinnerList } from '../model/index.ts';
 import { CenterResult } from './center-result.tsx';
 import { spinOnRelease } from './flick.ts';
 import { useSpin } from './use-spin.ts';

@@ -72,7 +72,9 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
   });
 
   const developerTools = new DeveloperTools(desktop, (...window) => open(...window));
+  const languages = options.languages ?? [Intl.DateTimeFormat().resolvedOptions().locale];
   const viewParts: ViewParts = {
+    languages,
     userAgent: chooseUserAgent(platform, version),
     onMessage: (...message) => channels.receive(...message),
     developerTools,
@@ -103,7 +105,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       packaged: options.packaged ?? false,
       argv,
       kernelRelease: chooseKernel(platform, options.kernelRelease),
-      languages: options.languages ?? [Intl.DateTimeFormat().resolvedOptions().locale],
+      languages,
       folders,
     },
     {

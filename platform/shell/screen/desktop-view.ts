@@ -97,6 +97,7 @@ export class DesktopView {
 
   #draw(desktop: DrawnDesktop): void {
     this.#desktop = desktop;
+    document.documentElement.dataset.language = desktop.language;
     const { platform, dark, locked, displays, applicationIcon } = desktop;
     this.#box.dataset.platform = platform;
     this.#box.dataset.theme = dark ? 'dark' : 'light';
