@@ -4,11 +4,10 @@ import { installShell, type KeyInput, type Platform, type View, type ViewEvents 
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import type { IdentityManager } from '../account/index.ts';
 import { configStorage } from '../configuration/index.ts';
-import { FinishingJobs } from '../finishing/index.ts';
 import { AppMenu } from '../menus/index.ts';
 import { SignInStorage } from '../storage/index.ts';
-import { VersionManager } from '../versions/index.ts';
 import { WindowManager } from '../windows/index.ts';
+import { windowManagerParts } from '../windows/window-manager.fixture.ts';
 import { ZenthraManager } from './zenthra-manager.ts';
 import { ZenthraStorage } from './zenthra-storage.ts';
 import { ZenthraWindow } from './zenthra-window.ts';
@@ -25,6 +24,8 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   signOutFromIPCIfNeededWhenAppStarts = async () => {};
 }
 
+const cloud = { REGION: 'r', OIDC_URL: 'https://id.example', API_URL: 'https://api.example' };
+
 let desktop: BrowserShell;
 let windowManager: WindowManager;
 let whiteboard: ZenthraWindow;
@@ -34,19 +35,13 @@ let zenthraManager: ZenthraManager;
 function start(platform: Platform): void {
   desktop = createTestShell({ platform });
   installShell(desktop);
-  configStorage.setModel({ tessaroConfigs: { config: [{ ZT_SINGLE_PLAYER_URL: BOARD }] } });
+  configStorage.setModel({ tessaroConfigs: { config: [{ ...cloud, ZT_SINGLE_PLAYER_URL: BOARD }] } });
   account = new Account();
-  const finishingJobs = new FinishingJobs();
-  windowManager = new WindowManager({
-    identityManager: account,
-    signOutManager: account,
-    versionManager: new VersionManager(),
-    finishingJobs,
-    toggleDebugFeatureFlag: () => {},
-  });
   const identityManager = account as unknown as IdentityManager;
   zenthraManager = new ZenthraManager(identityManager);
-  whiteboard = new ZenthraWindow({ windowManager, identityManager, zenthraManager, finishingJobs });
+  const parts = windowManagerParts();
+  whiteboard = new ZenthraWindow({ ...parts, identityManager, zenthraManager });
+  windowManager = new WindowManager({ ...parts, whiteboard, identityManager: account, signOutManager: account });
 }
 
 beforeEach(() => {
@@ -134,7 +129,7 @@ test('an app that never finishes loading leaves a way to try again, and may stil
 test('when the sign-in to the board can’t be reached, the board may still have kept itself', async () => {
   start('win32');
   const { window } = await open();
-  const config = { ZT_SINGLE_PLAYER_URL: BOARD, ZT_OAUTH_REDIRECT_URL: 'https://id.example/?state=%7B%7D' };
+  const config = { ...cloud, ZT_SINGLE_PLAYER_URL: BOARD, ZT_OAUTH_REDIRECT_URL: 'https://id.example/?state=%7B%7D' };
   configStorage.setModel({ tessaroConfigs: { config: [config] } });
   account.isSignIn = () => true;
   vi.spyOn(console, 'error').mockReturnValue();
