@@ -27,7 +27,7 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
     super();
     this.#governance = governance;
     this.#layer = new AnnotateWindow({ governance, onUserDismiss: () => this.#onDismissed() });
-    this.#miniBar = new AnnotateMiniBarWindow(governance);
+    this.#miniBar = new AnnotateMiniBarWindow(governance, () => this.#tellIfClosed());
     members.join(this.#layer);
     members.join(this.#miniBar);
     this.#serveWindows();

@@ -157,6 +157,23 @@ test('ink in a window that the system has closed is asked about until she has de
   expect([quit.mock.calls.length, layer.window?.isVisible()]).toEqual([0, false]);
 });
 
+test('a session that has run out asks about ink whose mini bar the system has closed', async () => {
+  layer.show();
+  const page = await sendReady();
+  const isShown = () => vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
+  await isShown();
+  page.send(IpcChannel.ON_ANNOTATE_STATE_CHANGE, 'drawing', true);
+  const sessionEnd = vi.fn();
+  layer.whenClosed().then(sessionEnd);
+  page.send(IpcChannel.OPEN_ANNOTATE_MINI_BAR, { eyePosX: 1, eyePosY: 1, theme: 'dark' });
+  const miniBar = await vi.waitUntil(() => desktop.windows.all().find((window) => window !== layer.window));
+  miniBar.close();
+  await isShown();
+  expect(sessionEnd).not.toHaveBeenCalled();
+  page.send(IpcChannel.CLOSE_ANNOTATE);
+  await vi.waitFor(() => expect(sessionEnd).toHaveBeenCalled());
+});
+
 test('a sign-out goes on without a page that says nothing', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   layer.show();

@@ -354,6 +354,10 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   const page = await openAnnotate(screen, await stage.signIn(screen));
   const focused = () => page.evaluate(() => document.activeElement?.id);
   await page.getByRole('toolbar', { name: 'Annotate' }).locator('#button-handle').focus();
+  // Only what stays pressed is heard as a toggle.
+  expect(
+    await page.locator('.ControlBar [aria-pressed]:not([id^=button-pen], #button-highlight, #button-eraser)').count(),
+  ).toBe(0);
   await screen.keyboard.down('Space');
   for (let step = 0; step < 9; step += 1) await screen.keyboard.press('ArrowLeft');
   await page.getByTestId('rotate-indicator').waitFor();
