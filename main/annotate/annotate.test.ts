@@ -66,6 +66,21 @@ test('without a picture of the screen the bar comes back', async () => {
   await vi.waitFor(() => expect(heard().slice(1)).toEqual(['open-annotate', 'show-annotate-drawings']));
 });
 
+test('a picture that she did not wait for is none of the next one’s', async () => {
+  layer.prepare();
+  const films: ((picture: Uint8Array) => void)[] = [];
+  vi.spyOn(desktop.capture, 'screen').mockImplementation(() => new Promise((resolve) => films.push(resolve)));
+  const page = await sendReady();
+  page.send(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START);
+  await vi.waitFor(() => expect(films).toHaveLength(1));
+  page.send(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START);
+  films[0]!(new Uint8Array(1));
+  await vi.waitFor(() => expect(films).toHaveLength(2));
+  expect(heard()).not.toContain('annotate-screen-capture-finished');
+  films[1]!(new Uint8Array(1));
+  await vi.waitFor(() => expect(heard()).toContain('annotate-screen-capture-finished'));
+});
+
 test('a session that has run out waits for the teacher to close her drawing', async () => {
   layer.show();
   const page = await sendReady();
