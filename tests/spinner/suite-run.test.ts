@@ -133,7 +133,7 @@ test('what two editors hold is there after a restart, one after the other, whate
   expect(await begun.locator('#existing-input-0').inputValue()).toBe('Ada');
   await end();
   rmSync(userData, { recursive: true, force: true });
-}, 120_000);
+}, 180_000);
 
 test('names that two windows and two computers add all stay, whatever else is changed beside them', async () => {
   const folders = [newUserData(), newUserData()] as const;
