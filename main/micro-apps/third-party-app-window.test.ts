@@ -3,10 +3,9 @@ import { Emitter, type Rect, SignInStatus } from '#common';
 import { installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
-import { FinishingJobs } from '../finishing/index.ts';
 import { EngagementStorage, SignInStorage } from '../storage/index.ts';
-import { VersionManager } from '../versions/index.ts';
 import { WindowManager } from '../windows/index.ts';
+import { windowManagerParts } from '../windows/window-manager.fixture.ts';
 import { addressInAppFolder } from './local-address.ts';
 import { ThirdPartyAppWindow } from './third-party-app-window.ts';
 
@@ -34,14 +33,9 @@ function start(platform: Platform, displays = [{ width: 1920, height: 1080 }]): 
   desktop = createTestShell({ platform, displays });
   installShell(desktop);
   account = new Account();
-  const finishingJobs = new FinishingJobs();
-  manager = new WindowManager({
-    identityManager: account,
-    signOutManager: account,
-    versionManager: new VersionManager(),
-    finishingJobs,
-    toggleDebugFeatureFlag: () => {},
-  });
+  const parts = windowManagerParts();
+  const { finishingJobs } = parts;
+  manager = new WindowManager({ ...parts, identityManager: account, signOutManager: account });
   apps = new ThirdPartyAppWindow({ windowManager: manager, identityManager: account, finishingJobs });
 }
 
