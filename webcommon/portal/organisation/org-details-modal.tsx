@@ -55,9 +55,15 @@ export function OrgDetailsModal({
   };
 
   if (hasFailed) {
-    const message = formatMessage({ id: 'loadData.error.title' }, { data: title.toLowerCase() });
+    const message = formatMessage(
+      { id: 'loadData.error.title', defaultMessage: 'Error loading {data}' },
+      { data: title.toLowerCase() },
+    );
     const description = formatMessage(
-      { id: 'loadData.error.message' },
+      {
+        id: 'loadData.error.message',
+        defaultMessage: 'Please try again. If this issue continues, please contact {support}.',
+      },
       { support: support(formatMessage({ id: 'tavlo.support' })) },
     );
     return (
