@@ -285,6 +285,24 @@ test.each([
   ).toBeUndefined();
 });
 
+test('after her session has ended, what the teacher opens from her launcher is hers until she has to sign in', async () => {
+  start('win32');
+  signInWithCopy();
+  manager.emit('window-created', undefined as never);
+  account.userId = undefined;
+  const window = await launch(SPINNER);
+  const sender = { id: window.page.id, view: window.page, kind: 'loader', url: '' } as const;
+  const stored = () => JSON.parse(apps.answerStorage(sender, 'READ', '')).spinnerLocalOnly?.spinnerList;
+  expect(stored()).toEqual(copy.spinnerList);
+  const list = { id: 2, list_name: '8a', last_modified_date: 6 };
+  apps.answerStorage(sender, 'UPDATE', JSON.stringify({ spinnerLocalOnly: { spinnerList: [list] } }));
+  apps.closeForSignOut();
+  await settle();
+  expect(stored()).toBeUndefined();
+  account.userId = 'ada';
+  expect(stored()).toEqual(expect.arrayContaining([list, copy.spinnerList[0]]));
+});
+
 test('a page writes its own part of the record that all share, and no page replaces the whole', async () => {
   start('win32');
   const [one, other] = [await launch(SPINNER), await launch(TIMER)];
