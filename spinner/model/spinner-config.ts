@@ -58,4 +58,3 @@ export interface ColorTheme {
 
 /** Characters of a name or an item. */
 export const MAX_TEXT_LENGTH = 100;
-export const MIN_ITEMS = 2;

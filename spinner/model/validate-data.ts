@@ -1,4 +1,4 @@
-import { MAX_ITEMS, MAX_LISTS } from '#common';
+import { MAX_ITEMS, MAX_LISTS, MIN_ITEMS } from '#common';
 import {
   anyText,
   asItIs,
@@ -20,7 +20,6 @@ import { buildDefaultList, defaultItems, defaultItemTitle } from './new-lists.ts
 import {
   EditWindow,
   type ListSelection,
-  MIN_ITEMS,
   type NewList,
   type SpinnerConfig,
   type SpinnerItem,

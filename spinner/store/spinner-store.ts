@@ -8,7 +8,7 @@ import {
   changesOf,
   createNewSpinnerList,
   type Draft,
-  defaultItemTitle,
+  draftOf,
   EditWindow,
   finished,
   fromStored,
@@ -72,7 +72,7 @@ export class SpinnerStore {
       this.createList(formatter);
       this.changeDraft((draft) => withWritten(draft, newList));
     } else if (editWindow === EditWindow.AddEditList) {
-      if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id, formatter);
+      if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id);
       else this.createList(formatter);
     } else {
       this.store.setState({ editWindow });
@@ -108,12 +108,12 @@ export class SpinnerStore {
 
   createList(formatter: SpinnerFormatter): void {
     if (isListLimitReached(this.#state)) return;
-    this.#openEditor(createNewSpinnerList(formatter), true, formatter);
+    this.#openEditor(createNewSpinnerList(formatter), true);
   }
 
-  editList(id: number, formatter: SpinnerFormatter): void {
+  editList(id: number): void {
     this.#commit(withSelected(this.#state, id, true), false);
-    this.#openEditor(selectedList(this.#state)!, false, formatter);
+    this.#openEditor(selectedList(this.#state)!, false);
   }
 
   changeDraft(change: (draft: Draft) => Draft): void {
@@ -172,9 +172,8 @@ export class SpinnerStore {
     return draft.isNew || !kept || !isSameContent(kept, draft.list);
   }
 
-  #openEditor(list: SpinnerList, isNew: boolean, formatter: SpinnerFormatter): void {
-    const placeholders = [defaultItemTitle(formatter, 1), defaultItemTitle(formatter, 2)] as const;
-    this.store.setState({ draft: { list, isNew, placeholders, pasted: 0, imported: 0 } });
+  #openEditor(list: SpinnerList, isNew: boolean): void {
+    this.store.setState({ draft: draftOf(list, isNew) });
     const addEditSpinner = { ...this.#state.addEditSpinner, isEdit: !isNew };
     this.#commit({ addEditSpinner, editWindow: EditWindow.AddEditList }, false);
   }
