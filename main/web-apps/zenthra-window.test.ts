@@ -23,6 +23,8 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   signOutFromIPCIfNeededWhenAppStarts = async () => {};
 }
 
+const cloud = { REGION: 'r', OIDC_URL: 'https://id.example', API_URL: 'https://api.example' };
+
 let desktop: BrowserShell;
 let windowManager: WindowManager;
 let whiteboard: ZenthraWindow;
@@ -31,7 +33,7 @@ let account: Account;
 function start(platform: Platform): void {
   desktop = createTestShell({ platform });
   installShell(desktop);
-  configStorage.setModel({ tessaroConfigs: { config: [{ ZT_SINGLE_PLAYER_URL: BOARD }] } });
+  configStorage.setModel({ tessaroConfigs: { config: [{ ...cloud, ZT_SINGLE_PLAYER_URL: BOARD }] } });
   account = new Account();
   const finishingJobs = new FinishingJobs();
   windowManager = new WindowManager({
@@ -131,7 +133,7 @@ test('an app that never finishes loading leaves a way to try again, and may stil
 test('when the sign-in to the board can’t be reached, the board may still have kept itself', async () => {
   start('win32');
   const { window } = await open();
-  const config = { ZT_SINGLE_PLAYER_URL: BOARD, ZT_OAUTH_REDIRECT_URL: 'https://id.example/?state=%7B%7D' };
+  const config = { ...cloud, ZT_SINGLE_PLAYER_URL: BOARD, ZT_OAUTH_REDIRECT_URL: 'https://id.example/?state=%7B%7D' };
   configStorage.setModel({ tessaroConfigs: { config: [config] } });
   account.isSignIn = () => true;
   vi.spyOn(console, 'error').mockReturnValue();
