@@ -96,6 +96,11 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     if (title.trim()) spinner.changeDraft((now) => withAdded(now, title));
   }
 
+  /** It becomes an item when it is left; until then it is kept like one. */
+  function writeRow(row: string): void {
+    spinner.changeDraft((now) => ({ ...now, row }));
+  }
+
   const count = items.length + (newRow > 0 ? 1 : 0);
   return (
     <>
@@ -124,13 +129,17 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
             color={nextColor(draft)}
             title=""
             canDelete
+            onChange={writeRow}
             onEnter={addAndGoOn}
             onLeave={(title) => {
               addNew(title);
               setNewRow(0);
             }}
             onPaste={(event) => paste(event, current().count)}
-            onDelete={() => setNewRow(0)}
+            onDelete={() => {
+              writeRow('');
+              setNewRow(0);
+            }}
           />
         )}
       </div>

@@ -1,4 +1,5 @@
 import { MAX_ITEMS, MIN_ITEMS } from '#common';
+import { contentOf } from './drafts.ts';
 import { MAX_TEXT_LENGTH, type NewList, type SpinnerItem, type SpinnerList } from './spinner-config.ts';
 import { colored, getThemeColor } from './themes.ts';
 
@@ -15,6 +16,10 @@ export interface Draft {
   isNew: boolean;
   /** How many items of the last change found no room. */
   leftOut: number;
+  /** What stands in the row for a new item, which is none before it is left. */
+  row?: string;
+  /** The list as it was when the editor opened; missing for a new one. */
+  opened?: NewList;
   /** What came from elsewhere, for the usage statistics. */
   pasted: number;
   imported: number;
@@ -22,7 +27,8 @@ export interface Draft {
 
 export function draftOf(list: SpinnerList, isNew: boolean): Draft {
   const items = isNew ? list.list_value.map((item): DraftItem => ({ ...item, isUntouched: true })) : list.list_value;
-  return { list: { ...list, list_value: items }, isNew, leftOut: 0, pasted: 0, imported: 0 };
+  const opened = isNew ? undefined : contentOf(list);
+  return { list: { ...list, list_value: items }, isNew, opened, leftOut: 0, pasted: 0, imported: 0 };
 }
 
 export function isWritten({ title, isUntouched }: DraftItem): boolean {
@@ -41,7 +47,7 @@ export function finished({ list }: Draft): SpinnerList {
 
 export function withItems(draft: Draft, items: readonly DraftItem[]): Draft {
   const leftOut = Math.max(0, items.length - MAX_ITEMS);
-  return { ...draft, leftOut, list: { ...draft.list, list_value: items.slice(0, MAX_ITEMS) } };
+  return { ...draft, row: undefined, leftOut, list: { ...draft.list, list_value: items.slice(0, MAX_ITEMS) } };
 }
 
 export function withTitle(draft: Draft, index: number, title: string): Draft {
@@ -109,10 +115,11 @@ export function withImported(draft: Draft, entries: readonly string[]): Draft {
   };
 }
 
-/** What the teacher has written of a new list. */
+/** What the teacher has written, the row that is no item yet included. */
 export function writtenIn(draft: Draft): NewList {
-  const { list_name, list_value } = draft.list;
-  return { list_name, titles: list_value.map(({ title, isUntouched }) => (isUntouched ? '' : title)) };
+  const { list, row } = draft;
+  const titles = list.list_value.map(({ title, isUntouched }) => (isUntouched ? '' : title));
+  return { list_name: list.list_name, titles: row?.trim() ? [...titles, row] : titles };
 }
 
 /** A new list goes on where she was. */
