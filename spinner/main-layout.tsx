@@ -1,10 +1,10 @@
 import { useDeferredValue, useRef } from 'react';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
-import { CelebrationLayer, isCelebration } from '#webcommon';
+import { CelebrationLayer, isCelebration, NO_EFFECT } from '#webcommon';
 import { SpinnerControlBar } from './controls/control-bar.tsx';
 import { drawerWidth, EditDrawer } from './drawer/edit-drawer.tsx';
-import { NO_EFFECT, selectedList } from './model/index.ts';
+import { selectedList } from './model/index.ts';
 import { useSpinnerApp, useSpinnerState } from './spinner-context.ts';
 import { SpinnerWheel } from './wheel/index.ts';
 import './main-layout.css';

@@ -1,4 +1,4 @@
-/** The controls that the keyboard reaches, by the ids of their elements. */
+/** The ids of elements that several modules know. */
 export const TimerElementIds = {
   play: 'play-icon-button',
   pause: 'pause-icon-button',
@@ -30,20 +30,6 @@ export const TimerElementIds = {
   presetSecondsDown: 'preset_sec_downarrow',
   presetDone: 'apply-timer',
   drawer: 'editSettingsDrawer',
-  closeDrawer: 'close-edit-mode',
-  settingsTab: 'settings-tab',
-  stylesTab: 'styles-tab',
-  timerDigital: 'timer_digital-radio-btn',
-  timerAnalog: 'timer_analog-radio-btn',
-  celebration: 'celebration-select',
-  timerSound: 'sounds-select',
-  endPhrase: 'end-phrase-select',
-  centiseconds: 'centiseconds-toggle',
-  stopwatchSound: 'stopwatch-sound-select',
-  clockDigital: 'clock_digital-radio-btn',
-  clockAnalog: 'clock_analog-radio-btn',
-  clockSeconds: 'second-toggle',
-  clock24Hours: '24hours-toggle',
   timeZone: 'time-zone',
 } as const;
 

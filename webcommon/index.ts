@@ -1,3 +1,4 @@
+export * from './app-telemetry.ts';
 export * from './celebration/index.ts';
 export * from './config.ts';
 export * from './host/index.ts';

@@ -44,13 +44,22 @@ function writeBeside(path: string, content: string | Uint8Array, putInPlace: (fr
   syncFolder(dirname(path));
 }
 
+/** Without it a power cut may leave a file empty that was just written. */
+export function syncFile(path: string): void {
+  // Windows syncs nothing that is only open for reading.
+  sync(path, 'r+');
+}
+
 /** Without it a power cut may take back the new name, though not the file. Windows has no such call, nor the need. */
-function syncFolder(path: string): void {
-  if (process.platform === 'win32') return;
-  const folder = openSync(path, 'r');
+export function syncFolder(path: string): void {
+  if (process.platform !== 'win32') sync(path, 'r');
+}
+
+function sync(path: string, flags: 'r' | 'r+'): void {
+  const opened = openSync(path, flags);
   try {
-    fsyncSync(folder);
+    fsyncSync(opened);
   } finally {
-    closeSync(folder);
+    closeSync(opened);
   }
 }

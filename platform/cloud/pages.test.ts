@@ -86,6 +86,25 @@ test('whoever draws before the kept board is there loses none of it', async () =
   expect(JSON.parse(text).strokes.map(({ color }: { color: string }) => color)).toEqual(['red', '#242424', '#242424']);
 }, 60_000);
 
+test.each([
+  ['de-AT', 'ltr', 'Anmelden', 'Konto erstellen'],
+  ['ar', 'rtl', 'تسجيل الدخول', 'إنشاء حساب'],
+  ['fi', 'ltr', 'Sign in', 'Create an account'],
+])(
+  'the way in speaks to a browser in %s',
+  async (locale, direction, title, next) => {
+    const context = await browser.newContext({ locale });
+    const page = await context.newPage();
+    await page.goto(new Client(cloud).authorizeAddress);
+    await page.getByRole('heading', { name: title }).waitFor();
+    expect(await page.locator('html').getAttribute('dir')).toBe(direction);
+    await page.getByRole('link', { name: next }).click();
+    await page.getByRole('heading', { name: next }).waitFor();
+    await context.close();
+  },
+  60_000,
+);
+
 // The last one: the browser then asks whether to open the app, and takes no other input.
 test('a teacher is chosen by keyboard alone, and the browser hands the answer to the app', async () => {
   const page = await browser.newPage();

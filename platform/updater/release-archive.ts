@@ -1,4 +1,4 @@
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, open } from 'node:fs/promises';
 import { dirname, join, posix } from 'node:path';
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
@@ -9,7 +9,10 @@ interface Contents {
   files: readonly { path: string; size: number }[];
 }
 
-/** Writes an archive's files into a folder, and answers whose version they are. The program goes on meanwhile. */
+/**
+ * Writes an archive's files into a folder, and answers whose version they are. The program goes on meanwhile. A file
+ * that is there is there whole, also after a power cut: the exchange only moves it.
+ */
 export async function unpackRelease(archive: Uint8Array, folder: string): Promise<string> {
   const bytes = await promisify(gunzip)(archive);
   const lineEnd = bytes.indexOf('\n');
@@ -20,8 +23,18 @@ export async function unpackRelease(archive: Uint8Array, folder: string): Promis
     if (start + size > bytes.length) throw new Error(`The archive ends within "${path}"`);
     const target = join(folder, path);
     await mkdir(dirname(target), { recursive: true });
-    await writeFile(target, bytes.subarray(start, start + size));
+    await writeSynced(target, bytes.subarray(start, start + size));
     start += size;
   }
   return version;
+}
+
+async function writeSynced(path: string, bytes: Uint8Array): Promise<void> {
+  const file = await open(path, 'w');
+  try {
+    await file.writeFile(bytes);
+    await file.sync();
+  } finally {
+    await file.close();
+  }
 }

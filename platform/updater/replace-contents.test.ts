@@ -1,24 +1,48 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { dirname, join, relative } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { replaceContents } from './replace-contents.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-exchange-'));
 const installed = join(folder, 'installed');
-const watch = vi.hoisted(() => ({ move: () => {} }));
+const watch = vi.hoisted(() => ({ move: (_to: string) => {}, sync: (_path: string) => {} }));
 
 vi.mock('node:fs', async (original) => {
   const fs = await original<typeof import('node:fs')>();
   const renameSync: typeof fs.renameSync = (from, to) => {
-    watch.move();
+    watch.move(String(to));
     fs.renameSync(from, to);
-    watch.move();
+    watch.move(String(to));
+  };
+  const opened = new Map<number, string>();
+  const openSync: typeof fs.openSync = (path, ...rest) => {
+    const file = fs.openSync(path, ...rest);
+    opened.set(file, String(path));
+    return file;
+  };
+  const fsyncSync: typeof fs.fsyncSync = (file) => {
+    fs.fsyncSync(file);
+    watch.sync(opened.get(file)!);
   };
   const linkSync = () => {
     throw new Error('A memory stick knows no hard links');
   };
-  return { ...fs, renameSync, linkSync };
+  return { ...fs, renameSync, linkSync, openSync, fsyncSync };
+});
+
+beforeEach(() => {
+  rmSync(installed, { recursive: true, force: true });
+  Object.assign(watch, { move: () => {}, sync: () => {} });
 });
 
 function write(name: string, files: Record<string, string>): string {
@@ -46,4 +70,29 @@ test('an exchange that is cut off anywhere leaves a program that starts, and is 
     join('main', 'index.js'),
     'package.json',
   ]);
+});
+
+test.skipIf(process.platform === 'win32')('what a file needs is on the disk before it takes its place', () => {
+  write('installed', { 'package.json': '1', 'main/index.js': 'chunk-a.js', 'main/chunk-a.js': '' });
+  const next = write('next', {
+    'package.json': '2',
+    'main/index.js': 'parts/chunk-b.js',
+    'main/parts/chunk-b.js': 'b',
+  });
+  /** What a power cut leaves for certain: the names that a folder had when it was last synced. */
+  const disk = new Map<string, readonly string[]>();
+  const contents = (path: string) => readdirSync(path).map((name) => `${name} ${statSync(join(path, name)).ino}`);
+  const isOnDisk = (path: string) => expect(disk.get(path)?.toSorted()).toEqual(contents(path).toSorted());
+  watch.sync = (path) => disk.set(path, contents(path));
+  const moved: string[] = [];
+  watch.move = (to) => {
+    const path = relative(installed, to);
+    if (moved.includes(path)) return;
+    moved.push(path);
+    if (path === join('main', 'index.js')) isOnDisk(join(installed, 'main/parts'));
+    if (path !== join('main', 'parts', 'chunk-b.js')) isOnDisk(join(installed, 'main'));
+  };
+  replaceContents(installed, next, join(folder, 'old'));
+  expect(moved.at(-1)).toBe('package.json');
+  expect(disk.get(installed)).toEqual(contents(installed));
 });

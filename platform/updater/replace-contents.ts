@@ -1,5 +1,6 @@
 import { copyFileSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
+import { syncFile, syncFolder } from '#common/node';
 
 /** Tells the program's version. */
 const DESCRIPTION = 'package.json';
@@ -7,28 +8,33 @@ const DESCRIPTION = 'package.json';
 /**
  * Moves the files in `next` into the folder and takes away those that are no longer needed. Wherever this is cut off,
  * the program still starts: a file gives way to its successor at once, and not before the wholly new ones are there,
- * which that may need. The version changes last, so that a half exchange is found to be due again. `old` keeps the files
- * that come back if a later one can't be moved. No file can take the place of a folder.
+ * which that may need. The version changes last, so that a half exchange is found to be due again. Each of these steps is
+ * on the disk before the next one starts, for the panel is switched off at the wall. `old` keeps the files that come back
+ * if a later one can't be moved. No file can take the place of a folder.
  */
 export function replaceContents(folder: string, next: string, old: string): void {
   const [present, coming] = [filesIn(folder), filesIn(next)];
   const paths = [...coming].filter((path) => path !== DESCRIPTION);
   const moved: string[] = [];
   try {
-    for (const path of [
-      ...paths.filter((path) => !present.has(path)),
-      ...paths.filter((path) => present.has(path)),
-      DESCRIPTION,
+    for (const step of [
+      paths.filter((path) => !present.has(path)),
+      paths.filter((path) => present.has(path)),
+      [DESCRIPTION],
     ]) {
-      if (present.has(path)) copyFileSync(join(folder, path), placeFor(path, old));
-      renameSync(join(next, path), placeFor(path, folder));
-      moved.push(path);
+      for (const path of step) {
+        if (present.has(path)) copyFileSync(join(folder, path), placeFor(path, old));
+        renameSync(join(next, path), placeFor(path, folder));
+        moved.push(path);
+      }
+      for (const path of foldersOf(step)) syncFolder(join(folder, path));
     }
   } catch (error) {
     for (const path of moved) {
       if (present.has(path)) renameSync(join(old, path), join(folder, path));
       else rmSync(join(folder, path));
     }
+    for (const path of moved) if (present.has(path)) syncFile(join(folder, path));
     throw error;
   }
   for (const path of present) if (!coming.has(path)) rmSync(join(folder, path));
@@ -41,6 +47,15 @@ function filesIn(folder: string): Set<string> {
       .filter((entry) => !entry.isDirectory())
       .map(({ parentPath, name }) => relative(folder, join(parentPath, name))),
   );
+}
+
+/** Those that hold the files, and those that hold these folders: each may be new. */
+function foldersOf(paths: readonly string[]): Set<string> {
+  const folders = new Set<string>();
+  for (const path of paths) {
+    for (let folder = dirname(path); !folders.has(folder); folder = dirname(folder)) folders.add(folder);
+  }
+  return folders;
 }
 
 function placeFor(path: string, folder: string): string {

@@ -21,7 +21,7 @@ export function SpinnerControlBar() {
       <SpinnerListMenu />
       <span className="control-bar-separator" />
       <TavloInteractiveIcon
-        id={ElementId.addWindowIcon}
+        id="add-pwa-icon"
         iconName="icon-add"
         iconColor="white"
         hoverColor="white"

@@ -8,8 +8,8 @@ import { EditSettings } from './edit-settings.tsx';
 import { EditStyles } from './edit-styles.tsx';
 
 const tabs = [
-  { id: ElementId.settingsTab, label: 'editScreen.settings', Content: EditSettings },
-  { id: ElementId.stylesTab, label: 'editScreen.styles', Content: EditStyles },
+  { id: 'simple-tab-0', label: 'editScreen.settings', Content: EditSettings },
+  { id: 'simple-tab-1', label: 'editScreen.styles', Content: EditStyles },
 ] as const satisfies { id: string; label: string; Content: ComponentType }[];
 
 /** The settings and the colours of the list on the wheel. Every change counts at once. */

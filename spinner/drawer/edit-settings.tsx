@@ -1,9 +1,7 @@
 import { TavloScaleSelection, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
-import { EffectSelect, isCelebration, SettingSwitch } from '#webcommon';
-import { ElementId } from '../element-id.ts';
+import { type EffectChoice, EffectSelect, isCelebration, SettingSwitch } from '#webcommon';
 import {
-  type EffectChoice,
   getCelebrationOptions,
   getSoundOptions,
   SPIN_DURATIONS,
@@ -22,7 +20,6 @@ export function EditSettings() {
 
   function chooseCelebration(choice: EffectChoice): void {
     spinner.changeSetting('celebration', choice);
-    spinner.telemetry.send('celebration', { celebrationSelected: choice.fileName });
     if (isCelebration(choice.fileName)) host.effects.celebrate(choice.fileName, PREVIEW);
     else host.effects.stop();
   }
@@ -31,7 +28,6 @@ export function EditSettings() {
     host.sounds.pause(settings.sound.fileName);
     host.sounds.play(choice.fileName, { pausedByInputExcept: ['Enter', ' '] });
     spinner.changeSetting('sound', choice);
-    spinner.telemetry.send('soundSelected', { soundSelected: choice.fileName });
   }
 
   const stops = SPIN_DURATIONS.map((value) => ({
@@ -44,7 +40,7 @@ export function EditSettings() {
     <div data-testid="edit-settings-pwa-screen" className="settings-rows">
       <EffectSelect
         key={`celebration-${id}`}
-        id={ElementId.celebrationSelect}
+        id="settings-celebration-dropdown"
         title={formatMessage({ id: 'editSettings.celebration' })}
         options={getCelebrationOptions(formatter)}
         chosen={settings.celebration}
@@ -52,7 +48,7 @@ export function EditSettings() {
       />
       <EffectSelect
         key={`sound-${id}`}
-        id={ElementId.soundSelect}
+        id="settings-sound-dropdown"
         title={formatMessage({ id: 'editSettings.sound' })}
         options={getSoundOptions(formatter)}
         chosen={settings.sound}
@@ -61,36 +57,40 @@ export function EditSettings() {
       <div className="settings-scale">
         <TavloTypography variant="body">{formatMessage({ id: 'editSettings.spinDuration' })}</TavloTypography>
         <TavloScaleSelection
-          id={ElementId.spinDuration}
+          id="spin-duration"
           label={formatMessage({ id: 'editSettings.spinDuration' })}
           labelHidden
           scales={stops}
           value={settings.spinDuration}
-          onChange={({ value }) => {
-            spinner.changeSetting('spinDuration', value);
-            spinner.telemetry.send('spinDuration', { spinDuration: value });
-          }}
+          onChange={({ value }) => spinner.changeSetting('spinDuration', value)}
         />
       </div>
-      <ListSwitch id={ElementId.displaySelection} setting="displaySelection" checked={settings.displaySelection} />
-      <ListSwitch id={ElementId.noRepeat} setting="repeatSelection" checked={settings.repeatSelection} />
+      <ListSwitch id="display-selection" setting="displaySelection" />
+      <ListSwitch id="no-repeat" setting="repeatSelection" />
     </div>
   );
 }
 
+/** The settings that are on or off. */
+type Switched = {
+  [Key in keyof SpinnerSettings]: SpinnerSettings[Key] extends boolean ? Key : never;
+}[keyof SpinnerSettings];
+
 interface SwitchProps {
   id: string;
-  setting: keyof SpinnerSettings & ('displaySelection' | 'repeatSelection');
-  checked: boolean;
+  setting: Switched;
 }
 
-function ListSwitch({ id, setting, checked }: SwitchProps) {
+function ListSwitch({ id, setting }: SwitchProps) {
   const { formatMessage } = useFormatter();
   const { spinner } = useSpinnerApp();
-  const label = formatMessage({ id: `editSettings.${setting}` });
-  const change = (isOn: boolean) => {
-    spinner.changeSetting(setting, isOn);
-    spinner.telemetry.send(setting, { [setting]: isOn });
-  };
-  return <SettingSwitch id={id} label={label} checked={checked} onChange={change} />;
+  const isOn = useSpinnerState((state) => selectedList(state)!.settings[setting]);
+  return (
+    <SettingSwitch
+      id={id}
+      label={formatMessage({ id: `editSettings.${setting}` })}
+      checked={isOn}
+      onChange={(value) => spinner.changeSetting(setting, value)}
+    />
+  );
 }

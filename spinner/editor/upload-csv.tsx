@@ -117,7 +117,7 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
       </div>
       <a className="upload-sample" href="assets/sample.csv" download="sample.csv" rel="noreferrer" tabIndex={-1}>
         <TavloButton
-          id={ElementId.downloadTemplateButton}
+          id="download-button"
           drawingStyle="text"
           colorTheme="grey"
           size="small"
@@ -150,7 +150,7 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
           errorMessage={status === 'fileType' || status === 'fileSize' ? errors[status] : undefined}
           uploadDescription={formatMessage(
             { id: 'upload.browseFiles' },
-            { browse: link(formatMessage({ id: 'upload.browse' }), ElementId.browseFileButton) },
+            { browse: link(formatMessage({ id: 'upload.browse' }), 'importcsv-browsebutton') },
           )}
         />
       </div>

@@ -26,7 +26,7 @@ export function installKeyboardNavigation(spinner: SpinnerStore): Remover {
     releases.afterPress(event);
   }
 
-  const removeOptionListKeys = installOptionListKeys([ElementId.celebrationSelect, ElementId.soundSelect]);
+  const removeOptionListKeys = installOptionListKeys();
   const stop = new AbortController();
   const early = { capture: true, signal: stop.signal };
   document.addEventListener('keydown', pressed, early);

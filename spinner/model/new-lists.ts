@@ -1,6 +1,7 @@
-import { DEFAULT_SETTINGS } from './effects.ts';
 import { EditWindow, type SpinnerConfig, type SpinnerItem, type SpinnerList } from './spinner-config.ts';
-import { colored, DEFAULT_STYLE, getColorThemes, getThemeColor, type SpinnerFormatter } from './themes.ts';
+import type { SpinnerFormatter } from './spinner-formatter.ts';
+import { DEFAULT_SETTINGS } from './spinner-settings.ts';
+import { colored, DEFAULT_STYLE, getColorThemes, getThemeColor } from './themes.ts';
 
 /** The settings of a teacher who has none: three lists, the first one chosen. */
 export function buildDefaultConfig(formatter: SpinnerFormatter, now = Date.now()): SpinnerConfig {

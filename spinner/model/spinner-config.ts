@@ -1,5 +1,6 @@
 import type { ValueOf } from '#common';
 import type { PanelPlace } from '#webcommon';
+import type { SpinnerSettings } from './spinner-settings.ts';
 
 /** Which surface stands beside the wheel. */
 export const EditWindow = { AddEditList: 'AddEditList', Settings: 'Settings', Empty: 'Empty' } as const;
@@ -48,23 +49,6 @@ export interface SpinnerItem {
   color: string;
 }
 
-export interface SpinnerSettings {
-  celebration: EffectChoice;
-  sound: EffectChoice;
-  /** In seconds. */
-  spinDuration: number;
-  /** The result takes the middle of the wheel; else its slice stands out. */
-  displaySelection: boolean;
-  /** An item may come up again before all others have. */
-  repeatSelection: boolean;
-}
-
-/** A sound or a celebration. The name says what it is, in the language in which it was chosen. */
-export interface EffectChoice {
-  fileName: string;
-  displayName?: string;
-}
-
 export interface ColorTheme {
   id: string;
   name?: string;
@@ -75,4 +59,3 @@ export interface ColorTheme {
 /** Characters of a name or an item. */
 export const MAX_TEXT_LENGTH = 100;
 export const MIN_ITEMS = 2;
-export const SPIN_DURATIONS: readonly number[] = [0, 1.5, 3, 4.5, 6];

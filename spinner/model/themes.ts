@@ -1,8 +1,5 @@
-import type { FormatterOf } from '#i18n';
-import type { spinnerMessages } from '#i18n/spinner';
 import type { ColorTheme, SpinnerItem } from './spinner-config.ts';
-
-export type SpinnerFormatter = FormatterOf<typeof spinnerMessages>;
+import type { SpinnerFormatter } from './spinner-formatter.ts';
 
 const RAINBOW = ['#F0389F', '#F05E0C', '#E19100', '#66A500', '#00A49A', '#429BDF', '#6D61F0', '#9955C6'];
 

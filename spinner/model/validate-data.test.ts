@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SpinnerConfig, SpinnerList } from './spinner-config.ts';
-import type { SpinnerFormatter } from './themes.ts';
+import type { SpinnerFormatter } from './spinner-formatter.ts';
 import { validateData } from './validate-data.ts';
 
 const formatter = {

@@ -1,6 +1,7 @@
 import { MAX_ITEMS, MAX_LISTS } from '#common';
 import {
   anyText,
+  asItIs,
   flag,
   isRecord,
   list,
@@ -10,27 +11,24 @@ import {
   type Place,
   panelPlace,
   type Repaired,
-  type Rule,
   record,
   repairBy,
-  satisfying,
+  settingRules,
   text,
 } from '#webcommon';
-import { celebrationNames, DEFAULT_SETTINGS, soundNames } from './effects.ts';
 import { buildDefaultList, defaultItems, defaultItemTitle } from './new-lists.ts';
 import {
   EditWindow,
-  type EffectChoice,
   type ListSelection,
   MIN_ITEMS,
   type NewList,
-  SPIN_DURATIONS,
   type SpinnerConfig,
   type SpinnerItem,
   type SpinnerList,
-  type SpinnerSettings,
 } from './spinner-config.ts';
-import { colored, DEFAULT_STYLE, type SpinnerFormatter, themeIds } from './themes.ts';
+import type { SpinnerFormatter } from './spinner-formatter.ts';
+import { DEFAULT_SETTINGS, spinnerSettings } from './spinner-settings.ts';
+import { colored, DEFAULT_STYLE, themeIds } from './themes.ts';
 
 /** Makes a stored record usable: 1 to 30 lists of 2 to 50 items, known settings, and a list that is chosen. */
 export function validateData(stored: unknown, formatter: SpinnerFormatter, now = Date.now()): Repaired<SpinnerConfig> {
@@ -104,7 +102,7 @@ function repairList(
     last_accessed_date: number(now),
     last_modified_date: optional(number(now)),
     is_deleted: optional(flag(false)),
-    settings,
+    settings: record(settingRules(spinnerSettings), () => structuredClone(DEFAULT_SETTINGS)),
     style: record(
       {
         id: oneOf(themeIds, '0'),
@@ -141,22 +139,3 @@ function repairItems(value: unknown, place: Place, formatter: SpinnerFormatter, 
   const items = list(() => item, [])(value.slice(0, MAX_ITEMS), place);
   return isDiscolored ? colored(items, themeId) : items;
 }
-
-/** Known to be wrong, and harmless: an unknown effect is none. */
-const asItIs = <Value>(wrong: unknown) => wrong as Value;
-
-const effect = (names: readonly string[]): Rule<EffectChoice> =>
-  record<EffectChoice>({ fileName: oneOf<string>(names, asItIs), displayName: optional(text(asItIs)) }, () => ({
-    fileName: 'none',
-  }));
-
-const settings: Rule<SpinnerSettings> = record<SpinnerSettings>(
-  {
-    celebration: effect(celebrationNames),
-    sound: effect(soundNames),
-    spinDuration: satisfying((value) => SPIN_DURATIONS.includes(value as number), 3),
-    displaySelection: flag(false),
-    repeatSelection: flag(false),
-  },
-  () => structuredClone(DEFAULT_SETTINGS),
-);

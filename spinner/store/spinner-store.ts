@@ -20,6 +20,7 @@ import {
   type SpinnerList,
   type SpinnerSettings,
   selectedList,
+  spinnerSettings,
   toStored,
   withChanged,
   withDeleted,
@@ -27,7 +28,7 @@ import {
   withWritten,
   writtenIn,
 } from '../model/index.ts';
-import { SpinnerTelemetry } from './telemetry.ts';
+import { type SpinnerTelemetry, spinnerTelemetry } from './telemetry.ts';
 
 export interface SpinnerState extends Lists {
   editWindow: EditWindow;
@@ -56,7 +57,7 @@ export class SpinnerStore {
 
   constructor(host: Host<SpinnerConfig>) {
     this.#host = host;
-    this.telemetry = new SpinnerTelemetry(host.telemetry);
+    this.telemetry = spinnerTelemetry(host.telemetry);
   }
 
   /** Takes restored settings, and opens the surface that the window had. */
@@ -96,6 +97,7 @@ export class SpinnerStore {
 
   changeSetting<Key extends keyof SpinnerSettings>(key: Key, value: SpinnerSettings[Key]): void {
     this.changeSelected((list) => ({ ...list, settings: { ...list.settings, [key]: value } }));
+    this.telemetry.sendChanges<SpinnerSettings>(spinnerSettings, { [key]: value });
   }
 
   /** A change of the list on the wheel that is kept at once. */

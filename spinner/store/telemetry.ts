@@ -1,6 +1,6 @@
-import type { Telemetry } from '#webcommon';
+import { AppTelemetry, type Telemetry } from '#webcommon';
 
-/** What the usage statistics call the properties of an event. */
+/** What the usage statistics call events and their properties; settings name their own. */
 const properties = {
   spinnerName: 'Spinner Name',
   isImported: 'Is Imported',
@@ -11,12 +11,7 @@ const properties = {
   listItemsAdded: 'List Items Added',
   listItemsDeleted: 'List Items Deleted',
   listItemsPasted: 'List Items Pasted',
-  celebrationSelected: 'Celebration Selected',
-  soundSelected: 'Sound Selected',
-  spinDuration: 'Spin Duration',
   colorSelected: 'color_selected',
-  repeatSelection: 'Repeat Selection',
-  displaySelection: 'Display Selection',
   totalLists: 'Total Lists',
   fileFormatRejected: 'File Format Rejected',
   fileFormatImported: 'File Format Imported',
@@ -30,38 +25,14 @@ const events = {
   editSpinner: 'Edit Spinner',
   spinnerDeleted: 'Spinner Deleted',
   additionalSpinner: 'Additional Spinner Opened',
-  celebration: 'Celebration Selected',
-  soundSelected: 'Sound Selected',
-  spinDuration: 'Spin Duration',
   themeSelected: 'Theme Selected',
-  repeatSelection: 'Repeat Selection',
-  displaySelection: 'Display Selection',
   importFileRejected: 'Import File Rejected',
   importFileSuccess: 'Import File Success',
   deleteImportFile: 'Delete import file',
 } as const;
 
-type Properties = { [Name in keyof typeof properties]?: string | number | boolean | Date };
+export type SpinnerTelemetry = ReturnType<typeof spinnerTelemetry>;
 
-export class SpinnerTelemetry {
-  readonly #telemetry: Telemetry;
-
-  constructor(telemetry: Telemetry) {
-    this.#telemetry = telemetry;
-  }
-
-  send(event: keyof typeof events, values: Properties = {}): void {
-    const named = Object.entries(values).map(([name, value]) => [properties[name as keyof Properties], written(value)]);
-    this.#telemetry.track(events[event], Object.fromEntries(named));
-  }
-}
-
-/** "True" for a boolean, "05-Mar-2031" for a day. */
-function written(value: string | number | boolean | Date): string | number {
-  if (typeof value === 'boolean') return value ? 'True' : 'False';
-  if (!(value instanceof Date)) return value;
-  const [month, day, year] = value
-    .toLocaleDateString('en-US', { day: '2-digit', month: 'short', year: 'numeric' })
-    .split(/,? /);
-  return [day, month, year].join('-');
+export function spinnerTelemetry(telemetry: Telemetry) {
+  return new AppTelemetry(telemetry, { events, properties });
 }

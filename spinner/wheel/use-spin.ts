@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Remover } from '#common';
-import { NO_EFFECT, type SpinnerItem, type SpinnerList } from '../model/index.ts';
+import { NO_EFFECT } from '#webcommon';
+import type { SpinnerItem, SpinnerList } from '../model/index.ts';
 import { useSpinnerApp } from '../spinner-context.ts';
 import { DrawnItems, drawSpin, turned, wheelEasingText } from './spin.ts';
 import { playTickSequence } from './tick-sequence.ts';

@@ -17,23 +17,21 @@ export function ClockSection() {
     <div className="settings-rows">
       <FaceChoice
         name={formatMessage({ id: 'aria.appmode.clock' })}
-        ids={[TimerElementIds.clockDigital, TimerElementIds.clockAnalog]}
+        ids={['clock_digital-radio-btn', 'clock_analog-radio-btn']}
         isAnalog={isAnalog}
-        onChange={(showAnalogClock) => timer.applySettingChange({ showAnalogClock }, 'toggleAnalog')}
+        onChange={(showAnalogClock) => timer.applySettingChange({ showAnalogClock })}
       />
       <SettingSwitch
-        id={TimerElementIds.clockSeconds}
+        id="second-toggle"
         label={formatMessage({ id: 'settings.clock.secondsHand' })}
         checked={showsSeconds}
-        onChange={(seconds) => timer.applySettingChange({ showSecFormat: seconds }, 'toggleSecondsHand', { seconds })}
+        onChange={(showSecFormat) => timer.applySettingChange({ showSecFormat })}
       />
       <SettingSwitch
-        id={TimerElementIds.clock24Hours}
+        id="24hours-toggle"
         label={formatMessage({ id: 'settings.clock.24Hours' })}
         checked={is24Hours}
-        onChange={(twentyFourHours) =>
-          timer.applySettingChange({ show24HrsClockFormat: twentyFourHours }, 'toggle24Hours', { twentyFourHours })
-        }
+        onChange={(show24HrsClockFormat) => timer.applySettingChange({ show24HrsClockFormat })}
       />
       <TimeZoneSelect />
     </div>
@@ -54,7 +52,7 @@ function TimeZoneSelect() {
       value={places.find((place) => place.value === value) ?? null}
       onChange={(chosen) => {
         const timeZone = Array.isArray(chosen) || chosen.value === '' ? OWN_TIME : chosen;
-        timer.applySettingChange({ timeZone }, 'timeZoneSelected', { timeZone: timeZone.value });
+        timer.applySettingChange({ timeZone });
       }}
     />
   );

@@ -1,6 +1,5 @@
 import { TavloInteractiveIcon } from '#design';
 import { useFormatter } from '#i18n/timer';
-import { TimerElementIds } from '../element-id.ts';
 import { AppMode } from '../settings/index.ts';
 import { useTimerApp, useTimerState } from '../timer-context.ts';
 import { closeSettingsDrawer } from './close-drawer.ts';
@@ -45,7 +44,7 @@ export function ModeTabs() {
   const appMode = useTimerState((state) => state.appMode);
 
   function selectMode(mode: AppMode): void {
-    if (mode !== appMode) timer.applySettingChange({ appMode: mode }, 'modeSelected', { mode });
+    if (mode !== appMode) timer.applySettingChange({ appMode: mode });
   }
 
   return (
@@ -70,7 +69,7 @@ export function ModeTabs() {
         ))}
       </div>
       <TavloInteractiveIcon
-        id={TimerElementIds.closeDrawer}
+        id="close-edit-mode"
         className="closeButtonSetting"
         iconName="icon-close"
         iconColor="text"

@@ -33,8 +33,8 @@ export function SettingsDrawer() {
         <SettingsTabs
           name={name}
           tabs={[
-            { id: TimerElementIds.settingsTab, label: name, Content: sections[appMode] },
-            { id: TimerElementIds.stylesTab, label: formatMessage({ id: 'settings.styles' }), Content: StylesTab },
+            { id: 'settings-tab', label: name, Content: sections[appMode] },
+            { id: 'styles-tab', label: formatMessage({ id: 'settings.styles' }), Content: StylesTab },
           ]}
           shown={tabs.indexOf(selectedTab)}
           onShow={(position) => timer.selectTab(tabs[position]!)}

@@ -1,6 +1,5 @@
 import { useFormatter } from '#i18n/timer';
 import { SettingSwitch } from '#webcommon';
-import { TimerElementIds } from '../element-id.ts';
 import { useTimerApp, useTimerState } from '../timer-context.ts';
 import { OptionSelect } from './option-select.tsx';
 import { useSoundPreview } from './use-sound-preview.ts';
@@ -12,15 +11,13 @@ export function StopwatchSection() {
   return (
     <div className="settings-rows">
       <SettingSwitch
-        id={TimerElementIds.centiseconds}
+        id="centiseconds-toggle"
         label={formatMessage({ id: 'settings.centiseconds' })}
         checked={showsCentiseconds}
-        onChange={(showCentiseconds) =>
-          timer.applySettingChange({ showCentiseconds }, 'toggleCentiseconds', { centiseconds: showCentiseconds })
-        }
+        onChange={(showCentiseconds) => timer.applySettingChange({ showCentiseconds })}
       />
       <OptionSelect
-        id={TimerElementIds.stopwatchSound}
+        id="stopwatch-sound-select"
         title="settings.sound"
         setting="stopwatchSound"
         onPreview={useSoundPreview()}

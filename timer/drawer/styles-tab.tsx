@@ -14,10 +14,7 @@ export function StylesTab() {
       themes={getTimerThemes(formatter)}
       chosenId={id}
       idOf={themeSwatchId}
-      onChoose={(_, position) => {
-        const theme = storedThemes[position]!;
-        timer.applySettingChange({ theme }, 'themeSelected', { theme: theme.name });
-      }}
+      onChoose={(_, position) => timer.applySettingChange({ theme: storedThemes[position]! })}
     />
   );
 }

@@ -1,5 +1,4 @@
 import { useFormatter } from '#i18n/timer';
-import { TimerElementIds } from '../element-id.ts';
 import { useTimerApp, useTimerState } from '../timer-context.ts';
 import { FaceChoice } from './face-choice.tsx';
 import { OptionSelect } from './option-select.tsx';
@@ -15,24 +14,19 @@ export function TimerSection() {
     <div className="settings-rows">
       <FaceChoice
         name={formatMessage({ id: 'aria.appmode.timer' })}
-        ids={[TimerElementIds.timerDigital, TimerElementIds.timerAnalog]}
+        ids={['timer_digital-radio-btn', 'timer_analog-radio-btn']}
         isAnalog={isAnalog}
-        onChange={(showTimerClockType) => timer.applySettingChange({ showTimerClockType }, 'toggleAnalog')}
+        onChange={(showTimerClockType) => timer.applySettingChange({ showTimerClockType })}
       />
       <OptionSelect
-        id={TimerElementIds.celebration}
+        id="celebration-select"
         title="settings.timer.celebration"
         setting="timerCelebration"
         onPreview={() => timer.celebrate()}
       />
+      <OptionSelect id="sounds-select" title="settings.sound" setting="timerSound" onPreview={previewSound} />
       <OptionSelect
-        id={TimerElementIds.timerSound}
-        title="settings.sound"
-        setting="timerSound"
-        onPreview={previewSound}
-      />
-      <OptionSelect
-        id={TimerElementIds.endPhrase}
+        id="end-phrase-select"
         title="settings.timer.endPhrase"
         setting="endPhrase"
         onPreview={() => timer.showEndPhrase()}

@@ -1,9 +1,9 @@
 import { useRef } from 'react';
-import type { FileOption } from '../settings/index.ts';
+import type { EffectChoice } from '#webcommon';
 import { useTimerApp } from '../timer-context.ts';
 
 /** Plays a sound once, in place of the one before it. */
-export function useSoundPreview(): (sound: FileOption) => void {
+export function useSoundPreview(): (sound: EffectChoice) => void {
   const { host } = useTimerApp();
   const playing = useRef<string>(undefined);
   return ({ fileName }) => {

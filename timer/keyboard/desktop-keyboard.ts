@@ -46,12 +46,7 @@ export function installKeyboardNavigation(timer: TimerStore): Remover {
     if (pressInPage(event)) event.preventDefault();
   }
 
-  const removeOptionListKeys = installOptionListKeys([
-    ids.celebration,
-    ids.timerSound,
-    ids.endPhrase,
-    ids.stopwatchSound,
-  ]);
+  const removeOptionListKeys = installOptionListKeys();
   const stop = new AbortController();
   const early = { capture: true, signal: stop.signal };
   document.addEventListener('keydown', pressed, early);

@@ -32,7 +32,8 @@ export function PresetsPopover({ tabIndex }: { tabIndex: number }) {
 
   function apply(preset: PresetTime): void {
     const timerTime = presetToDuration(preset);
-    timer.applySettingChange({ timerTime }, 'switchToPreset', { preset: formatPresetTimes(preset) });
+    timer.applySettingChange({ timerTime });
+    timer.telemetry.send('switchToPreset', { preset: formatPresetTimes(preset) });
     leave();
     setApplied(true);
     setTimeout(() => setApplied(false), APPLIED_SAID);
@@ -42,7 +43,8 @@ export function PresetsPopover({ tabIndex }: { tabIndex: number }) {
     const timerPresets = timer.state.timerPresets
       .with(position, preset)
       .toSorted((one, other) => toSeconds(presetToDuration(one)) - toSeconds(presetToDuration(other)));
-    timer.applySettingChange({ timerPresets }, 'editPreset', { editedPreset: formatPresetTimes(preset) });
+    timer.applySettingChange({ timerPresets });
+    timer.telemetry.send('editPreset', { editedPreset: formatPresetTimes(preset) });
     setShown({ list: presetValueId(0) });
   }
 

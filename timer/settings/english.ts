@@ -1,6 +1,6 @@
 import { createFormatter } from '#i18n';
 import { timerMessages } from '#i18n/timer';
-import type { TimerFormatter } from './timer-settings.ts';
+import type { TimerFormatter } from './setting-values.ts';
 
 /** Names things in English whatever the language of the page, for stored records and the usage statistics. */
 export const english: TimerFormatter = createFormatter('en', timerMessages.english);

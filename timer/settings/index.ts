@@ -1,6 +1,6 @@
-export * from './default-settings.ts';
 export * from './english.ts';
-export * from './options.ts';
+export { findOption, getOptions, type OptionSetting, soundFiles } from './options.ts';
+export * from './setting-values.ts';
 export * from './themes.ts';
 export * from './time-zones.ts';
 export * from './timer-settings.ts';

@@ -1,12 +1,21 @@
 import type { MessageIdOf } from '#i18n';
 import type { timerMessages } from '#i18n/timer';
+import {
+  type EffectChoice,
+  type EffectTexts,
+  effectChoices,
+  NO_EFFECT,
+  oneOf,
+  optional,
+  record,
+  setting,
+  type ToldProperties,
+  text,
+} from '#webcommon';
 import { english } from './english.ts';
-import type { FileOption, TimerFormatter } from './timer-settings.ts';
+import type { TimerFormatter } from './setting-values.ts';
 
-/** The file name of the choice that plays or shows nothing. */
-export const NONE = 'none';
-
-type Names = Readonly<Record<string, MessageIdOf<typeof timerMessages>>>;
+type Names = EffectTexts<MessageIdOf<typeof timerMessages>>;
 
 const timerSounds = {
   none: 'settings.none',
@@ -35,7 +44,7 @@ const endPhrases = {
 } as const satisfies Names;
 
 /** The settings that are a choice from a fixed list, each with its list. */
-export const optionNames = {
+const optionNames = {
   timerSound: timerSounds,
   stopwatchSound: stopwatchSounds,
   timerCelebration: celebrations,
@@ -45,26 +54,32 @@ export const optionNames = {
 export type OptionSetting = keyof typeof optionNames;
 
 export const soundFiles: readonly string[] = Object.keys({ ...timerSounds, ...stopwatchSounds }).filter(
-  (name) => name !== NONE,
+  (name) => name !== NO_EFFECT,
 );
 
-export function getOptions(setting: OptionSetting, { formatMessage }: TimerFormatter): [FileOption, ...FileOption[]] {
-  return Object.entries<MessageIdOf<typeof timerMessages>>(optionNames[setting]).map(([fileName, id]) => ({
-    displayName: formatMessage({ id }),
-    fileName,
-  })) as [FileOption, ...FileOption[]];
+export function getOptions(name: OptionSetting, formatter: TimerFormatter): [EffectChoice, ...EffectChoice[]] {
+  return effectChoices<MessageIdOf<typeof timerMessages>>(optionNames[name], formatter);
 }
 
 /** A stored choice in the language of the page; nothing for one that the list doesn't have. */
 export function findOption(
-  setting: OptionSetting,
-  stored: FileOption | undefined,
+  name: OptionSetting,
+  stored: EffectChoice | undefined,
   formatter: TimerFormatter,
-): FileOption | undefined {
-  return getOptions(setting, formatter).find(({ fileName }) => fileName === stored?.fileName);
+): EffectChoice | undefined {
+  return getOptions(name, formatter).find(({ fileName }) => fileName === stored?.fileName);
 }
 
-/** What the usage statistics call a choice, whatever the language of the page. */
-export function englishLabel(setting: OptionSetting, fileName: string): string {
-  return findOption(setting, { fileName }, english)?.displayName ?? fileName;
+/** A setting that is one of the choices. The usage statistics hear of them in English, whatever the page speaks. */
+export function effect(name: OptionSetting, formatter: TimerFormatter, event: string, also: ToldProperties = {}) {
+  const files = Object.keys(optionNames[name]);
+  const rule = ({ fileName, displayName }: EffectChoice) =>
+    record<EffectChoice>(
+      { fileName: oneOf(files, fileName), displayName: optional(text(displayName!)) },
+      { fileName, displayName },
+    );
+  return setting(getOptions(name, formatter)[0], rule, {
+    event,
+    properties: (choice) => ({ [event]: findOption(name, choice, english)?.displayName ?? choice.fileName, ...also }),
+  });
 }

@@ -1,5 +1,5 @@
 import { english } from './english.ts';
-import type { TimerFormatter, TimerTheme } from './timer-settings.ts';
+import type { TimerFormatter, TimerTheme } from './setting-values.ts';
 
 const themes = [
   { name: 'settings.styles.plum', accent: '#DA99FF', image: 'lavendar' },

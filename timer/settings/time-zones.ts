@@ -1,4 +1,4 @@
-import type { TimerFormatter } from './timer-settings.ts';
+import type { TimerFormatter } from './setting-values.ts';
 
 /** A place whose time a clock can show. */
 export interface TimeZoneEntry {

@@ -1,69 +1,52 @@
-import type { ValueOf } from '#common';
-import type { FormatterOf } from '#i18n';
-import type { timerMessages } from '#i18n/timer';
-import type { PanelPlace } from '#webcommon';
-import type { TimeZoneEntry } from './time-zones.ts';
+import { flag, oneOf, type PanelPlace, type SettingsOf, setting, text, usualSettings } from '#webcommon';
+import { effect } from './options.ts';
+import { defaultPresets, duration, presetTimes, storedTheme, timeZone } from './rules.ts';
+import { AppMode, type TimerFormatter } from './setting-values.ts';
+import { getTimerThemes } from './themes.ts';
+import { getOwnTimeZone } from './time-zones.ts';
 
-export type TimerFormatter = FormatterOf<typeof timerMessages>;
-
-export const AppMode = { Timer: 'Timer', Stopwatch: 'Stopwatch', Clock: 'Clock' } as const;
-export type AppMode = ValueOf<typeof AppMode>;
-
-/** What a Timer window keeps. The same record is the teacher's in the cloud. */
-export interface TimerSettings extends PanelPlace {
-  appMode: AppMode;
-  theme: TimerTheme;
+/** What a Timer window keeps, with the usual values in the language of the page. */
+export const timerSettings = (formatter: TimerFormatter) => ({
+  appMode: setting<AppMode>(AppMode.Timer, (usual) => oneOf(Object.values(AppMode), usual), 'Mode Selected'),
+  theme: setting(getTimerThemes(formatter)[0]!, () => storedTheme, {
+    event: 'Theme Selected',
+    properties: ({ name }) => ({ 'Theme Selected': name }),
+  }),
   /** From what a countdown runs, and to what it returns. */
-  timerTime: TimerDuration;
-  timerPresets: PresetTime[];
+  timerTime: setting({ hours: 0, minutes: 5, seconds: 0 }, duration),
+  timerPresets: setting([...defaultPresets], () => presetTimes),
   /** Timer mode shows the analog dial, not the digits. */
-  showTimerClockType: boolean;
+  showTimerClockType: setting(false, flag, { event: 'Toggle Analog' }),
   /** The digits of a countdown stand in a ring; clocks are round, not square. */
-  isClockLayout: boolean;
-  timerSound: FileOption;
-  timerCelebration: FileOption;
-  endPhrase: FileOption;
-  showCentiseconds: boolean;
-  stopwatchSound: FileOption;
-  showAnalogClock: boolean;
-  show24HrsClockFormat: boolean;
-  showSecFormat: boolean;
-  timeZone: TimeZoneEntry;
+  isClockLayout: setting(true, flag),
+  timerSound: effect('timerSound', formatter, 'Sound Selected'),
+  timerCelebration: effect('timerCelebration', formatter, 'Celebration Selected'),
+  endPhrase: effect('endPhrase', formatter, 'Endphrase Selected'),
+  showCentiseconds: setting(true, flag, 'Toggle Centiseconds'),
+  // The countdown has a sound too.
+  stopwatchSound: effect('stopwatchSound', formatter, 'Sound Selected', { 'Mode Selected': AppMode.Stopwatch }),
+  showAnalogClock: setting(false, flag, { event: 'Toggle Analog' }),
+  show24HrsClockFormat: setting(false, flag, 'Toggle 24hr'),
+  showSecFormat: setting(false, flag, {
+    event: 'Toggle Seconds Hand',
+    properties: (isOn) => ({ 'Toggle Seconds': isOn }),
+  }),
+  timeZone: setting(getOwnTimeZone(formatter), timeZone, {
+    event: 'Timezone Selected',
+    properties: ({ value }) => ({ 'Timezone Selected': value }),
+  }),
   /** Other hosts keep here what their window is doing. The desktop suite leaves both as they are. */
-  editState: boolean;
-  isPlayMode: boolean;
+  editState: setting(false, flag),
+  isPlayMode: setting(true, flag),
   /** Nothing reads these two; other hosts expect them. */
-  sound: string;
-  appSize: string;
-}
+  sound: setting('/audios/s1.mp3', text),
+  appSize: setting('3', text),
+});
 
-/** At most 99:59:59. */
-export interface TimerDuration {
-  hours: number;
-  minutes: number;
-  seconds: number;
-}
+/** The same record is the teacher's in the cloud. */
+export type TimerSettings = SettingsOf<ReturnType<typeof timerSettings>> & PanelPlace;
 
-/** A `TimerDuration` under the names that stored presets have. */
-export interface PresetTime {
-  hrs: number;
-  mins: number;
-  secs: number;
-}
-
-/** A sound, celebration or phrase. Its name says what it is in the language in which it was chosen. */
-export interface FileOption {
-  fileName: string;
-  displayName?: string;
-}
-
-export interface TimerTheme {
-  id: string;
-  name: string;
-  themeType: string;
-  bgColor: string;
-  fontColor1: string;
-  iconPlayBorderColor: string;
-  /** A picture of the theme. */
-  image: string;
+/** The settings of a teacher who has none. */
+export function getDefaultTimerSettings(formatter: TimerFormatter): TimerSettings {
+  return usualSettings(timerSettings(formatter));
 }

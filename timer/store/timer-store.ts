@@ -1,15 +1,8 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { type Host, isCelebration } from '#webcommon';
-import {
-  english,
-  getDefaultTimerSettings,
-  getTimeZone,
-  NONE,
-  type TimerFormatter,
-  type TimerSettings,
-} from '../settings/index.ts';
-import { TimerTelemetry } from './telemetry.ts';
+import { type Host, isCelebration, NO_EFFECT, usualSettings } from '#webcommon';
+import { english, getTimeZone, type TimerFormatter, type TimerSettings, timerSettings } from '../settings/index.ts';
+import { type TimerTelemetry, timerTelemetry } from './telemetry.ts';
 
 export const DrawerTab = { SETTINGS: 'settings', STYLES: 'styles' } as const;
 export type DrawerTab = (typeof DrawerTab)[keyof typeof DrawerTab];
@@ -29,6 +22,9 @@ export interface TimerState extends TimerSettings {
 const END_EFFECTS = 5000;
 const END_SOUND = 3000;
 
+/** In English, as the usage statistics hear everything. */
+const settings = timerSettings(english);
+
 /**
  * What a Timer window shows, and every way to change it. A setting goes into the store, then to wherever the host keeps
  * it, then to the usage statistics.
@@ -42,10 +38,10 @@ export class TimerStore {
 
   constructor(host: Host<TimerSettings>) {
     this.#host = host;
-    this.telemetry = new TimerTelemetry(host.telemetry);
+    this.telemetry = timerTelemetry(host.telemetry);
     this.store = createStore<TimerState>(() => ({
       // Until the window's own are restored.
-      ...getDefaultTimerSettings(english),
+      ...usualSettings(settings),
       isEditDrawerMode: false,
       selectedTab: DrawerTab.SETTINGS,
       isTimerPlaying: false,
@@ -62,12 +58,11 @@ export class TimerStore {
     this.store.setState({ ...settings, timeZone: getTimeZone(settings.timeZone, formatter) });
   }
 
-  /** The teacher has changed a setting. `event` and `properties` are what the usage statistics hear of it. */
-  applySettingChange(changes: Partial<TimerSettings>, ...event: Partial<Parameters<TimerTelemetry['send']>>): void {
+  /** The teacher has changed settings. */
+  applySettingChange(changes: Partial<TimerSettings>): void {
     this.store.setState(changes);
     this.#host.storage.update(changes);
-    const [name, properties] = event;
-    if (name) this.telemetry.send(name, properties);
+    this.telemetry.sendChanges<TimerSettings>(settings, changes);
   }
 
   openDrawer(): void {
@@ -102,7 +97,7 @@ export class TimerStore {
   /** Shows the chosen phrase for its time. */
   showEndPhrase(): void {
     clearTimeout(this.#endOfPhrase);
-    this.store.setState({ isShowEndphraseText: this.state.endPhrase.fileName !== NONE });
+    this.store.setState({ isShowEndphraseText: this.state.endPhrase.fileName !== NO_EFFECT });
     this.#endOfPhrase = setTimeout(() => this.#hideEndPhrase(), END_EFFECTS);
   }
 

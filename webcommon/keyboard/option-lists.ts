@@ -1,24 +1,23 @@
 import type { Remover } from '#common';
 import { directionOf, neighbourInOrder } from './focus-order.ts';
-import { focusElement, isEligible, isShown } from './focusable.ts';
+import { focusElement, isEligible } from './focusable.ts';
 import { consume, ESCAPE_KEYS, isActivation, SwallowedReleases } from './key-events.ts';
 
 /**
  * The keys of the open option list of a select, before anything else sees them: arrows and Tab move between the options
- * and around both ends, Enter and Space choose, Escape and Backspace close the list and nothing more. A select names its
- * list "menu-" and its own id.
+ * and around both ends, Enter and Space choose, Escape and Backspace close the list and nothing more. A select in which
+ * one types has keys of its own.
  */
-export function installOptionListKeys(selectIds: readonly string[]): Remover {
+export function installOptionListKeys(): Remover {
   const releases = new SwallowedReleases();
 
   function pressed(event: KeyboardEvent): void {
-    const selectId = openSelect(selectIds);
-    if (!selectId) return;
+    const select = [...document.querySelectorAll<HTMLElement>(OPEN_SELECT)].at(-1);
+    if (!select) return;
     const direction = directionOf(event);
-    const options = optionsOf(selectId);
+    const options = optionsOf(select);
     if (ESCAPE_KEYS.includes(event.key) || event.key === 'Backspace') {
-      const select = document.getElementById(selectId);
-      select?.click();
+      select.click();
       setTimeout(() => focusElement(select));
     } else if (direction) {
       const target = neighbourInOrder(options, direction === 'backwards', currentOption(options));
@@ -40,16 +39,10 @@ export function installOptionListKeys(selectIds: readonly string[]): Remover {
   return () => stop.abort();
 }
 
-/** The last of the selects whose list is open. */
-export function openSelect(selectIds: readonly string[]): string | undefined {
-  return selectIds.findLast((id) => {
-    const list = document.getElementById(`menu-${id}`);
-    return list && list.ariaHidden !== 'true' && isShown(list);
-  });
-}
+const OPEN_SELECT = 'button[aria-haspopup="listbox"][aria-expanded="true"]';
 
-function optionsOf(selectId: string): HTMLElement[] {
-  const list = document.getElementById(`menu-${selectId}`);
+function optionsOf(select: HTMLElement): HTMLElement[] {
+  const list = document.getElementById(select.getAttribute('aria-controls') ?? '');
   return [...(list?.querySelectorAll('[role="option"]') ?? [])].filter(isEligible);
 }
 

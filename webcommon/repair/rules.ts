@@ -44,6 +44,11 @@ export class Place {
   }
 }
 
+/** For what is known to be wrong, and harmless. */
+export function asItIs<Value>(wrong: unknown): Value {
+  return wrong as Value;
+}
+
 export function satisfying<Value>(test: (value: unknown) => boolean, otherwise: Otherwise<Value>): Rule<Value> {
   return (value, place) => {
     if (test(value)) return value as Value;

@@ -1,21 +1,16 @@
 import { LaunchButtonSelect } from '#design';
+import type { EffectChoice } from './effect-choice.ts';
 
-/** A sound, an animation or a phrase that a teacher can choose. */
-interface Effect {
-  fileName: string;
-  displayName?: string;
-}
-
-interface Props<Choice extends Effect> {
+interface Props {
   id: string;
   title: string;
-  options: readonly Choice[];
-  chosen: Effect;
-  onChange: (choice: Choice) => void;
+  options: readonly EffectChoice[];
+  chosen: EffectChoice;
+  onChange: (choice: EffectChoice) => void;
 }
 
 /** The stored choice names itself in the language of its day; the select shows today's. */
-export function EffectSelect<Choice extends Effect>({ chosen, options, ...others }: Props<Choice>) {
+export function EffectSelect({ chosen, options, ...others }: Props) {
   const value = options.find(({ fileName }) => fileName === chosen.fileName) ?? options[0];
   return (
     <LaunchButtonSelect

@@ -5,6 +5,7 @@ import { page, redirect } from '../server/answers.ts';
 import type { Call } from '../server/call.ts';
 import type { Handler, Services } from '../services.ts';
 import { accountChoice } from '../web/account-choice.ts';
+import { type PageTexts, textsFor } from '../web/page-texts.ts';
 import { portraitFor } from '../web/portrait.ts';
 import { registerPage } from '../web/register-page.ts';
 import { findUser, requireOwnForm, startSession, userOfBrowser } from './visitor.ts';
@@ -26,7 +27,7 @@ export const register: Handler = (call, services) => {
     (form.get(name) ?? '').trim().slice(0, 100),
   );
   const stage = stages.find((one) => regions[one] === form.get('region')) ?? call.stage;
-  const problem = findProblem({ firstName, email }, services);
+  const problem = findProblem({ firstName, email }, services, textsFor(call));
   if (problem) return page(registerPage({ call, services, given: form, problem }), 400);
   const user: User = {
     id: randomUUID(),
@@ -44,11 +45,15 @@ export const register: Handler = (call, services) => {
   return redirect(whereTo(call, services), startSession(services, user.id));
 };
 
-function findProblem({ firstName, email }: Pick<User, 'firstName' | 'email'>, { file }: Services): string | undefined {
-  if (firstName === '') return 'Enter your first name.';
-  if (!/^[^\s@]+@[^\s@]+$/.test(email)) return 'Enter an e-mail address.';
+function findProblem(
+  { firstName, email }: Pick<User, 'firstName' | 'email'>,
+  { file }: Services,
+  texts: PageTexts,
+): string | undefined {
+  if (firstName === '') return texts.enterFirstName;
+  if (!/^[^\s@]+@[^\s@]+$/.test(email)) return texts.enterEmail;
   const taken = file.records.users.some((user) => user.email.toLowerCase() === email.toLowerCase());
-  return taken ? 'There is an account with this e-mail address already.' : undefined;
+  return taken ? texts.emailTaken : undefined;
 }
 
 /** Only to the cloud's own pages: a link must not lead a signed-in person anywhere else. */

@@ -6,6 +6,7 @@ import type { Handler, Services } from '../services.ts';
 import { regionNames } from './account-choice.ts';
 import { frame, logo, person, portraitOf } from './frame.ts';
 import { html, type Markup } from './markup.ts';
+import { textsIn } from './page-texts.ts';
 
 export const dashboard: Handler = (call, services) =>
   asAccount(call, services, (user) => {
@@ -28,7 +29,7 @@ ${person(user, services)}
 <form class="fields" method="post">
 <input type="hidden" name="proof" value="${formProof(services)}">
 <label>Name shown to others<input name="display-name" value="${user.displayName}" maxlength="100" required></label>
-<p>Your data is kept in: ${regionNames[user.region]}</p>
+<p>Your data is kept in: ${regionNames(textsIn('en'))[user.region]}</p>
 <div class="actions"><button class="button">Save</button></div>
 </form>
 </section>

@@ -1,16 +1,17 @@
 import type { User } from '../records.ts';
 import type { Services } from '../services.ts';
 import { html, type Markup } from './markup.ts';
+import { textsIn } from './page-texts.ts';
 import { pictureAddress } from './pictures.ts';
 
 /** What stands around every page of the maker. */
 export function frame(
   title: string,
   content: Markup,
-  { narrow = true, bar }: { narrow?: boolean; bar?: Markup } = {},
+  { narrow = true, bar, language = 'en' }: { narrow?: boolean; bar?: Markup; language?: string } = {},
 ): Markup {
   return html`<!doctype html>
-<html lang="en">
+<html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
@@ -21,7 +22,7 @@ export function frame(
 <body class="${narrow ? 'narrow' : ''}">
 ${bar}
 <main>${content}</main>
-<footer>Quilvane – a local cloud for development. Accounts and data stay on this computer.</footer>
+<footer>${textsIn(language).footer}</footer>
 </body>
 </html>`;
 }

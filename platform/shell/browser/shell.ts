@@ -72,7 +72,9 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
   });
 
   const developerTools = new DeveloperTools(desktop, (...window) => open(...window));
+  const languages = options.languages ?? [Intl.DateTimeFormat().resolvedOptions().locale];
   const viewParts: ViewParts = {
+    languages,
     userAgent: chooseUserAgent(platform, version),
     onMessage: (...message) => channels.receive(...message),
     developerTools,
@@ -103,7 +105,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       packaged: options.packaged ?? false,
       argv,
       kernelRelease: chooseKernel(platform, options.kernelRelease),
-      languages: options.languages ?? [Intl.DateTimeFormat().resolvedOptions().locale],
+      languages,
       folders,
     },
     {
@@ -112,20 +114,15 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       record,
       log,
       start: async () => {
+        // Not before: until then there is nothing to end in order, and a start that waits for the lock holds the process up.
+        // A signal that came first would be lost when the handlers were taken away for that.
+        signals.listen();
         // Nobody else writes here now.
         mkdirSync(cookiesFolder, { recursive: true, mode: 0o700 });
         for (const folder of [userData, cookiesFolder]) removeUnfinishedFiles(folder);
         if (server) await listenOnOwnPort(server, options.port, record, log);
       },
       lock: (onSecond) => new InstanceLock(userData, argv, onSecond),
-      interruptible(work) {
-        signals.stop();
-        try {
-          return work();
-        } finally {
-          signals.listen();
-        }
-      },
       browse: (url) => browser.open(url),
       end: (code, relaunch) => {
         sessions.flush();
@@ -179,7 +176,6 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     else application.quit();
   };
   const signals = new Signals(endSession, log, options.signals ?? true);
-  signals.listen();
 
   return {
     platform,

@@ -97,6 +97,7 @@ export class DesktopView {
 
   #draw(desktop: DrawnDesktop): void {
     this.#desktop = desktop;
+    document.documentElement.dataset.language = desktop.language;
     const { platform, dark, locked, displays, applicationIcon } = desktop;
     this.#box.dataset.platform = platform;
     this.#box.dataset.theme = dark ? 'dark' : 'light';
@@ -217,6 +218,7 @@ export class DesktopView {
   }
 
   readonly #answers: Answers = {
+    'prepare-capture': () => this.#capture.prepare(),
     'capture-display': ({ display }) => this.#capture.pictureOf(display, this.#display(display).bounds),
     'locate-display': async ({ display, mark }) => {
       document.documentElement.dataset.mark = mark;

@@ -30,11 +30,12 @@ export function trayButtons(trays: readonly DrawnTray[], host: SystemBarHost): H
   });
 }
 
-/** The time of day, for as long as it is in the document. */
+/** The time of day as the system's language writes it, for as long as it is in the document. */
 export function clock(options: Intl.DateTimeFormatOptions): HTMLTimeElement {
-  const face = element('time');
+  const { language } = document.documentElement.dataset;
+  const face = element('time', { lang: language });
   const show = () => {
-    face.textContent = new Date().toLocaleString(navigator.language, options);
+    face.textContent = new Date().toLocaleString(language, options);
   };
   show();
   const timer = setInterval(() => (face.isConnected ? show() : clearInterval(timer)), 5000);

@@ -8,9 +8,9 @@ const picture = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
 let desktop: OnScreen;
 afterEach(() => desktop?.end());
 
-async function open(platform: Platform) {
+async function open(platform: Platform, languages?: readonly string[]) {
   const files = { 'index.html': '<!doctype html><title>Page</title><body><p id="text">text</p>' };
-  desktop = await openOnScreen(files, { platform, icon: picture });
+  desktop = await openOnScreen(files, { platform, languages, icon: picture });
   const bounds = { x: 100, y: 80, width: 420, height: 300 };
   const window = desktop.shell.windows.create({ bounds, page: { rights: { kind: 'menu', origins: ['file:'] } } });
   await window.page.loadFile(desktop.file('index.html'));
@@ -70,6 +70,14 @@ test('macOS has a menu to quit with, also when the application sets none, and it
   const quit = new Promise<void>((resolve) => shell.application.on('will-quit', () => resolve()));
   await choose('Tessaro', 'Quit Tessaro');
   await quit;
+});
+
+test('the menus of macOS and the clock speak the language of the system', async () => {
+  const { screen } = await open('darwin', ['de-DE', 'en']);
+  await screen.click('.menu-bar >> text="Tessaro"');
+  const entries = await screen.locator('.menu').first().innerText();
+  for (const entry of ['Dienste', 'Andere ausblenden', 'Alle einblenden']) expect(entries).toContain(entry);
+  expect(await screen.locator('.menu-bar time').getAttribute('lang')).toBe('de-DE');
 });
 
 test('on macOS a window goes to its new bounds where everybody sees it', async () => {

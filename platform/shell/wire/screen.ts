@@ -72,6 +72,8 @@ export interface DrawnMenuItem extends Omit<MenuItem, 'click' | 'submenu'> {
 
 export interface DrawnDesktop {
   platform: 'win32' | 'darwin' | 'linux';
+  /** The system's language. */
+  language: string;
   displays: readonly Display[];
   primaryDisplay: number;
   /** The system's theme, and that of the suite's own windows. */

@@ -35,6 +35,8 @@ interface Run extends Pending {
 
 export interface ViewParts {
   userAgent: string;
+  /** What its user reads, the best first. */
+  languages: readonly string[];
   onMessage: OnMessage;
   developerTools: DeveloperTools;
 }
@@ -45,6 +47,7 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
   readonly processId: number;
   readonly window: VirtualWindow;
   readonly options: ViewOptions;
+  readonly languages: readonly string[];
   destroyed = false;
   /** Grows with every load that the main process asks for, so that the screen can tell a new one. */
   loadNumber = 0;
@@ -78,6 +81,7 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
     this.#desktop = desktop;
     this.window = window;
     this.options = options;
+    this.languages = parts.languages;
     this.#userAgent = parts.userAgent;
     this.#onMessage = parts.onMessage;
     this.#developerTools = parts.developerTools;

@@ -58,11 +58,14 @@ test('the real server hears real names and the page’s own headers, and nothing
     '__Host-tessaro=s',
     'Origin',
     'http://a:1',
+    'Accept-Language',
+    'en-US',
     'If-None-Match',
     'x',
   ];
   const by = {
     userAgent: 'U',
+    languages: ['de', 'en'],
     cookie: 'id=1',
     origin: 'https://a.example',
     referrer: undefined,
@@ -73,6 +76,7 @@ test('the real server hears real names and the page’s own headers, and nothing
   expect(requestHeaders(raw, by)).toEqual({
     'X-Api-Key': 'k',
     'User-Agent': 'U',
+    'Accept-Language': 'de, en',
     Cookie: 'id=1',
     Origin: 'https://a.example',
     'Accept-Encoding': 'gzip, br',

@@ -25,6 +25,8 @@ const own = new Set([
 
 export interface AskedBy {
   userAgent: string;
+  /** What the system's user reads; nothing where only the browser knows. */
+  languages: readonly string[] | undefined;
   cookie: string;
   /** The real origin, where the browser named one. */
   origin: string | undefined;
@@ -41,11 +43,17 @@ export function requestHeaders(raw: readonly string[], by: AskedBy): Headers {
   for (let index = 0; index < raw.length; index += 2) {
     const name = raw[index]!;
     const key = name.toLowerCase();
-    if (own.has(key) || (by.isPage && (key.startsWith('if-') || key === 'accept-encoding'))) continue;
+    if (
+      own.has(key) ||
+      (by.languages && key === 'accept-language') ||
+      (by.isPage && (key.startsWith('if-') || key === 'accept-encoding'))
+    )
+      continue;
     headers[name] = raw[index + 1]!;
   }
   const added = {
     'User-Agent': by.userAgent,
+    'Accept-Language': by.languages?.join(', '),
     Cookie: by.cookie,
     Origin: by.origin,
     Referer: by.referrer,

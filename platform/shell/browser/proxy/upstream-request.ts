@@ -101,6 +101,7 @@ function headersOf({ address, request, view, session, kind, from, referrer, cook
   const { Cookie: given, ...extra } = asked?.headers ?? {};
   const jar = cookies ? session.cookies.header(address, contextOf(relation, kind, request.method)) : '';
   const headers = requestHeaders(request.rawHeaders, {
+    languages: view?.languages,
     userAgent: view?.userAgent() ?? request.headers['user-agent'] ?? '',
     cookie: [given, jar].filter(Boolean).join('; '),
     origin: request.headers.origin && (request.headers.origin === 'null' ? 'null' : originOf(from)),

@@ -26,6 +26,7 @@ export type Frame = Pick<DrawnView, 'src' | 'name' | 'trusted'>;
 export function drawDesktop({ desktop, application, menus, trays, power }: Drawable): DrawnDesktop {
   return {
     platform: desktop.platform,
+    language: application.locale(),
     displays: desktop.displays.all(),
     primaryDisplay: desktop.displays.primary().id,
     dark: application.systemDark,

@@ -1,6 +1,7 @@
 import type { MenuItem, MenuRole, Platform } from '#platform/shell';
 import type { SuiteApplication } from '../application.ts';
 import type { DesktopState } from '../desktop/desktop-state.ts';
+import { systemTexts } from './system-texts.ts';
 
 /** What the system itself knows of a menu's entry. */
 export interface RoleEntry {
@@ -21,6 +22,7 @@ export function menuRoles(
 ): Record<MenuRole, RoleEntry> {
   const { name } = application;
   const mac = desktop.platform === 'darwin';
+  const texts = systemTexts(application.preferredLanguages());
   const onMac = (accelerator: string) => (mac ? { accelerator } : {});
   const window = () => (desktop.focused?.owner === 'suite' ? desktop.focused : undefined);
   const page = () => window()?.focusedView;
@@ -34,28 +36,28 @@ export function menuRoles(
   };
   return {
     about: { label: `About ${name}`, run: showAbout },
-    services: { label: 'Services', submenu: [{ label: 'No services apply', enabled: false }] },
+    services: { label: texts.services, submenu: [{ label: texts['no-services'], enabled: false }] },
     hide: { label: `Hide ${name}`, ...onMac('Command+H'), run: () => application.hide() },
     'hide-others': {
-      label: 'Hide Others',
+      label: texts['hide-others'],
       ...onMac('Alt+Command+H'),
       run() {
         for (const other of desktop.windows()) if (!other.isOfSuite) other.minimize();
       },
     },
-    unhide: { label: 'Show All', run: () => application.show() },
+    unhide: { label: texts.unhide, run: () => application.show() },
     quit: { label: mac ? `Quit ${name}` : 'Exit', ...onMac('Command+Q'), run: () => application.quit() },
     edit: { label: 'Edit' },
-    undo: { label: 'Undo', accelerator: 'CommandOrControl+Z', run: edit('undo') },
-    redo: { label: 'Redo', accelerator: mac ? 'Shift+Command+Z' : 'Control+Y', run: edit('redo') },
-    cut: { label: 'Cut', accelerator: 'CommandOrControl+X', run: edit('cut') },
-    copy: { label: 'Copy', accelerator: 'CommandOrControl+C', run: edit('copy') },
-    paste: { label: 'Paste', accelerator: 'CommandOrControl+V', run: edit('paste') },
-    delete: { label: 'Delete', run: edit('delete') },
-    'select-all': { label: 'Select All', accelerator: 'CommandOrControl+A', run: edit('selectAll') },
+    undo: { label: texts.undo, accelerator: 'CommandOrControl+Z', run: edit('undo') },
+    redo: { label: texts.redo, accelerator: mac ? 'Shift+Command+Z' : 'Control+Y', run: edit('redo') },
+    cut: { label: texts.cut, accelerator: 'CommandOrControl+X', run: edit('cut') },
+    copy: { label: texts.copy, accelerator: 'CommandOrControl+C', run: edit('copy') },
+    paste: { label: texts.paste, accelerator: 'CommandOrControl+V', run: edit('paste') },
+    delete: { label: texts.delete, run: edit('delete') },
+    'select-all': { label: texts['select-all'], accelerator: 'CommandOrControl+A', run: edit('selectAll') },
     reload: { label: 'Reload', accelerator: 'CommandOrControl+R', run: () => page()?.reload() },
     'developer-tools': {
-      label: 'Toggle Developer Tools',
+      label: texts['developer-tools'],
       accelerator: mac ? 'Alt+Command+I' : 'Control+Shift+I',
       run() {
         const view = page();
@@ -63,17 +65,17 @@ export function menuRoles(
         else view?.openDevTools();
       },
     },
-    'actual-size': { label: 'Actual Size', accelerator: 'CommandOrControl+0', run: () => page()?.setZoom(1) },
-    'zoom-in': { label: 'Zoom In', accelerator: 'CommandOrControl+Plus', run: zoom(zoomStep) },
-    'zoom-out': { label: 'Zoom Out', accelerator: 'CommandOrControl+-', run: zoom(1 / zoomStep) },
+    'actual-size': { label: texts['actual-size'], accelerator: 'CommandOrControl+0', run: () => page()?.setZoom(1) },
+    'zoom-in': { label: texts['zoom-in'], accelerator: 'CommandOrControl+Plus', run: zoom(zoomStep) },
+    'zoom-out': { label: texts['zoom-out'], accelerator: 'CommandOrControl+-', run: zoom(1 / zoomStep) },
     'toggle-full-screen': {
-      label: 'Toggle Full Screen',
+      label: texts['toggle-full-screen'],
       accelerator: mac ? 'Control+Command+F' : 'F11',
       run: () => window()?.setFullScreen(!window()?.isFullScreen()),
     },
     window: { label: 'Window' },
-    minimize: { label: 'Minimize', ...onMac('Command+M'), run: () => window()?.minimize() },
-    close: { label: mac ? 'Close Window' : 'Close', ...onMac('Command+W'), run: () => window()?.close() },
+    minimize: { label: texts.minimize, ...onMac('Command+M'), run: () => window()?.minimize() },
+    close: { label: mac ? texts['close-window'] : 'Close', ...onMac('Command+W'), run: () => window()?.close() },
     front: { label: 'Bring All to Front', run: () => void desktop.activate(desktop.suiteProcessId) },
     help: { label: 'Help' },
   };

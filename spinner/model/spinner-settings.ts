@@ -1,0 +1,74 @@
+import type { MessageIdOf } from '#i18n';
+import type { spinnerMessages } from '#i18n/spinner';
+import {
+  asItIs,
+  type EffectChoice,
+  type EffectTexts,
+  effectChoices,
+  flag,
+  NO_EFFECT,
+  oneOf,
+  optional,
+  record,
+  type SettingsOf,
+  setting,
+  text,
+  usualSettings,
+} from '#webcommon';
+import type { SpinnerFormatter } from './spinner-formatter.ts';
+
+type Texts = EffectTexts<MessageIdOf<typeof spinnerMessages>>;
+
+const celebrations = {
+  none: 'editSettings.none',
+  confetti: 'editSettings.celebration.confetti',
+  fireworks: 'editSettings.celebration.fireworks',
+} as const satisfies Texts;
+
+const sounds = {
+  none: 'editSettings.none',
+  celebrate: 'editSettings.sound.celebrate',
+  drums: 'editSettings.sound.drums',
+  cheer: 'editSettings.sound.cheer',
+} as const satisfies Texts;
+
+export const SPIN_DURATIONS: readonly number[] = [0, 1.5, 3, 4.5, 6];
+
+/** What the teacher sets for each list. */
+export const spinnerSettings = {
+  celebration: effect(celebrations, 'Celebration Selected'),
+  sound: effect(sounds, 'Sound Selected'),
+  /** In seconds. */
+  spinDuration: setting(3, (usual) => oneOf(SPIN_DURATIONS, usual), 'Spin Duration'),
+  /** The result takes the middle of the wheel; else its slice stands out. */
+  displaySelection: setting(true, offIfWrong, 'Display Selection'),
+  /** An item may come up again before all others have. */
+  repeatSelection: setting(true, offIfWrong, 'Repeat Selection'),
+};
+
+export type SpinnerSettings = SettingsOf<typeof spinnerSettings>;
+
+export const DEFAULT_SETTINGS: SpinnerSettings = usualSettings(spinnerSettings);
+
+export const soundFiles = Object.keys(sounds).filter((name) => name !== NO_EFFECT);
+
+export function getCelebrationOptions(formatter: SpinnerFormatter): EffectChoice[] {
+  return effectChoices(celebrations, formatter);
+}
+
+export function getSoundOptions(formatter: SpinnerFormatter): EffectChoice[] {
+  return effectChoices(sounds, formatter);
+}
+
+/** An unknown effect stays, and is none. */
+function effect(texts: Texts, event: string) {
+  const rules = { fileName: oneOf<string>(Object.keys(texts), asItIs), displayName: optional(text(asItIs)) };
+  return setting<EffectChoice>({ fileName: NO_EFFECT }, (none) => record<EffectChoice>(rules, () => ({ ...none })), {
+    event,
+    properties: ({ fileName }) => ({ [event]: fileName }),
+  });
+}
+
+function offIfWrong() {
+  return flag(false);
+}

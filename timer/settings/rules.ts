@@ -1,0 +1,73 @@
+import { anyText, integer, isRecord, list, oneOf, optional, type Rule, record, satisfying } from '#webcommon';
+import { fromSeconds, toSeconds } from '../time/index.ts';
+import type { PresetTime, TimerDuration, TimerTheme } from './setting-values.ts';
+import { storedThemes } from './themes.ts';
+import { type TimeZoneEntry, timeZoneValues } from './time-zones.ts';
+
+export const defaultPresets: readonly PresetTime[] = [
+  { hrs: 0, mins: 0, secs: 30 },
+  { hrs: 0, mins: 1, secs: 0 },
+  { hrs: 0, mins: 5, secs: 0 },
+  { hrs: 0, mins: 10, secs: 0 },
+];
+
+export const storedTheme: Rule<TimerTheme> = satisfying(
+  (value) => storedThemes.some((stored) => isSameRecord(stored, value)),
+  (wrong) => storedThemes.find(({ id }) => isRecord(wrong) && wrong.id === id) ?? storedThemes[0]!,
+);
+
+function isSameRecord(one: object, other: unknown): boolean {
+  const fields = Object.entries(one);
+  return (
+    isRecord(other) &&
+    Object.keys(other).length === fields.length &&
+    fields.every(([key, value]) => other[key] === value)
+  );
+}
+
+/** Four of them: more are cut off, and missing ones filled up from the end of the usual ones. */
+export const presetTimes: Rule<PresetTime[]> = (value, place) => {
+  const stored = Array.isArray(value) ? value.slice(0, defaultPresets.length) : [];
+  if (!Array.isArray(value) || value.length !== defaultPresets.length) place.report();
+  const preset = (position: number) => {
+    const usual = defaultPresets[position]!;
+    const rules = {
+      hrs: integer(0, 99, usual.hrs),
+      mins: integer(0, 59, usual.mins),
+      secs: integer(0, 59, usual.secs),
+    };
+    return record<PresetTime>(rules, { ...usual });
+  };
+  return list(preset, [])([...stored, ...structuredClone(defaultPresets.slice(stored.length))], place);
+};
+
+/** A set time may have been stored with 60 seconds. They are the next minute. */
+export function duration(usual: TimerDuration): Rule<TimerDuration> {
+  const rule = record<TimerDuration>(
+    {
+      hours: integer(0, 99, usual.hours),
+      minutes: integer(0, 59, usual.minutes),
+      seconds: integer(0, 60, usual.seconds),
+    },
+    usual,
+  );
+  return (value, place) => {
+    const time = rule(value, place);
+    if (time.seconds < 60) return time;
+    place.at('seconds').report();
+    return { ...time, ...fromSeconds(toSeconds(time)) };
+  };
+}
+
+/** Empty texts are right here: they mean the computer's own time. */
+export const timeZone = (usual: TimeZoneEntry): Rule<TimeZoneEntry> =>
+  record<TimeZoneEntry>(
+    {
+      value: oneOf(['', ...timeZoneValues], usual.value),
+      label: optional(anyText(usual.label ?? '')),
+      zone: optional(anyText(usual.zone ?? '')),
+      countryCode: optional(anyText(usual.countryCode ?? '')),
+      DST: optional(oneOf(['Yes', 'No'] as const, usual.DST ?? 'No')),
+    },
+    usual,
+  );

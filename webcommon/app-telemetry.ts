@@ -1,0 +1,49 @@
+import type { Telemetry } from './host/index.ts';
+import type { Setting, SettingTable, ToldProperties } from './settings/index.ts';
+
+/** What the usage statistics call the events of an app and their properties. */
+interface Names<Event extends string, Property extends string> {
+  readonly events: Readonly<Record<Event, string>>;
+  readonly properties: Readonly<Record<Property, string>>;
+}
+
+/** Tells the usage statistics what the teacher does in a micro-app. */
+export class AppTelemetry<Event extends string, Property extends string> {
+  readonly #telemetry: Telemetry;
+  readonly #names: Names<Event, Property>;
+
+  constructor(telemetry: Telemetry, names: Names<Event, Property>) {
+    this.#telemetry = telemetry;
+    this.#names = names;
+  }
+
+  send(event: Event, values: Partial<Record<Property, ToldProperties[string]>> = {}): void {
+    const { events, properties } = this.#names;
+    const named = Object.entries(values).map(([name, value]) => [properties[name as Property], value]);
+    this.#track(events[event], Object.fromEntries(named));
+  }
+
+  /** The teacher has changed settings. Not every one is told of. */
+  sendChanges<Settings extends object>(settings: Partial<SettingTable<Settings>>, changes: Partial<Settings>): void {
+    for (const [key, value] of Object.entries(changes)) {
+      const { told } = (settings[key as keyof Settings] ?? {}) as Partial<Setting<unknown>>;
+      if (typeof told === 'string') this.#track(told, { [told]: value as string | number | boolean });
+      else if (told) this.#track(told.event, told.properties?.(value));
+    }
+  }
+
+  #track(event: string, properties: ToldProperties = {}): void {
+    const written = Object.entries(properties).map(([name, value]) => [name, asWritten(value)]);
+    this.#telemetry.track(event, Object.fromEntries(written));
+  }
+}
+
+/** "True" for a boolean, "05-Mar-2031" for a day. */
+function asWritten(value: string | number | boolean | Date): string | number {
+  if (typeof value === 'boolean') return value ? 'True' : 'False';
+  if (!(value instanceof Date)) return value;
+  const [month, day, year] = value
+    .toLocaleDateString('en-US', { day: '2-digit', month: 'short', year: 'numeric' })
+    .split(/,? /);
+  return [day, month, year].join('-');
+}
