@@ -92,7 +92,7 @@ function spawnSuite(args: readonly string[], userData: string): ChildProcess {
   const build = args.includes('--production') ? 'prod' : 'dev';
   const program = join(import.meta.dirname, '../build', build, 'main/index.js');
   const options = args.filter((argument) => argument !== '--production');
-  return spawn(process.execPath, [program, '--headless', `--user-data=${userData}`, ...options], {
+  return spawn(process.execPath, [program, '--headless', '--as=win32', `--user-data=${userData}`, ...options], {
     // Without a settings file the suite starts the cloud of the person whose home this is.
     env: { ...process.env, HOME: userData, USERPROFILE: userData },
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],

@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { installShell, shell } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { isPermissionGranted } from './permissions.ts';
@@ -92,6 +92,15 @@ describe('documents', () => {
       utimesSync(file, new Date(`${year}-01-01`), new Date(`${year}-01-01`));
     }
     expect(textOf(zenthraDocuments.read('ada'))).toBe('a');
+  });
+
+  test('a name that Windows does not take is kept as far as it can be', () => {
+    const here = process.platform;
+    onTestFinished(() => void Object.defineProperty(process, 'platform', { value: here }));
+    Object.defineProperty(process, 'platform', { value: 'win32' });
+    expect(zenthraDocuments.save('ada', 'Why? 1:2 <b> "c" *|', bytes('x'))).toEqual({ success: true });
+    expect(readdirSync(folder())).toContain('ada_Why_ 1_2 _b_ _c_ __.zenthra');
+    expect(zenthraDocuments.read('ada')).toMatchObject({ success: true, filename: 'Why_ 1_2 _b_ _c_ __' });
   });
 
   test.each(['../../settings', 'a\\b', '..', 'a\0'])('a name cannot lead out of the folder: %j', (name) => {
