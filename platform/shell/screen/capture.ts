@@ -20,7 +20,7 @@ export class ScreenCapture {
   /** A film that has begun, for the next picture. */
   #film: typeof filmPage<HTMLCanvasElement> | undefined;
   readonly #subjects: CaptureSubjects;
-  readonly #shared: { source: CaptureSourceId; page: Window }[] = [];
+  #shared: readonly { source: CaptureSourceId; page: Window }[] = [];
 
   constructor(subjects: CaptureSubjects) {
     this.#subjects = subjects;
@@ -86,7 +86,7 @@ export class ScreenCapture {
     const isWindow = kind === 'window';
     const subject = isWindow ? this.#subjects.windowElement(Number(id)) : this.#subjects.displayElement(Number(id));
     if (!subject) return tell({ tessaro: 'share-ended', source });
-    this.#shared.push({ source, page });
+    this.#shared = [...this.#shared, { source, page }];
     setTimeout(addHeartbeat(isWindow ? subject : document.body), firstPictures);
     // A film that isn't cut leaves the browser free to take other pictures meanwhile.
     const target = !isWindow && fillsPage(subject) ? undefined : await targetIn(subject, { alone: isWindow });
@@ -98,6 +98,7 @@ export class ScreenCapture {
     for (const { source, page } of this.#shared) {
       if (source === `window:${window}`) page.postMessage({ tessaro: 'share-ended', source } satisfies ToFrame, '*');
     }
+    this.#shared = this.#shared.filter(({ source, page }) => source !== `window:${window}` && !page.closed);
   }
 }
 
