@@ -1,8 +1,9 @@
-import { IpcChannel, otherSends, receive } from '#bridge';
+import { IpcChannel, otherSends, receive, WindowEventChannel } from '#bridge';
 import {
   type AppRoute,
   buildProcessArgument,
   Environment,
+  LocalizationMessage,
   middleOf,
   type Rect,
   AppRoute as routes,
@@ -71,6 +72,9 @@ export abstract class WebAppWindow implements SuiteMember {
     receive(IpcChannel.ZT_OFFLINE_TRY_AGAIN, ({ view }) => {
       if (view && view === this.views?.view('offline')) this.showWindow(true);
     });
+    receive(IpcChannel.MESSAGE_INTERFACE_READY, () =>
+      parts.members.sendEvent([WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]]),
+    );
     receive(otherSends.LOCALIZATION_RESPONSE[0], (_, texts) => {
       const title = texts[this.localizationId];
       if (!title) return;
