@@ -23,7 +23,7 @@ export class ScreenCapture {
   /** A film of which a picture will be wanted. */
   #film: { video: Film['video']; reach: Film['reach']; end(): void } | undefined;
   readonly #subjects: CaptureSubjects;
-  readonly #shared: { source: CaptureSourceId; page: Window }[] = [];
+  #shared: readonly { source: CaptureSourceId; page: Window }[] = [];
 
   constructor(subjects: CaptureSubjects) {
     this.#subjects = subjects;
@@ -34,9 +34,13 @@ export class ScreenCapture {
     return new Promise((resolve, reject) => {
       const hold = ({ video, reach }: Film) =>
         new Promise<void>((end) => {
-          this.#film = { video, reach, end };
+          const held = { video, reach, end };
+          this.#film = held;
           // Whoever wanted a picture may be gone.
-          setTimeout(end, longestFilm);
+          setTimeout(() => {
+            if (this.#film === held) this.#film = undefined;
+            end();
+          }, longestFilm);
           resolve(undefined);
         });
       filmPage(hold).catch(reject);
@@ -88,7 +92,7 @@ export class ScreenCapture {
     const isWindow = kind === 'window';
     const subject = isWindow ? this.#subjects.windowElement(Number(id)) : this.#subjects.displayElement(Number(id));
     if (!subject) return tell({ tessaro: 'share-ended', source });
-    this.#shared.push({ source, page });
+    this.#shared = [...this.#shared, { source, page }];
     setTimeout(addHeartbeat(isWindow ? subject : document.body), firstPictures);
     // A film that isn't cut leaves the browser free to take other pictures meanwhile.
     const target = !isWindow && fillsPage(subject) ? undefined : await targetIn(subject, { alone: isWindow });
@@ -100,6 +104,7 @@ export class ScreenCapture {
     for (const { source, page } of this.#shared) {
       if (source === `window:${window}`) page.postMessage({ tessaro: 'share-ended', source } satisfies ToFrame, '*');
     }
+    this.#shared = this.#shared.filter(({ source, page }) => source !== `window:${window}` && !page.closed);
   }
 }
 
