@@ -40,7 +40,7 @@ const shell = orRefuse(() =>
 installShell(shell);
 // Whoever started it has gone without a word.
 process.once('disconnect', () => shell.endSession());
-if (!shipped || options.localCloud) cloud = await reachLocalCloud();
+if (!shipped || options.localCloud) cloud = await reachLocalCloud().catch(refuse);
 const settings = options.settings ?? cloud?.settingsFile;
 if (settings !== undefined) orRefuse(() => loadDeploymentSettings(settings));
 const panel = new SimulatedPanel();
@@ -76,9 +76,13 @@ function orRefuse<Result>(work: () => Result): Result {
   try {
     return work();
   } catch (error) {
-    complain(error);
-    process.exit(2);
+    return refuse(error);
   }
+}
+
+function refuse(error: unknown): never {
+  complain(error);
+  process.exit(2);
 }
 
 function complain(error: unknown): void {

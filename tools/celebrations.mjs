@@ -146,103 +146,115 @@ function confetti() {
   };
 }
 
-/** Seven rockets, some of them seen twice, whose sparks fly outwards, draw a tail and go out. */
+/** Rockets that burst around the middle, where the result stands: thin trails of light that sink, fade and go out. */
 function fireworks() {
-  const [size, frames, life] = [300, 100, 62];
+  const [size, frames, life, count] = [300, 300, 76, 27];
   const random = numbersFrom(11);
+  const between = (least, most) => least + random() * (most - least);
 
-  const spark = (angle, length, hex, width) => {
-    const at = (distance) => [Math.cos(angle) * distance, Math.sin(angle) * distance].map(round);
-    const path = {
+  /** A way outwards that the weight of the spark bends down. */
+  const way = (angle, length) => {
+    const [x, y] = [Math.cos(angle), Math.sin(angle)];
+    const sinks = 0.3 * length;
+    const points = [
+      [5 * x, 5 * y],
+      [length * x, length * y + sinks],
+    ];
+    return {
       c: false,
-      v: [at(6), at(length)],
-      i: [
-        [0, 0],
-        [0, 0],
-      ],
-      o: [
-        [0, 0],
-        [0, 0],
-      ],
+      v: points.map((point) => point.map(round)),
+      i: [[0, 0], [-0.25 * length * x, -0.25 * length * y - 0.6 * sinks].map(round)],
+      o: [[0.45 * length * x, 0.45 * length * y].map(round), [0, 0]],
     };
-    const head = [
-      [0, 0, SLOWING],
-      [34, 100],
-    ];
-    const tail = [
-      [5, 0, SWAYING],
-      [life - 8, 100],
-    ];
-    return group('spark', [
-      { ty: 'sh', ks: still(path) },
-      { ty: 'tm', s: moving(tail), e: moving(head), o: still(0), m: 1 },
-      stroke(
-        hex,
-        moving([
-          [0, width],
-          [life - 10, width * 0.4],
-        ]),
-      ),
-    ]);
   };
 
-  const rockets = Array.from({ length: 7 }, (_, at) => {
-    const [outer, inner] = [colors[at], colors[(at + 3) % colors.length]];
-    const rays = 12 + (at % 3) * 2;
-    const ring = (length, shift, hex, width) =>
-      Array.from({ length: rays }, (_, ray) => spark(((ray + shift) / rays) * 2 * Math.PI, length, hex, width));
-    const sparks = [...ring(92, 0, outer, 2.6), ...ring(58, 0.5, inner, 2)];
+  /** The part of the way between head and tail, which follows some frames later. */
+  const trail = (path, hex, { width, light, behind }) =>
+    group('trail', [
+      { ty: 'sh', ks: still(path) },
+      {
+        ty: 'tm',
+        s: moving([
+          [behind, 0, SLOWING],
+          [life - 6 + behind / 4, 100],
+        ]),
+        e: moving([
+          [0, 0, SLOWING],
+          [life - 10, 100],
+        ]),
+        o: still(0),
+        m: 1,
+      },
+      {
+        ...stroke(hex, still(width)),
+        o: moving([
+          [life * 0.45, light],
+          [life - 4, 0],
+        ]),
+      },
+    ]);
+
+  const bursts = Array.from({ length: 5 }, (_, at) => {
+    const [outer, inner] = [colors[(at * 2) % colors.length], colors[(at * 2 + 3) % colors.length]];
+    const ring = (rays, length, hex) =>
+      Array.from({ length: rays }, (_, ray) => {
+        const path = way(((ray + between(-0.25, 0.25)) / rays) * 2 * Math.PI, length * between(0.8, 1.05));
+        return [
+          trail(path, hex, { width: 0.7, light: 60, behind: 30 }),
+          trail(path, hex, { width: 1.1, light: 100, behind: 16 }),
+          trail(path, '#FFFFFF', { width: 1.1, light: 90, behind: 4 }),
+        ];
+      }).flat();
     const glow = group('glow', [
       {
         ty: 'el',
         p: still([0, 0]),
         s: moving([
-          [0, [4, 4], SLOWING],
-          [10, [34, 34]],
+          [0, [2, 2], SLOWING],
+          [8, [14, 14]],
         ]),
       },
       fill('#FFFFFF'),
     ]);
+    const flash = moving([
+      [0, 80],
+      [12, 0],
+    ]);
     return {
       id: `comp_${at}`,
       layers: [
-        layer(1, 'sparks', { op: life, p: [100, 100] }, { ty: 4, shapes: sparks }),
         layer(
-          2,
-          'glow',
-          {
-            op: 16,
-            p: [100, 100],
-            o: moving([
-              [0, 90],
-              [16, 0],
-            ]),
-          },
-          { ty: 4, shapes: [glow] },
+          1,
+          'sparks',
+          { op: life, p: [100, 100] },
+          { ty: 4, shapes: [...ring(18, 80, outer), ...ring(11, 46, inner)] },
         ),
+        layer(2, 'glow', { op: 12, p: [100, 100], o: flash }, { ty: 4, shapes: [glow] }),
       ],
     };
   });
 
+  /** A wide window shows only the middle part of the height, a narrow one only that of the width. */
   const places = [
-    [150, 105],
-    [72, 82],
-    [232, 96],
-    [108, 172],
-    [204, 190],
-    [46, 158],
-    [258, 46],
-    [150, 44],
-    [30, 48],
-    [262, 160],
-    [96, 34],
-    [176, 140],
+    [46, 92],
+    [262, 84],
+    [30, 178],
+    [268, 190],
+    [84, 40],
+    [222, 36],
+    [18, 124],
+    [284, 140],
+    [88, 226],
+    [214, 232],
+    [150, 12],
+    [52, 60],
   ];
-  const layers = places.map((place, at) => {
-    const start = Math.round((at * (frames - life)) / (places.length - 1));
-    const scale = 62 + random() * 52;
-    const where = { ip: start, op: start + life, p: place, a: [100, 100], s: [scale, scale], r: random() * 30 };
-    return precomposition(at + 1, `rocket ${at + 1}`, `comp_${at % rockets.length}`, [200, 200], where);
+  const layers = Array.from({ length: count }, (_, at) => {
+    const place = places[at % places.length].map((value) => value + between(-8, 8));
+    const start = Math.round((at * (frames - life)) / (count - 1));
+    const scale = between(46, 62);
+    const where = { ip: start, op: start + life, p: place, a: [100, 100], s: [scale, scale] };
+    return precomposition(at + 1, `rocket ${at + 1}`, `comp_${at % bursts.length}`, [200, 200], where);
   });
   return {
     v: '5.5.7',
@@ -253,7 +265,7 @@ function fireworks() {
     h: size,
     nm: 'Comp 1',
     ddd: 0,
-    assets: rockets,
+    assets: bursts,
     layers,
     markers: [],
   };

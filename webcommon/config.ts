@@ -3,6 +3,24 @@ export interface AppConfig {
   /** The address of the maker's API. */
   QUILVANE_API_DOMAIN?: string;
   QUILVANE_API_KEY?: string;
+  /** Keys by service, which go before the app's own. */
+  API_KEYS?: { PORTAL?: string };
+  /** Where sessions begin and end. */
+  QUILVANE_OIDC_DOMAIN?: string;
+  WEB_CLIENT_ID?: string;
+  /** Origin of the maker's portal. */
+  PORTAL_DOMAIN?: string;
+  /** Origin of the maker's marketing site. */
+  MARKETING_URL?: string;
+  /** The page's own origin, which a browser window of the suite shows under another name. */
+  APP_ORIGIN?: string;
+  /** The domain on which the maker's sites share their cookies, where it isn't that of the page's own address. */
+  COOKIE_DOMAIN?: string;
+  HOTJAR_TOKEN?: string;
+  MIXPANEL_TOKEN?: string;
+  COOKIEBOT_TOKEN?: string;
+  COPYRIGHT_YEAR?: string;
+  CURRENT_APP?: string;
 }
 
 declare global {

@@ -1,13 +1,14 @@
 import { type CloudConfig, Emitter, type Listener } from '#common';
 import { type Model, SecureStorage } from '../storage/secure-storage.ts';
+import { type ClientConfig, readClientConfig } from './client-config.ts';
 import { BUILT_IN_CONFIGS, CLIENT_CONFIG_URLS, DEFAULT_ENVIRONMENT, ofEnvironment } from './environments.ts';
 
 interface ConfigModel {
   environment?: string;
   /** The cloud region that the last sign-in redirect named. */
   region?: string;
-  /** The downloaded client configuration. */
-  tessaroConfigs?: { config?: readonly CloudConfig[] };
+  /** The downloaded client configuration, as it came. */
+  tessaroConfigs?: unknown;
 }
 
 /** Remembers the environment, the region and the downloaded configuration, and says which cloud the suite talks to. */
@@ -50,9 +51,14 @@ export class ConfigStorage extends SecureStorage {
     this.#events.off(event, listener);
   }
 
+  /** Nothing while none is stored. */
+  getDownloadedConfigs(): ClientConfig | undefined {
+    return readClientConfig(this.#model().tessaroConfigs);
+  }
+
   #configs(): readonly CloudConfig[] {
-    const { config } = this.#model().tessaroConfigs ?? {};
-    return config ?? ofEnvironment(BUILT_IN_CONFIGS, this.getEnvironment())?.config ?? [];
+    const stored = this.getDownloadedConfigs() ?? ofEnvironment(BUILT_IN_CONFIGS, this.getEnvironment());
+    return stored?.config ?? [];
   }
 
   #model(): ConfigModel {

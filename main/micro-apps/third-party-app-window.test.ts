@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type CloudConfig, Emitter, type Rect, SignInStatus } from '#common';
+import { Emitter, type Rect, SignInStatus } from '#common';
 import { installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
@@ -164,9 +164,6 @@ test('"Sign in" opens one page of the browser, and the sign-in that follows coun
   const handle = vi.spyOn(account, 'handleOpenUrlAsync');
   vi.spyOn(manager, 'createMainWindow').mockReturnValue();
   const redirect = 'vad.oririrazerezi.tessaro://token?code=1';
-  configStorage.setModel({
-    tessaroConfigs: { config: [{ REDIRECT_URI: 'vad.oririrazerezi.tessaro://token' } as never] },
-  });
   await manager.handleRedirectUrl(redirect);
   await manager.handleRedirectUrl(redirect);
   expect(handle).toHaveBeenCalledTimes(1);
@@ -249,7 +246,7 @@ const copy = { spinnerList: [{ id: 1, list_name: '7b', last_modified_date: 5 }] 
 function signInWithCopy(): void {
   account.userId = 'ada';
   SignInStorage.getInstance().setModel({ id_token: 'valid', user_id: 'ada' });
-  const config = { REGION: 'r', API_URL: 'https://api.example' } as CloudConfig;
+  const config = { REGION: 'r', OIDC_URL: 'https://id.example', API_URL: 'https://api.example' };
   configStorage.setModel({ region: 'r', tessaroConfigs: { config: [config] } });
   EngagementStorage.getInstance().setModel({ user_id: 'ada', spinner: { 9: {} }, spinnerLocalOnly: copy });
 }

@@ -47,17 +47,27 @@ export class ShutdownSequence {
     this.#started = true;
     const { application } = shell();
     application.properties[HARD_QUIT] = true;
-    application.refuseSecondInstances();
     const { windowManager, finishingJobs } = this.#parts;
-    windowManager.quit();
+    // It writes to the disk, which may be full.
+    goOn(() => application.refuseSecondInstances());
+    goOn(() => windowManager.quit());
     const delay = new Promise((resolve) => setTimeout(resolve, QUIT_DELAY));
     Promise.all([delay, finishingJobs.finish('quit')])
       .catch((error) => console.error('Error while shutting down:', error))
       .finally(() => {
         this.#finalQuitAllowed = true;
         // A window that opened since, because the suite was still starting, must not hold the end back.
-        windowManager.quit();
+        goOn(() => windowManager.quit());
         application.quit();
       });
+  }
+}
+
+/** Nothing that fails keeps the suite from ending. */
+function goOn(work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    console.error('Error while shutting down:', error);
   }
 }

@@ -121,6 +121,16 @@ test('on Windows a quit releases everything and ends 250 ms later, once', async 
   await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1));
 });
 
+test('a full disk holds no quit back', async () => {
+  const desktop = await start('win32');
+  Object.assign(console, { error() {} });
+  vi.spyOn(desktop.application, 'refuseSecondInstances').mockImplementation(() => {
+    throw new Error('ENOSPC: no space left on device, write');
+  });
+  desktop.application.quit();
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1), { timeout: 2000 });
+});
+
 test.each(['win32', 'darwin'] as const)('on %s a suite that is told to end while it starts ends', async (platform) => {
   const desktop = openShell({ platform });
   Object.assign(console, { log() {}, info() {}, debug() {}, error() {} });

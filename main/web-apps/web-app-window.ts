@@ -17,8 +17,8 @@ import {
   type ViewOptions,
   type WindowOptions,
 } from '#platform/shell';
-import { type IdentityManager, readSignIn, setAuthCookies } from '../account/index.ts';
-import { configStorage, DEFAULT_ENVIRONMENT, deploymentSettings } from '../configuration/index.ts';
+import { type IdentityManager, setAuthCookies } from '../account/index.ts';
+import { DEFAULT_ENVIRONMENT, deploymentSettings } from '../configuration/index.ts';
 import type { EndReason } from '../finishing/index.ts';
 import {
   arrowKeys,
@@ -172,8 +172,7 @@ export abstract class WebAppWindow implements SuiteMember {
   /** Fails when the app can't be reached. */
   protected async openApp(view: View, { url, needsAuthCookies }: WebAppLoadConfig): Promise<void> {
     if (needsAuthCookies) {
-      const { user_id: userId } = readSignIn();
-      if (userId) this.parts.zenthraManager.saveZTUserInfo(userId, configStorage.getModel()?.region?.toString() ?? '');
+      this.parts.zenthraManager.followSignIn();
       await setAuthCookies(shell().sessions.default.cookies, url);
     }
     if (view.destroyed) return;

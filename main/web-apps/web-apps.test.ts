@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { installShell, shell } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { isPermissionGranted } from './permissions.ts';
@@ -121,6 +121,24 @@ describe('before a whiteboard closes', () => {
     expect(handshake.isSaving).toBe(true);
     handshake.allow(page, true);
     expect(handshake.isSaving).toBe(false);
+    await run;
+  });
+
+  test('a page that is busy has some seconds before it says anything', async () => {
+    const page = open();
+    let hasTime = () => {};
+    vi.spyOn(page, 'run').mockReturnValue(new Promise((resolve) => (hasTime = () => resolve(true))));
+    const handshake = new SaveHandshake();
+    const ended = vi.fn();
+    const run = handshake.run(page, () => {}).then(ended);
+    await new Promise((resolve) => setTimeout(resolve, 900));
+    expect([ended.mock.calls.length, handshake.isSaving]).toEqual([0, true]);
+    hasTime();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    handshake.acknowledge(page);
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    expect(ended).not.toHaveBeenCalled();
+    handshake.allow(page, true);
     await run;
   });
 

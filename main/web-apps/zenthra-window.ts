@@ -164,7 +164,9 @@ export class ZenthraWindow extends WebAppWindow {
         signInAddress: configuredAddress('ZT_OAUTH_REDIRECT_URL'),
         languages: LocaleHelper.getInstance().getLocales(),
       });
-    const config = configFor(shell().application.isOnline());
+    const isOnline = shell().application.isOnline();
+    if (!isOnline) zenthraManager.followSignIn();
+    const config = configFor(isOnline);
     // A sign-in needs the network, but the app may have kept itself in the browser for times without one.
     for (const each of config.needsAuthCookies ? [config, configFor(false)] : [config]) {
       console.log('[ZenthraWindow] Loading ZT URL:', withoutQueryValues(each.url));

@@ -8,7 +8,7 @@ export interface Annotate {
   show(): void;
   hide(): void;
   closeMiniBar(): void;
-  /** Resolves when the teacher isn't drawing, and has no ink waiting behind the mini bar. */
+  /** Resolves when the teacher isn't drawing, and has no ink waiting. Ink that she can't see is asked about. */
   whenClosed(): Promise<void>;
   /** The same, but asks her at once what becomes of the ink. Never fails. */
   askToClose(): Promise<void>;

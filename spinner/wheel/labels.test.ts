@@ -2,18 +2,26 @@ import { expect, test } from 'vitest';
 import { fitLabels } from './labels.ts';
 import { wheelSize } from './wheel-size.ts';
 
-const measure = (text: string, fontSize: number) => 0.55 * fontSize * text.length;
+const measure = (text: string, fontSize: number) => 0.6 * fontSize * text.length;
+const firstWindow = { width: 500, height: 478 };
+const labelsOf = (titles: readonly string[]) =>
+  fitLabels(titles, wheelSize(firstWindow, 0, titles.length), measure).map(({ lines }) => lines.join(' / '));
 
-test('in the window that opens first, the longest name of a continent is whole, and a longer one is cut', () => {
-  const titles = [
-    'Afryka',
-    'Antarktyda',
-    'Azja',
-    'Australia',
-    'Europa',
-    'Ameryka Południowa',
-    'Ameryka Południowa i Północna',
-  ];
-  const labels = fitLabels(titles, wheelSize({ width: 500, height: 478 }, 0, titles.length), measure);
-  expect(labels.map(({ text }) => text)).toEqual([...titles.slice(0, -1), 'Ameryka Południowa']);
+const others = (count: number) => Array.from({ length: count }, (_, at) => `No. ${at}`);
+
+test.each([
+  ['a short name has one line', 'Ada', 7, 'Ada'],
+  ['a long name has two', 'Ameryka Południowa', 6, 'Ameryka / Południowa'],
+  ['also among twelve', 'Maximiliana Katharina', 11, 'Maximiliana / Katharina'],
+  ['a longer one loses its end', 'Constantin Alexander Maria von Hohenstein', 11, 'Constantin / Alexander Maria v'],
+  ['a single long word too', 'Donaudampfschifffahrtsgesellschaft', 11, 'Donaudampfschifffa'],
+])('in the window that opens first, %s', (_, name, beside, shown) => {
+  expect(labelsOf([name, ...others(beside)])[0]).toBe(shown);
+});
+
+test('no letters are smaller than two thirds of their size, however long a name is', () => {
+  const titles = ['Constantin Alexander Maria von Hohenstein', 'Donaudampfschifffahrtsgesellschaft', ...others(10)];
+  for (const { fontSize } of fitLabels(titles, wheelSize(firstWindow, 0, titles.length), measure)) {
+    expect(fontSize).toBeGreaterThan(8);
+  }
 });

@@ -9,7 +9,7 @@ import { spinOnRelease } from './flick.ts';
 import { useSpin } from './use-spin.ts';
 import { useWindowSize } from './use-window-size.ts';
 import { WheelDrawing } from './wheel-drawing.tsx';
-import { wheelSize } from './wheel-size.ts';
+import { RIM, wheelSize } from './wheel-size.ts';
 import './wheel.css';
 
 interface Props {
@@ -70,7 +70,7 @@ export function SpinnerWheel({ list, covered, onSelectItem }: Props) {
         id="chart"
         data-testid="chart"
         className="chart-iframe chart-qts"
-        style={{ width: size.chartWidth, height: size.chartWidth }}
+        style={{ width: size.chartWidth, height: size.chartWidth, '--rim': `${(RIM * size.chartWidth) / 2}px` }}
         onPointerDown={(event: PointerEvent) => {
           if (event.isPrimary && event.button === 0) pressed.current = pointOf(event);
         }}

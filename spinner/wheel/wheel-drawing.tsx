@@ -1,11 +1,11 @@
 import { arc } from 'd3-shape';
-import { memo, type Ref, useMemo } from 'react';
+import { Fragment, memo, type Ref, useMemo } from 'react';
 import { classes, useRtl } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import type { SpinnerItem } from '../model/index.ts';
-import { fitLabels, measureText } from './labels.ts';
+import { fitLabels, LABEL_END, LINE_HEIGHT, measureText } from './labels.ts';
 import { useLoadedFonts } from './use-loaded-fonts.ts';
-import type { WheelSize } from './wheel-size.ts';
+import { RIM, type WheelSize } from './wheel-size.ts';
 
 interface Props {
   items: readonly SpinnerItem[];
@@ -119,11 +119,11 @@ const Slices = memo(function Slices({
     })!;
   const paths = {
     face: wedge(0, radius, 0.03),
-    rim: wedge(radius - 2, radius * 1.035, 0.02),
-    overlay: wedge(0, radius * 1.035, 0),
+    rim: wedge(radius - 2, radius * RIM, 0.02),
+    overlay: wedge(0, radius * RIM, 0),
   };
   return items.map(({ color }, index) => {
-    const label = labels[index]!;
+    const { lines, fontSize } = labels[index]!;
     return (
       <g
         // biome-ignore lint/suspicious/noArrayIndexKey: a slice is its place on the wheel
@@ -161,12 +161,18 @@ const Slices = memo(function Slices({
           data-testid={`spin-dial-text${index}`}
           className="textPath responsiveText pwa"
           transform={`rotate(${slice / 2 - 90})`}
-          x={0.87 * radius}
-          dy="0.35em"
           textAnchor={isRTL ? 'start' : 'end'}
-          fontSize={label.fontSize}
+          fontSize={fontSize}
         >
-          {label.text}
+          {lines.map((line, at) => (
+            <Fragment key={line}>
+              {/* Between the words that a line end parts, and without a width. */}
+              {at > 0 && <tspan fontSize={0}> </tspan>}
+              <tspan x={LABEL_END * radius} y={`${0.35 + (at - (lines.length - 1) / 2) * LINE_HEIGHT}em`}>
+                {line}
+              </tspan>
+            </Fragment>
+          ))}
         </text>
       </g>
     );

@@ -6,9 +6,13 @@ export interface WheelSize {
   /** Radii of the button in the middle and of the ring around it. */
   innerCircle: number;
   outerCircle: number;
-  /** In pixels, before the number of items makes the labels smaller. */
-  labelFontBase: number;
+  /** The size of the labels' letters in pixels, and how small those of a long name may become. */
+  labelSize: number;
+  smallestLabel: number;
 }
+
+/** Where the coloured rim ends, as a part of the wheel's radius. */
+export const RIM = 1.035;
 
 /** From which width of the wheel on the button has which size. */
 const circles = [
@@ -31,6 +35,19 @@ export function wheelSize(window: Size, covered: number, itemCount: number): Whe
   const height = window.height > 500 ? window.height - 238 : Math.min(260, 1.16 * window.height - 150);
   const chartWidth = Math.max(SMALLEST, Math.min(width - 55, height));
   const [, innerCircle, outerCircle] = circles.find(([least]) => chartWidth >= least) ?? circles.at(-1)!;
-  const labelFontBase = Math.min(window.width, window.height) / (itemCount > 10 ? 30 : 17);
-  return { chartWidth, innerCircle, outerCircle, labelFontBase };
+  const side = Math.min(window.width, window.height);
+  return {
+    chartWidth,
+    innerCircle,
+    outerCircle,
+    labelSize: labelSize(side, itemCount),
+    // Large letters of a wheel with few items may become as small as those of one with many.
+    smallestLabel: (2 / 3) * labelSize(side, Math.max(itemCount, MANY)),
+  };
+}
+
+const MANY = 11;
+
+function labelSize(side: number, itemCount: number): number {
+  return (side / (itemCount < MANY ? 17 : 30)) * (0.9 - itemCount / 100);
 }

@@ -125,6 +125,26 @@ test('the labels fit in the font in which they are drawn, also on the first whee
   await spinner.close();
 });
 
+test('long names stay between hub and rim, also as the result, and a tall window shows the whole wheel', async () => {
+  const names = ['Maximiliana Katharina', 'Constantin Alexander Maria von Hohenstein', 'Donaudampfschifffahrt'];
+  const lists = [list(1, [...names, ...pupils], { displaySelection: false })];
+  const spinner = await spinners.open({ width: 500, height: 478, lists });
+  const { frame, page } = spinner;
+  const clearOfHub = () =>
+    frame.evaluate(() => {
+      const hub = document.querySelector<SVGCircleElement>('#spinnerCircleOuter')!.r.baseVal.value;
+      return [...document.querySelectorAll<SVGTextElement>('.textPath')].every((label) => {
+        label.style.fontWeight = '700';
+        return label.getBBox().x > hub;
+      });
+    });
+  await expect.poll(clearOfHub).toBe(true);
+  await page.setViewportSize({ width: 1200, height: 1400 });
+  await expect.poll(clearOfHub).toBe(true);
+  expect((await frame.locator('#chartCircleOuter').boundingBox())!.y).toBeGreaterThan(5);
+  await spinner.close();
+});
+
 test('in a small window everything is still whole and in reach', async () => {
   const lists = [1, 2, 3, 4].map((id) => list(id, pupils));
   const spinner = await spinners.open({ width: 250, height: 300, lists });
@@ -156,5 +176,32 @@ test('the result is celebrated until its time is up or somebody clicks', async (
   await frame.locator('#spinnerCircleInner').press('Enter');
   await layer.click();
   expect(await layer.count()).toBe(0);
+  await spinner.close();
+});
+
+test('fireworks leave the name that came up clear', async () => {
+  const celebration = { fileName: 'fireworks', displayName: 'Fireworks' };
+  const spinner = await spinners.open({ lists: [list(1, pupils, { celebration, spinDuration: 6 })] });
+  const { frame } = spinner;
+  // From the first frame on: a busy machine may show only a few.
+  const drawn = frame.evaluate(async () => {
+    const find = () => document.querySelector<HTMLCanvasElement>('#celebration-pwa-screen canvas');
+    while (!find()) await new Promise(requestAnimationFrame);
+    const canvas = find()!;
+    const name = document.querySelector('#cirDivTxtPWA')!.getBoundingClientRect();
+    const [scaleX, scaleY] = [canvas.width / innerWidth, canvas.height / innerHeight];
+    const context = canvas.getContext('2d')!;
+    const hasInk = (x: number, y: number, width: number, height: number) =>
+      context.getImageData(x * scaleX, y * scaleY, width * scaleX, height * scaleY).data.some((value) => value > 0);
+    const drawn = { anywhere: false, overName: false };
+    while (canvas.isConnected) {
+      drawn.anywhere ||= hasInk(0, 0, innerWidth, innerHeight);
+      drawn.overName ||= hasInk(name.x, name.y, name.width, name.height);
+      await new Promise(requestAnimationFrame);
+    }
+    return drawn;
+  });
+  await frame.locator('#spinnerCircleInner').press('Enter');
+  expect(await drawn).toEqual({ anywhere: true, overName: false });
   await spinner.close();
 });

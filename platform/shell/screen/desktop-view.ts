@@ -218,6 +218,7 @@ export class DesktopView {
   }
 
   readonly #answers: Answers = {
+    'prepare-capture': () => this.#capture.prepare(),
     'capture-display': ({ display }) => this.#capture.pictureOf(display, this.#display(display).bounds),
     'locate-display': async ({ display, mark }) => {
       document.documentElement.dataset.mark = mark;

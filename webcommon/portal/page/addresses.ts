@@ -1,0 +1,89 @@
+import type { AppConfig } from '#webcommon';
+
+/** Nothing where the page has no configuration, and an empty text for what it lacks. */
+export function getConfigValue<Key extends keyof AppConfig>(key: Key): NonNullable<AppConfig[Key]> | '' | undefined {
+  if (!globalThis.CONFIG) return undefined;
+  return globalThis.CONFIG[key] ?? '';
+}
+
+/** The page's own origin. A browser window of the suite shows the page under another one. */
+export function appOrigin(): string {
+  return getConfigValue('APP_ORIGIN') || location.origin;
+}
+
+export function getLoginUrl(state = ''): string {
+  const address = `${sessionPage('login')}&redirect_uri=${appOrigin()}/&response_type=code`;
+  return state ? `${address}&state=${encodeURIComponent(state)}` : address;
+}
+
+export function getLogoutUrl(address = `${appOrigin()}/`): string {
+  return `${sessionPage('logout')}&logout_uri=${address}`;
+}
+
+export function goToSignInOrOut(signIn = true, argument?: string): void {
+  location.assign(signIn ? getLoginUrl(argument) : getLogoutUrl(argument));
+}
+
+function sessionPage(name: 'login' | 'logout'): string {
+  return `${getConfigValue('QUILVANE_OIDC_DOMAIN')}/oidc/${name}?client_id=${getConfigValue('WEB_CLIENT_ID')}`;
+}
+
+export function getPrivacyPolicyUrl(): string {
+  return `${getConfigValue('MARKETING_URL')}/legal/privacy-policy/`;
+}
+
+export function getTermsUrl(language?: string): string {
+  return inLanguage(`${getConfigValue('MARKETING_URL')}/legal/product-legal-terms`, language);
+}
+
+export function getOpenSourceUrl(language?: string): string {
+  return inLanguage(`${getConfigValue('PORTAL_DOMAIN')}/opensourcesoftwareandcookies`, language);
+}
+
+export function getCookiePolicyUrl(language?: string): string {
+  return inLanguage(`${getConfigValue('PORTAL_DOMAIN')}/cookie-policy`, language);
+}
+
+function inLanguage(address: string, language: string | undefined): string {
+  return language ? `${address}?lang=${encodeURIComponent(language)}` : address;
+}
+
+const publicPages = ['/eula', '/opensourcesoftwareandcookies', '/panelmanagement'];
+const privatePages = ['/account', '/request'];
+
+export function isPublicPage(path = location.pathname): boolean {
+  return publicPages.some((page) => path.includes(page));
+}
+
+export function isPrivatePage(path = location.pathname): boolean {
+  return privatePages.some((page) => path.startsWith(page));
+}
+
+export function isPublicOrPrivatePage(path = location.pathname): boolean {
+  return [...publicPages, ...privatePages].some((page) => path.includes(page));
+}
+
+export function isPortalOrigin(): boolean {
+  return appOrigin() === getConfigValue('PORTAL_DOMAIN');
+}
+
+/** False only where the browser knows that it has no network. */
+export function isOnline(): boolean {
+  return navigator.onLine !== false;
+}
+
+export function getCurrentOrgParam(): string | undefined {
+  return new URLSearchParams(location.search).get('currentOrg') ?? undefined;
+}
+
+export function getCurrentHref(): string {
+  return location.href;
+}
+
+export function replaceLocation(address: string): void {
+  location.replace(address);
+}
+
+export function goBack(): void {
+  history.back();
+}

@@ -1,0 +1,68 @@
+import { appOrigin, getConfigValue } from './addresses.ts';
+
+/** The cookies that the maker's sites share. */
+export const CookieName = {
+  SESSION: 'XSRF-TOKEN',
+  MASQUERADE: 'qvn:masquerade',
+  CONSENT: 'CookieConsent',
+  SNOOZED_ALERTS: 'snoozed-alerts',
+  CURRENT_ORG: 'currentOrgId',
+} as const;
+
+/** The last two labels of the page's host: below it all of the maker's sites stand. */
+export function getCookieDomain(): string {
+  return getConfigValue('COOKIE_DOMAIN') || new URL(appOrigin()).hostname.split('.').slice(-2).join('.');
+}
+
+export function getCookie(name: string): string {
+  const entry = cookieEntries().find((each) => each.startsWith(`${name}=`));
+  if (!entry) return '';
+  const value = entry.slice(name.length + 1);
+  try {
+    return decodeURIComponent(value);
+  } catch {
+    return value;
+  }
+}
+
+export function cookieNames(): string[] {
+  return cookieEntries().map((entry) => entry.split('=')[0]!);
+}
+
+export function deleteCookie(name: string): void {
+  const expired = `${name}=; domain=${getCookieDomain()}; expires=${new Date(Date.now() - 1).toUTCString()};`;
+  // A partitioned cookie and a plain one of the same name are two.
+  // biome-ignore lint/suspicious/noDocumentCookie: the Cookie Store API can't name a partitioned cookie everywhere.
+  document.cookie = `${expired} Secure; Partitioned;`;
+  // biome-ignore lint/suspicious/noDocumentCookie: as above.
+  if (getCookie(name)) document.cookie = expired;
+}
+
+/** The web session. Without one the callback runs, and the caller hears of it. */
+export function getXsrfToken(onMissing?: () => void): string {
+  const token = getCookie(CookieName.SESSION);
+  if (token) return token;
+  onMissing?.();
+  throw new Error('unauthenticated');
+}
+
+export function hasMasqueradeCookie(): boolean {
+  return getCookie(CookieName.MASQUERADE) !== '';
+}
+
+export function getCookieConsentValue(): string {
+  return getCookie(CookieName.CONSENT);
+}
+
+export function hasStatisticsConsent(): boolean {
+  return getCookieConsentValue()
+    .split(',')
+    .some((piece) => piece.includes('statistics:true'));
+}
+
+function cookieEntries(): string[] {
+  return document.cookie
+    .split(';')
+    .map((entry) => entry.trim())
+    .filter(Boolean);
+}

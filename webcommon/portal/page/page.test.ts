@@ -1,0 +1,56 @@
+// @vitest-environment jsdom
+import { afterEach, expect, test, vi } from 'vitest';
+import { getLoginUrl, getLogoutUrl } from './addresses.ts';
+import { getCookie, getCookieDomain, hasStatisticsConsent } from './cookies.ts';
+import { redirectRouteStore } from './kept-flags.ts';
+import { parseUrl } from './parse-url.ts';
+
+const asked = vi.spyOn(document, 'cookie', 'get');
+afterEach(() => {
+  asked.mockReset();
+  globalThis.CONFIG = undefined;
+});
+
+test.each([
+  ['https://a.example?x=1#h', ['https://a.example', '/', '?x=1', '#h']],
+  ['/a/b?x=1#h', ['', '/a/b', '?x=1', '#h']],
+  ['http://a.example/b#h?x=1', ['http://a.example', '/b', '', '#h?x=1']],
+])('%s is taken apart', (address, parts) => {
+  const { origin, pathname, search, hash } = parseUrl(address);
+  expect([origin, pathname, search, hash]).toEqual(parts);
+});
+
+test('parameters can be left out of an address', () => {
+  const url = parseUrl('https://a.example/b?a=1&b=2&c=3#h');
+  expect(url.getHrefWithOmitSearchParams(['a'])).toBe('https://a.example/b?b=2&c=3#h');
+  expect(url.omitSearchParams(['a', 'b'])).toBe('?c=3');
+  expect(url.omitSearchParams(['c'])).toBe('');
+});
+
+test('a cookie is found by its whole name, also with a damaged value', () => {
+  asked.mockReturnValue('ab=1; a=2; b=%; CookieConsent=necessary:true%2Cstatistics:false');
+  expect(['a', 'b', 'c'].map(getCookie)).toEqual(['2', '%', '']);
+  expect(hasStatisticsConsent()).toBe(false);
+});
+
+test('sign-in and sign-out lead back to the page’s own origin, which a browser window may hide', () => {
+  globalThis.CONFIG = {
+    QUILVANE_OIDC_DOMAIN: 'https://id.example',
+    WEB_CLIENT_ID: 'web',
+    APP_ORIGIN: 'https://apps.maker.example',
+  };
+  expect(getCookieDomain()).toBe('maker.example');
+  expect(getLoginUrl('expired=true')).toBe(
+    'https://id.example/oidc/login?client_id=web&redirect_uri=https://apps.maker.example/&response_type=code&state=expired%3Dtrue',
+  );
+  expect(getLogoutUrl()).toBe('https://id.example/oidc/logout?client_id=web&logout_uri=https://apps.maker.example/');
+});
+
+test.each([
+  ['/timer?currentOrg=7&a=1', '/timer?a=1'],
+  ['/timer?currentOrg=7', '/timer'],
+])('from %s a sign-in leads back to %s', (address, route) => {
+  history.replaceState(null, '', address);
+  redirectRouteStore.save();
+  expect(redirectRouteStore.get()).toBe(route);
+});

@@ -1,0 +1,56 @@
+import { useSyncExternalStore } from 'react';
+
+/** What an install button and the layout of an installed app need to know. */
+export interface InstallState {
+  /** The browser has offered a prompt that hasn't been used. */
+  readonly isInstallPromptSupported: boolean;
+  /** Shows the prompt and tells whether the app was installed; without an offer it answers nothing. */
+  readonly promptInstall: () => Promise<boolean> | undefined;
+  /** The page runs in a window of its own. */
+  readonly isStandalone: boolean;
+}
+
+interface InstallOffer extends Event {
+  prompt(): Promise<unknown>;
+  readonly userChoice: Promise<{ outcome: 'accepted' | 'dismissed' }>;
+}
+
+const standalone = globalThis.matchMedia?.('(display-mode: standalone)');
+const listeners = new Set<() => void>();
+const noOffer = { isInstallPromptSupported: false, promptInstall: () => undefined };
+let state: InstallState = { ...noOffer, isStandalone: isStandalone() };
+
+// The offer comes once, and often before anything is drawn.
+globalThis.addEventListener?.('beforeinstallprompt', (event) => {
+  event.preventDefault();
+  change({ isInstallPromptSupported: true, promptInstall: () => promptWith(event as InstallOffer) });
+});
+// The browser moves the page into its own window a moment later.
+globalThis.addEventListener?.('appinstalled', () => setTimeout(() => change(noOffer), 200));
+standalone?.addEventListener('change', () => change({}));
+
+export function usePwaInstall(): InstallState {
+  return useSyncExternalStore(listen, () => state);
+}
+
+async function promptWith(offer: InstallOffer): Promise<boolean> {
+  await offer.prompt();
+  const isAccepted = (await offer.userChoice).outcome === 'accepted';
+  if (isAccepted) change(noOffer);
+  return isAccepted;
+}
+
+function isStandalone(): boolean {
+  const own = (globalThis.navigator as { standalone?: boolean } | undefined)?.standalone;
+  return own ?? standalone?.matches ?? false;
+}
+
+function change(part: Partial<InstallState>): void {
+  state = { ...state, ...part, isStandalone: isStandalone() };
+  for (const listener of listeners) listener();
+}
+
+function listen(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}

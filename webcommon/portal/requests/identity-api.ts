@@ -1,0 +1,73 @@
+import type { AppSwitcherApp } from '../apps/app-switcher-app.ts';
+import type { OrgPermission } from '../apps/org-permission.ts';
+import { getConfigValue } from '../page/addresses.ts';
+import type { UserProfile } from '../session/user-profile.ts';
+import { askPortal, type PortalRequestDescription, portalRequest } from './portal-request.ts';
+
+export interface OrgDetails {
+  id: string;
+  name: string;
+  city: string;
+  region: string;
+  postalCode: string;
+  country: string;
+  userCount: number;
+  domains: readonly { name: string }[];
+}
+
+export interface OrgDetailsAnswer {
+  data?: {
+    getOrgDetails?: OrgDetails | null;
+    countriesList?: readonly { countryCode: string; name: string }[] | null;
+  } | null;
+}
+
+/** What the identity service and the portal are asked. Each answer is nothing where the failure has been settled. */
+export const identityApi = callsThrough(portalRequest);
+
+/** The same for the start of a session, which must know why there is no answer. */
+export const sessionApi = callsThrough(askPortal);
+
+function callsThrough(request: (description: PortalRequestDescription) => Promise<unknown>) {
+  const api = (path: string) => `${getConfigValue('QUILVANE_API_DOMAIN')}${path}`;
+  return {
+    getUserRoles: (orgId: string) =>
+      request({ url: api(`/identity/user/roles/organization/${encodeURIComponent(orgId)}`) }),
+    endMasqueradeSession: () =>
+      request({ url: `${getConfigValue('QUILVANE_OIDC_DOMAIN')}/oidc/masquerade`, method: 'delete' }),
+    async getUserProfile(): Promise<UserProfile | undefined> {
+      const answer = await request({ url: api('/profile/graphql'), method: 'post', data: { query: profileQuery } });
+      return (
+        (answer as { data?: { getUserProfile?: UserProfile | null } } | undefined)?.data?.getUserProfile ?? undefined
+      );
+    },
+    getUserPermissions: () =>
+      request({ url: api('/identity/user/permissions') }) as Promise<OrgPermission[] | undefined>,
+    getUserApps: (orgId?: string) =>
+      request({
+        url: api('/identity/user/apps'),
+        params: orgId ? { currentOrg: orgId } : undefined,
+      }) as Promise<AppSwitcherApp[] | undefined>,
+    getOrgDetails: (variables: { id: string }) =>
+      request({
+        url: api('/portal/graphql'),
+        method: 'post',
+        data: { query: orgDetailsQuery, variables },
+      }) as Promise<OrgDetailsAnswer | undefined>,
+  };
+}
+
+const profileQuery = `query getUserProfile {
+  getUserProfile {
+    id email displayName firstName lastName publicName favoriteColor marketingOptIn defaultOrgPrn EULA countryCode
+    languageCode json jobTitle
+    panelPreference { wallpaperUrl json favoriteApps palmRejection brightness volume }
+    avatar { preSignedUrl preSignedUrlTtl }
+    flaggedForDeletion shouldPromptForCloudDriveSetup accountType
+  }
+}`;
+
+const orgDetailsQuery = `query getOrgDetails($id: String!) {
+  getOrgDetails(id: $id) { id name city region postalCode country userCount domains { name } }
+  countriesList { countryCode name }
+}`;

@@ -1,0 +1,15 @@
+/** An answer that is none. The server's own words go before the status that came with them. */
+export class RequestFailure extends Error {
+  override readonly name = 'RequestFailure';
+  /** Absent when no answer arrived. */
+  readonly status?: number;
+  readonly errorCode?: string;
+  readonly errorMessage?: string;
+
+  constructor(status?: number, { errorCode, errorMessage }: { errorCode?: unknown; errorMessage?: unknown } = {}) {
+    super(status === undefined ? 'Network Error' : `Request failed with status code ${status}`);
+    this.status = status;
+    if (typeof errorCode === 'string') this.errorCode = errorCode;
+    if (typeof errorMessage === 'string') this.errorMessage = errorMessage;
+  }
+}

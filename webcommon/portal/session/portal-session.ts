@@ -1,0 +1,196 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { OrgPermission } from '../apps/org-permission.ts';
+import { getOrgOptions, pickDefaultOrg, sortOrgsByName } from '../apps/organisations.ts';
+import { getOwnApps, getPartnerApps, getRedirectApp } from '../apps/portal-apps.ts';
+import { appOrigin, getCurrentOrgParam, getLoginUrl, isOnline, isPortalOrigin } from '../page/addresses.ts';
+import { CookieName, deleteCookie, getCookie } from '../page/cookies.ts';
+import { getSessionItem, loginFlag, redirectRouteStore, setSessionItem } from '../page/kept-flags.ts';
+import { parseUrl } from '../page/parse-url.ts';
+import { type ApiError, handleApiError, outcomeOf } from '../requests/api-error.ts';
+import { sessionApi } from '../requests/identity-api.ts';
+import { reportExpiredSessionTo } from '../requests/portal-request.ts';
+import { identifyTelemetryUser, portalTelemetry } from '../statistics/portal-telemetry.ts';
+import type { PortalActions, SessionPair } from './portal-actions.ts';
+import {
+  type ErrorPageVisible,
+  initialGlobalState,
+  initialSessionState,
+  type ModalsVisible,
+  type PortalState,
+  type ToastMessage,
+} from './portal-state.ts';
+import type { UserProfile } from './user-profile.ts';
+
+export interface SessionOptions {
+  skipAppSwitcher?: boolean;
+  /** Goes to another page of the app without loading it anew. */
+  navigate?: (path: string, options: { replace: boolean }) => void;
+  /** Answers true for a failure that it has settled. */
+  handleError?: (error: unknown) => boolean;
+  /** The organisation to work in, before all others. */
+  currentOrgId?: string;
+}
+
+const CURRENT_ORG_KEY = 'currentOrgId';
+
+/** Who is signed in on this page, and what the frame shows over it. */
+export class PortalSession implements PortalActions {
+  readonly store: StoreApi<PortalState> = createStore<PortalState>(() => ({
+    ...initialGlobalState,
+    ...initialSessionState,
+  }));
+  readonly #options: SessionOptions;
+
+  constructor(options: SessionOptions = {}) {
+    this.#options = options;
+  }
+
+  get pair(): SessionPair {
+    return [this.store.getState(), this];
+  }
+
+  /** Reads the session once for each load of the page, and follows it until the page goes. */
+  start(): () => void {
+    reportExpiredSessionTo(this);
+    cleanAddress();
+    const forget = () => loginFlag.clear();
+    const retry = () => this.store.getState().loggedIn === undefined && void this.bootstrapSession();
+    window.addEventListener('beforeunload', forget);
+    window.addEventListener('online', retry);
+    void this.bootstrapSession();
+    return () => {
+      window.removeEventListener('beforeunload', forget);
+      window.removeEventListener('online', retry);
+      reportExpiredSessionTo(undefined);
+    };
+  }
+
+  /** Never fails. While the services can't be reached nobody knows whether somebody is signed in. */
+  async bootstrapSession(): Promise<void> {
+    const { skipAppSwitcher = false, handleError } = this.#options;
+    if (isOnline()) this.setGlobalLoading(true);
+    try {
+      const { profile, permissions, currentOrg } = await this.#readSession();
+      this.#takeProfile(profile, permissions, currentOrg);
+      if (currentOrg.org.id && !skipAppSwitcher) void this.fetchAppSwitcherConfig(currentOrg.org.id);
+      identifyNowOrLater(() => identifyTelemetryUser(permissions, profile, currentOrg));
+      loginFlag.loggedIn();
+      this.#returnToRoute();
+    } catch (error) {
+      console.error('The session could not be read:', error);
+      portalTelemetry.telemetry.clearUser?.();
+      const isOutage = ['network', 'maintenance'].includes(outcomeOf(error as ApiError));
+      if (!isOutage) {
+        if (getCookie(CookieName.SNOOZED_ALERTS)) deleteCookie(CookieName.SNOOZED_ALERTS);
+        this.store.setState({ loggedIn: false });
+        if (!skipAppSwitcher) void this.fetchAppSwitcherConfig();
+      }
+      const isSettled = handleError?.(error) === true;
+      if (!isSettled && isOutage) handleApiError({ error: error as ApiError }, this);
+    } finally {
+      this.setGlobalLoading(false);
+    }
+  }
+
+  triggerTokenExpiredError = (tokenExpired: boolean): void => {
+    this.store.setState({ tokenExpired });
+    if (!tokenExpired || !loginFlag.isExpiredFromLoggedIn()) return;
+    deleteCookie(CookieName.SESSION);
+    loginFlag.clear();
+    const { appSwitcherConfig, currentApp } = this.store.getState();
+    if (appSwitcherConfig.some(({ name }) => name === currentApp)) redirectRouteStore.save();
+    location.assign(getLoginUrl('expired=true'));
+  };
+
+  setGlobalLoading = (loading: boolean): void => this.store.setState({ loading });
+
+  setGlobalToast = (toastMessage: ToastMessage = {}): void => this.store.setState({ toastMessage });
+
+  toggleModalsVisible = (visible: Partial<ModalsVisible>): void =>
+    this.store.setState(({ modalsVisible }) => ({ modalsVisible: { ...modalsVisible, ...visible } }));
+
+  toggleErrorPage = (visible: Partial<ErrorPageVisible>): void =>
+    this.store.setState(({ errorPageVisible }) => ({ errorPageVisible: { ...errorPageVisible, ...visible } }));
+
+  setMasqueradeSession = (isMasqueradeSession: boolean): void => this.store.setState({ isMasqueradeSession });
+
+  updateCurrentLanguage = (currentLanguage: string): void => this.store.setState({ currentLanguage });
+
+  setCurrentApp = (currentApp: string): void => this.store.setState({ currentApp });
+
+  setCurrentOrg = (currentOrg: OrgPermission): void => this.store.setState({ currentOrg });
+
+  fetchAppSwitcherConfig = async (orgId?: string): Promise<void> => {
+    this.store.setState({ appSwitcherLoading: true });
+    try {
+      const answer = await sessionApi.getUserApps(orgId);
+      const apps = Array.isArray(answer) ? answer : [];
+      this.store.setState({
+        appSwitcherConfig: apps,
+        appConfig: { apps: getOwnApps(apps), partnerApps: getPartnerApps(apps) },
+        appSwitcherLoading: false,
+        appSwitcherError: false,
+      });
+    } catch (error) {
+      console.error('The app list could not be read:', error);
+      this.store.setState({ appSwitcherLoading: false, appSwitcherError: true });
+    }
+  };
+
+  async #readSession(): Promise<{ profile: UserProfile; permissions: OrgPermission[]; currentOrg: OrgPermission }> {
+    const asked = getCurrentOrgParam();
+    if (asked) setSessionItem(CURRENT_ORG_KEY, asked);
+    const [profile, answer] = await Promise.all([sessionApi.getUserProfile(), sessionApi.getUserPermissions()]);
+    const permissions = sortOrgsByName(answer ?? []);
+    if (!profile || permissions.every((each) => each.permissions.length === 0)) throw new Error('NO_PERMISSION');
+    const currentOrg = this.#chooseOrg(permissions, profile.defaultOrgPrn || '');
+    if (!currentOrg) throw new Error('NO_PERMISSION');
+    return { profile, permissions, currentOrg };
+  }
+
+  #chooseOrg(permissions: readonly OrgPermission[], defaultOrgPrn: string): OrgPermission | undefined {
+    const preferred = this.#options.currentOrgId ?? getSessionItem(CURRENT_ORG_KEY);
+    const found = permissions.find(({ org }) => org.id === preferred);
+    if (found) return found;
+    const usual = pickDefaultOrg(defaultOrgPrn, permissions);
+    if (preferred) deleteCookie(CookieName.CURRENT_ORG);
+    else if (usual) setSessionItem(CURRENT_ORG_KEY, usual.org.id);
+    return usual;
+  }
+
+  #takeProfile(profile: UserProfile, permissions: readonly OrgPermission[], currentOrg: OrgPermission): void {
+    this.store.setState((before) => ({
+      profile,
+      permissions,
+      currentOrg,
+      orgOptions: getOrgOptions(permissions, before.currentOrg, undefined, profile.defaultOrgPrn),
+      loggedIn: true,
+    }));
+  }
+
+  /** Brings a teacher back to where a sign-in took her away. */
+  #returnToRoute(): void {
+    const route = redirectRouteStore.get();
+    if (!route) return;
+    this.setCurrentApp(getRedirectApp());
+    redirectRouteStore.clear();
+    // With the origin before it, a route that begins with two slashes names no other site.
+    if (isPortalOrigin() && this.#options.navigate) this.#options.navigate(route, { replace: true });
+    else if (route !== location.pathname + location.search) location.assign(appOrigin() + route);
+  }
+}
+
+/** A sign-in comes back with a code that nobody needs, since the cookies are the session. */
+function cleanAddress(): void {
+  const url = parseUrl();
+  const isExpired = url.getSearchParam('state')?.includes('expired') ?? false;
+  const unwanted = ['code', ...(isExpired ? ['state'] : [])];
+  if (!unwanted.some((name) => url.getSearchParam(name) !== undefined)) return;
+  history.replaceState(history.state, '', url.getPathnameTailWithOmitSearchParams(unwanted).replace(/^\/+/, '/'));
+}
+
+function identifyNowOrLater(identify: () => void): void {
+  const { telemetry } = portalTelemetry;
+  if (telemetry.identifyUser) identify();
+  else telemetry.mixpanelIdentify = identify;
+}
