@@ -53,6 +53,24 @@ test('the mark under a hovered tab lies in line with the one under the chosen ta
   expect(hovered).toEqual({ bottom: chosen.y + chosen.height, height: `${chosen.height}px` });
 });
 
+test.each(['dark', 'light'] as const)(
+  'a %s contrast theme leaves it to be seen what is on or chosen',
+  async (colorScheme) => {
+    const page = await gallery.open('ltr', { only: 'switch' });
+    await page.emulateMedia({ forcedColors: 'active', colorScheme });
+    const tracks = page.locator('.MuiSwitch-track');
+    const [off, on] = await Promise.all([tracks.nth(0).screenshot(), tracks.nth(1).screenshot()]);
+    expect(off.equals(on)).toBe(false);
+
+    const cards = await gallery.open('ltr', { only: 'card' });
+    await cards.emulateMedia({ forcedColors: 'active', colorScheme });
+    const [mark, ground] = await cards
+      .locator('.MuiTabs-indicator')
+      .evaluate((mark) => [mark, document.body].map((element) => getComputedStyle(element).backgroundColor));
+    expect(mark).not.toBe(ground);
+  },
+);
+
 test.each(['ltr', 'rtl'] as const)('%s: the thumb of a slider stays inside it at both ends', async (dir) => {
   const page = await gallery.open(dir, { only: 'slider' });
   const slider = page.getByTestId('tavlo-slider').first();
