@@ -56,17 +56,17 @@ test('the mark under a hovered tab lies in line with the one under the chosen ta
 test.each(['dark', 'light'] as const)(
   'a %s contrast theme leaves it to be seen what is on or chosen',
   async (colorScheme) => {
-    const page = await gallery.open('ltr', { only: 'switch' });
-    await page.emulateMedia({ forcedColors: 'active', colorScheme });
-    const tracks = page.locator('.MuiSwitch-track');
-    const [off, on] = await Promise.all([tracks.nth(0).screenshot(), tracks.nth(1).screenshot()]);
-    expect(off.equals(on)).toBe(false);
-
-    const cards = await gallery.open('ltr', { only: 'card' });
-    await cards.emulateMedia({ forcedColors: 'active', colorScheme });
-    const [mark, ground] = await cards
-      .locator('.MuiTabs-indicator')
-      .evaluate((mark) => [mark, document.body].map((element) => getComputedStyle(element).backgroundColor));
+    const colours = async (only: string, selector: string) => {
+      const page = await gallery.open('ltr', { only });
+      await page.emulateMedia({ forcedColors: 'active', colorScheme });
+      // Without how dense they are, which such a theme leaves alone.
+      return page
+        .locator(selector)
+        .evaluateAll((all) => all.map((it) => /\d+, \d+, \d+/.exec(getComputedStyle(it).backgroundColor)![0]));
+    };
+    const [off, on] = await colours('switch', '.MuiSwitch-track');
+    expect(on).not.toBe(off);
+    const [ground, mark] = await colours('card', 'body, .MuiTabs-indicator');
     expect(mark).not.toBe(ground);
   },
 );
