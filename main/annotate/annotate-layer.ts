@@ -1,7 +1,8 @@
 import { type AnnotateActivity, answer, IpcChannel, receive, type SaveOutcome, WindowEventChannel } from '#bridge';
+import { Emitter } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
 import { getPanelAppPreference, updatePanelAppPreference } from '../account/index.ts';
-import type { Annotate, WindowManager } from '../windows/index.ts';
+import type { Annotate, AnnotateEvents, SuiteMembers, WindowGovernance } from '../windows/index.ts';
 import { AnnotateMiniBarWindow } from './annotate-mini-bar-window.ts';
 import { AnnotateWindow } from './annotate-window.ts';
 import { captureDisplay, copyPicture, openScreenRecordingSettings, savePicture } from './screen-capture.ts';
@@ -14,22 +15,21 @@ const FOCUS_SUPPRESSION = 500;
 const PATIENCE = 5000;
 
 /** Annotate in the main process: its two windows, and what its page asks for. */
-export class AnnotateLayer implements Annotate {
-  readonly #windowManager: WindowManager;
+export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
+  readonly #governance: WindowGovernance;
   readonly #layer: AnnotateWindow;
   readonly #miniBar: AnnotateMiniBarWindow;
   readonly #quits = new WaitingQuits();
   #patience: ReturnType<typeof setTimeout> | undefined;
   #waiting: (() => void)[] = [];
 
-  constructor(windowManager: WindowManager) {
-    const { governance, members, menu } = windowManager;
-    this.#windowManager = windowManager;
+  constructor({ governance, members }: { governance: WindowGovernance; members: SuiteMembers }) {
+    super();
+    this.#governance = governance;
     this.#layer = new AnnotateWindow({ governance, onUserDismiss: () => this.#onDismissed() });
     this.#miniBar = new AnnotateMiniBarWindow(governance);
     members.join(this.#layer);
     members.join(this.#miniBar);
-    menu.annotate = this;
     this.#serveWindows();
     this.#serveCaptures();
     answer(IpcChannel.GET_PANEL_APP_PREFERENCE, () => getPanelAppPreference());
@@ -108,7 +108,7 @@ export class AnnotateLayer implements Annotate {
     receive(IpcChannel.CLOSE_MINI_BAR, () => this.closeMiniBar());
     receive(IpcChannel.OPEN_ANNOTATE_MINI_BAR, (_, { eyePosX, eyePosY, theme }) => {
       if (shell().platform === 'darwin') {
-        this.#windowManager.governance.setShouldSuppressFocus(true, { timeout: FOCUS_SUPPRESSION });
+        this.#governance.setShouldSuppressFocus(true, { timeout: FOCUS_SUPPRESSION });
       }
       this.#layer.hide();
       this.#miniBar.create({ x: eyePosX, y: eyePosY }, theme);
@@ -155,7 +155,7 @@ export class AnnotateLayer implements Annotate {
   }
 
   #onDismissed(): void {
-    this.#windowManager.menu.handleAnnotateDismissed();
+    this.emit('dismissed');
     this.#tellIfClosed();
   }
 

@@ -2,9 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type AnnotateActivity, IpcChannel } from '#bridge';
 import { installShell } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
-import type { WindowManager } from '../windows/index.ts';
-import { createGovernance } from '../windows/index.ts';
-import { SuiteMembers } from '../windows/suite-members.ts';
+import { createGovernance, SuiteMembers } from '../windows/index.ts';
 import { AnnotateLayer } from './annotate-layer.ts';
 import { placeOverEye } from './annotate-mini-bar-window.ts';
 
@@ -16,12 +14,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
   desktop = createTestShell();
   installShell(desktop);
-  const menu = { annotate: undefined, handleAnnotateDismissed: () => {} };
-  layer = new AnnotateLayer({
-    governance: createGovernance(),
-    members: new SuiteMembers(),
-    menu,
-  } as unknown as WindowManager);
+  layer = new AnnotateLayer({ governance: createGovernance(), members: new SuiteMembers() });
 });
 
 afterEach(() => void vi.useRealTimers());

@@ -142,7 +142,7 @@ export class AppMenu {
   #toggleFullScreen(): void {
     const window = shell().windows.focused();
     const { whiteboard } = this.#windowManager.menu.restorer;
-    if (window && window === whiteboard?.window) whiteboard.handleToggleFullscreen();
+    if (window && window === whiteboard.window) whiteboard.handleToggleFullscreen();
     else window?.setFullScreen(!window.isFullScreen());
   }
 

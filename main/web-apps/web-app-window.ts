@@ -3,6 +3,7 @@ import {
   type AppRoute,
   buildProcessArgument,
   Environment,
+  middleOf,
   type Rect,
   AppRoute as routes,
   type Tool,
@@ -26,16 +27,18 @@ import {
   loadSuitePage,
   remapArrowKeyNavigation,
   type SuiteMember,
+  type SuiteMembers,
   suitePage,
   toolIcon,
-  type WindowManager,
+  type WindowGovernance,
 } from '../windows/index.ts';
 import type { WebAppLoadConfig } from './addresses.ts';
 import { type WebAppViewState, WebAppViews } from './web-app-views.ts';
 import type { ZenthraManager } from './zenthra-manager.ts';
 
 export interface WebAppParts {
-  windowManager: WindowManager;
+  governance: WindowGovernance;
+  members: SuiteMembers;
   identityManager: IdentityManager;
   zenthraManager: ZenthraManager;
 }
@@ -64,8 +67,7 @@ export abstract class WebAppWindow implements SuiteMember {
 
   constructor(parts: WebAppParts) {
     this.parts = parts;
-    parts.windowManager.members.join(this);
-    parts.windowManager.on('window-open', (address) => this.setWindowOpenHandler(address));
+    parts.members.join(this);
     receive(IpcChannel.ZT_OFFLINE_TRY_AGAIN, ({ view }) => {
       if (view && view === this.views?.view('offline')) this.showWindow(true);
     });
@@ -91,11 +93,7 @@ export abstract class WebAppWindow implements SuiteMember {
   moveWindowToDisplay({ workArea }: Display): void {
     const { window } = this;
     if (!window || window.destroyed) return;
-    const { width, height } = window.bounds();
-    window.setBounds({
-      x: workArea.x + Math.floor((workArea.width - width) / 2),
-      y: workArea.y + Math.floor((workArea.height - height) / 2),
-    });
+    window.setBounds(middleOf(workArea, window.bounds(), Math.floor));
   }
 
   getActiveView(): View | undefined {
@@ -131,7 +129,7 @@ export abstract class WebAppWindow implements SuiteMember {
       this.window = undefined;
       this.views = undefined;
     });
-    this.parts.windowManager.governance.register(window, 'auxiliary', { focusReturn: 'eligible' });
+    this.parts.governance.register(window, 'auxiliary', { focusReturn: 'eligible' });
     return window;
   }
 

@@ -4,11 +4,10 @@ import { installShell, type KeyInput, type Platform, type View, type ViewEvents 
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import type { IdentityManager } from '../account/index.ts';
 import { configStorage } from '../configuration/index.ts';
-import { FinishingJobs } from '../finishing/index.ts';
 import { AppMenu } from '../menus/index.ts';
 import { SignInStorage } from '../storage/index.ts';
-import { VersionManager } from '../versions/index.ts';
 import { WindowManager } from '../windows/index.ts';
+import { windowManagerParts } from '../windows/window-manager.fixture.ts';
 import { ZenthraManager } from './zenthra-manager.ts';
 import { ZenthraStorage } from './zenthra-storage.ts';
 import { ZenthraWindow } from './zenthra-window.ts';
@@ -38,17 +37,11 @@ function start(platform: Platform): void {
   installShell(desktop);
   configStorage.setModel({ tessaroConfigs: { config: [{ ...cloud, ZT_SINGLE_PLAYER_URL: BOARD }] } });
   account = new Account();
-  const finishingJobs = new FinishingJobs();
-  windowManager = new WindowManager({
-    identityManager: account,
-    signOutManager: account,
-    versionManager: new VersionManager(),
-    finishingJobs,
-    toggleDebugFeatureFlag: () => {},
-  });
   const identityManager = account as unknown as IdentityManager;
   zenthraManager = new ZenthraManager(identityManager);
-  whiteboard = new ZenthraWindow({ windowManager, identityManager, zenthraManager, finishingJobs });
+  const parts = windowManagerParts();
+  whiteboard = new ZenthraWindow({ ...parts, identityManager, zenthraManager });
+  windowManager = new WindowManager({ ...parts, whiteboard, identityManager: account, signOutManager: account });
 }
 
 beforeEach(() => {

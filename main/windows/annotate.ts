@@ -1,7 +1,13 @@
+import type { Emitter } from '#common';
 import type { ShellWindow } from '#platform/shell';
 
+export type AnnotateEvents = {
+  /** The layer has closed, and the focus goes to somebody else. */
+  dismissed: [];
+};
+
 /** The layer in which the teacher draws over the whole screen, as the menu and the focus need it. */
-export interface Annotate {
+export interface Annotate extends Pick<Emitter<AnnotateEvents>, 'on'> {
   readonly window: ShellWindow | undefined;
   /** Makes its window, hidden, so that it opens at once later. */
   prepare(): void;

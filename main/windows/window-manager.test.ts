@@ -3,11 +3,11 @@ import { Emitter, SignInStatus } from '#common';
 import { installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
-import { FinishingJobs } from '../finishing/index.ts';
+import type { FinishingJobs } from '../finishing/index.ts';
 import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
-import { VersionManager } from '../versions/index.ts';
 import type { Annotate } from './annotate.ts';
 import type { SuiteMember } from './suite-window.ts';
+import { windowManagerParts } from './window-manager.fixture.ts';
 import { WindowManager } from './window-manager.ts';
 import { windowStorage } from './window-storage.ts';
 
@@ -42,6 +42,7 @@ let desktop: BrowserShell;
 let account: Account;
 let manager: WindowManager;
 let finishingJobs: FinishingJobs;
+let annotate: Annotate;
 let warnings: string[];
 
 beforeEach(() => {
@@ -68,25 +69,17 @@ async function start({ signedIn = false, accepts = true, url, ...options }: Star
   installShell(desktop);
   detectOpenAtLogin();
   account = Object.assign(new Account(), { signedIn, accepts });
-  finishingJobs = new FinishingJobs();
-  manager = new WindowManager({
-    identityManager: account,
-    signOutManager: account,
-    versionManager: new VersionManager(),
-    finishingJobs,
-    toggleDebugFeatureFlag: () => {},
-  });
+  const parts = windowManagerParts();
+  ({ annotate, finishingJobs } = parts);
+  manager = new WindowManager({ ...parts, identityManager: account, signOutManager: account });
   account.on('sign-in-status', (status) => manager.onUserSignin(status));
   await manager.initialize(url);
   await settle();
 }
 
 /** Annotate as the windows see it: closed, unless something else is said. */
-function annotate(parts: Partial<Annotate>): Annotate {
-  const nothing = () => {};
-  const closed = async () => {};
-  const functions = { prepare: nothing, show: nothing, hide: nothing, closeMiniBar: nothing };
-  return { window: undefined, ...functions, whenClosed: closed, askToClose: closed, askToQuit: nothing, ...parts };
+function setAnnotate(parts: Partial<Annotate>): void {
+  Object.assign(annotate, parts);
 }
 
 /** Lets pages load and deferred steps run. */
@@ -291,7 +284,7 @@ test.each(['win32', 'darwin'] as const)(
 test('what lies over the screen goes when the menu window is closed', async () => {
   const [hide, closeMiniBar] = [vi.fn(), vi.fn()];
   await start({ signedIn: true });
-  manager.menu.annotate = annotate({ hide, closeMiniBar });
+  setAnnotate({ hide, closeMiniBar });
   onlyWindow().close();
   expect([hide, closeMiniBar].map((called) => called.mock.calls.length)).toEqual([1, 1]);
 });
@@ -305,7 +298,7 @@ test('macOS: who draws keeps the focus once the menu has gone, though she came f
   page(menu).send('on-menu-state-change', true);
   const window = desktop.windows.create({});
   manager.governance.register(window, 'annotate', { focusReturn: 'external' });
-  manager.menu.annotate = annotate({ window });
+  setAnnotate({ window });
   window.focus();
   page(menu).send('on-menu-state-change', false);
   page(menu).send('menu-close-animation-complete');
@@ -433,7 +426,7 @@ test.each([
     close = resolve;
   });
   const askToClose = vi.fn(() => closed);
-  manager.menu.annotate = annotate({ askToClose });
+  setAnnotate({ askToClose });
   account.signedIn = false;
   const done = manager.redirectToSignInWindow('user_sign_out');
   onlyWindow().blur();

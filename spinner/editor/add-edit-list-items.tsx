@@ -1,6 +1,6 @@
 import { type ClipboardEvent, type KeyboardEvent, memo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { MAX_ITEMS } from '#common';
+import { MAX_ITEMS, MIN_ITEMS } from '#common';
 import { TavloButton, TavloInput, TavloInteractiveIcon, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { focusElement, isEligible } from '#webcommon';
@@ -10,7 +10,6 @@ import {
   isPlaceholder,
   linesOf,
   MAX_TEXT_LENGTH,
-  MIN_ITEMS,
   nextColor,
   withAdded,
   withPasted,
@@ -92,6 +91,11 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     if (title.trim()) spinner.changeDraft((now) => withAdded(now, title));
   }
 
+  /** It becomes an item when it is left; until then it is kept like one. */
+  function writeRow(row: string): void {
+    spinner.changeDraft((now) => ({ ...now, row }));
+  }
+
   const count = items.length + (newRow > 0 ? 1 : 0);
   return (
     <>
@@ -120,13 +124,17 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
             color={nextColor(draft)}
             title=""
             canDelete
+            onChange={writeRow}
             onEnter={addAndGoOn}
             onLeave={(title) => {
               addNew(title);
               setNewRow(0);
             }}
             onPaste={(event) => paste(event, current().count)}
-            onDelete={() => setNewRow(0)}
+            onDelete={() => {
+              writeRow('');
+              setNewRow(0);
+            }}
           />
         )}
       </div>

@@ -1,5 +1,5 @@
-import { MAX_ITEMS } from '#common';
-import { MAX_TEXT_LENGTH, MIN_ITEMS, type NewList, type SpinnerItem, type SpinnerList } from './spinner-config.ts';
+import { MAX_ITEMS, MIN_ITEMS } from '#common';
+import { MAX_TEXT_LENGTH, type NewList, type SpinnerItem, type SpinnerList } from './spinner-config.ts';
 import { colored, getThemeColor } from './themes.ts';
 
 /** A list as the editor has it, before it is kept. */
@@ -9,6 +9,10 @@ export interface Draft {
   isNew: boolean;
   /** The titles of the two items with which a new list begins; they stand for fields that nobody has filled. */
   placeholders: readonly [string, string];
+  /** What stands in the row for a new item, which is none before it is left. */
+  row?: string;
+  /** The list as it was when the editor opened; missing for a new one. */
+  opened?: NewList;
   /** What came from elsewhere, for the usage statistics. */
   pasted: number;
   imported: number;
@@ -36,7 +40,7 @@ export function finished({ list }: Draft): SpinnerList {
 }
 
 export function withItems(draft: Draft, items: readonly SpinnerItem[]): Draft {
-  return { ...draft, list: { ...draft.list, list_value: items.slice(0, MAX_ITEMS) } };
+  return { ...draft, row: undefined, list: { ...draft.list, list_value: items.slice(0, MAX_ITEMS) } };
 }
 
 export function withTitle(draft: Draft, index: number, title: string): Draft {
@@ -101,10 +105,11 @@ export function withImported(draft: Draft, entries: readonly string[]): Draft {
   };
 }
 
-/** What the teacher has written of a new list. */
+/** What the teacher has written, the row that is no item yet included. */
 export function writtenIn(draft: Draft): NewList {
-  const { list_name, list_value } = draft.list;
-  return { list_name, titles: list_value.map(({ title }, index) => (isPlaceholder(draft, index) ? '' : title)) };
+  const { list, row } = draft;
+  const titles = list.list_value.map(({ title }, index) => (isPlaceholder(draft, index) ? '' : title));
+  return { list_name: list.list_name, titles: row?.trim() ? [...titles, row] : titles };
 }
 
 /** A new list goes on where she was. */

@@ -105,7 +105,12 @@ test('a new list outlives its window as far as it is written, and a cancelled on
   await frame.locator('#spinnerList-createNew-button').click();
   await frame.locator('#list-title').fill('f(x) & g');
   await frame.locator('#existing-input-0').fill('Ada');
-  const written = async () => ((await spinner.kept('spinner')) as { newList?: { titles: string[] } }).newList?.titles;
+  const written = async () => {
+    const { drafts = {} } = (await spinner.kept('spinner')) as {
+      drafts?: Record<string, { written?: { titles: string[] } }>;
+    };
+    return Object.values(drafts).at(-1)?.written?.titles;
+  };
   await expect.poll(written, { timeout: 5000 }).toEqual(['Ada', '']);
   await page.reload();
   const again = page.frameLocator('iframe');
@@ -116,6 +121,28 @@ test('a new list outlives its window as far as it is written, and a cancelled on
   await again.locator('#yes-btn').click();
   expect(await written()).toBeUndefined();
   expect(await spinner.stored()).toHaveLength(1);
+  await spinner.close();
+});
+
+test('what is written into a list that exists outlives its window, the row for a new name included', async () => {
+  const spinner = await spinners.open();
+  const { frame, page } = spinner;
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#edit-list-button-0').click();
+  await frame.locator('#existing-input-1').fill('Benny');
+  await frame.locator('#add-item-button').click();
+  await page.keyboard.type('Dan');
+  const drafts = async () => JSON.stringify(((await spinner.kept('spinner')) as { drafts: object }).drafts);
+  await expect.poll(drafts, { timeout: 5000 }).toContain('"Dan"');
+  expect((await spinner.stored())[0]!.list_value.map(({ title }) => title)).toEqual(['Ada', 'Ben', 'Chloé']);
+  await page.reload();
+  const again = page.frameLocator('iframe');
+  await again.locator('#existing-input-3').waitFor();
+  expect(await again.locator('.textPath').allTextContents()).toEqual(['Ada', 'Benny', 'Chloé', 'Dan']);
+  await again.locator('#list-add-save-button').click();
+  await again.locator('#add-new-list-screen').waitFor({ state: 'detached' });
+  expect((await spinner.stored())[0]!.list_value.map(({ title }) => title)).toEqual(['Ada', 'Benny', 'Chloé', 'Dan']);
+  expect(await drafts()).not.toContain('written');
   await spinner.close();
 });
 
