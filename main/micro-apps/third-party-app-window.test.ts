@@ -6,7 +6,7 @@ import { configStorage } from '../configuration/index.ts';
 import { FinishingJobs } from '../finishing/index.ts';
 import { EngagementStorage, SignInStorage } from '../storage/index.ts';
 import { VersionManager } from '../versions/index.ts';
-import { WindowManager } from '../windows/index.ts';
+import { type Annotate, WindowManager } from '../windows/index.ts';
 import { addressInAppFolder } from './local-address.ts';
 import { ThirdPartyAppWindow } from './third-party-app-window.ts';
 
@@ -206,6 +206,30 @@ test('on another display the windows stand one beside the other, Timers first', 
   const first = [x + (width - 500) / 2, Math.round(y + (height - 510) / 2)] as const;
   const step = (count: number) => [first[0] + 30 * count, first[1] + 30 * count];
   expect([timer, second, spinner].map(placeOf)).toEqual([step(0), step(1), step(2)]);
+  expect(spinner.bounds()).toMatchObject({ width: 500, height: 510 });
+});
+
+test('a display that goes while the teacher draws brings no window above her ink, nor the focus to it', async () => {
+  start('win32', [
+    { width: 1920, height: 1080 },
+    { width: 1280, height: 720 },
+  ]);
+  const timer = await launch(TIMER);
+  const minimized = await launch(SPINNER);
+  minimized.minimize();
+  await settle(1000);
+  const layer = desktop.windows.create({});
+  manager.menu.annotate = { window: layer } as Annotate;
+  layer.focus();
+  const order: string[] = [];
+  vi.spyOn(timer, 'moveTop').mockImplementation(() => void order.push('timer up'));
+  vi.spyOn(layer, 'moveAbove').mockImplementation((other) => void (other === timer && order.push('layer above')));
+  const [, display] = desktop.displays.all();
+  apps.moveWindowToDisplay(display!);
+  await settle(6000);
+  expect(desktop.displays.matching(timer.bounds()).id).toBe(display!.id);
+  expect([layer.isFocused(), minimized.isMinimized()]).toEqual([true, true]);
+  expect(order.slice(-2)).toEqual(['timer up', 'layer above']);
 });
 
 test('macOS: the green button fills the work area and gives the window its place back', async () => {
