@@ -54,6 +54,7 @@ export const menuEvents = {
   OPEN_ANNOTATE: [sends.OPEN_ANNOTATE[0], data()],
   SHOW_ANNOTATE_DRAWINGS: ['show-annotate-drawings', data()],
   CLOSE_ANNOTATE: [sends.CLOSE_ANNOTATE[0], data()],
+  ANNOTATE_SCREEN_CAPTURE_READY: ['annotate-screen-capture-ready', data()],
   ANNOTATE_SCREEN_CAPTURE_FINISHED: ['annotate-screen-capture-finished', data<string>()],
   ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED: ['annotate-screen-capture-saved', data<SaveOutcome>()],
   ANNOTATE_SCREEN_CAPTURE_PERMISSION_WINDOW_CLOSED: ['annotate-screen-capture-permission-window-closed', data()],

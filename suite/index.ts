@@ -60,6 +60,7 @@ if (runMainProcess(folder, { usbBus: panel, updater })) {
 
 function showScreen(): void {
   say(`Tessaro is on ${shell.address()}`);
+  if (cloud) say(`Its cloud can be watched, and told to fail, on ${cloud.address}`);
   const browser = process.env.TESSARO_BROWSER;
   if (options.headless || !browser) return;
   const opened = new AppWindow(browser, shell.oneTimeAddress(), shell.application.folder('user-data'));

@@ -38,7 +38,9 @@ export class RunningSuite {
   }
 
   async stop(): Promise<void> {
-    this.process.kill('SIGTERM');
+    // On Windows a signal would end it at once, so it loses its start, which it doesn't outlive.
+    if (process.platform === 'win32') this.process.disconnect();
+    else this.process.kill('SIGTERM');
     await this.ended;
     if (!this.#keepsData) rmSync(this.userData, { recursive: true, force: true });
   }
@@ -73,7 +75,7 @@ export function newUserData(): string {
 export function openBrowser(): Promise<Browser> {
   const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
   return chromium.launch({
-    executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
+    executablePath: process.env.TESSARO_BROWSER,
     args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture'],
   });
 }
@@ -90,7 +92,7 @@ function spawnSuite(args: readonly string[], userData: string): ChildProcess {
   const build = args.includes('--production') ? 'prod' : 'dev';
   const program = join(import.meta.dirname, '../build', build, 'main/index.js');
   const options = args.filter((argument) => argument !== '--production');
-  return spawn(process.execPath, [program, '--headless', `--user-data=${userData}`, ...options], {
+  return spawn(process.execPath, [program, '--headless', '--as=win32', `--user-data=${userData}`, ...options], {
     // Without a settings file the suite starts the cloud of the person whose home this is.
     env: { ...process.env, HOME: userData, USERPROFILE: userData },
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],

@@ -1,7 +1,8 @@
 import { type AnnotateActivity, answer, IpcChannel, receive, type SaveOutcome, WindowEventChannel } from '#bridge';
+import { Emitter } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
 import { getPanelAppPreference, updatePanelAppPreference } from '../account/index.ts';
-import type { Annotate, WindowManager } from '../windows/index.ts';
+import type { Annotate, AnnotateEvents, SuiteMembers, WindowGovernance } from '../windows/index.ts';
 import { AnnotateMiniBarWindow } from './annotate-mini-bar-window.ts';
 import { AnnotateWindow } from './annotate-window.ts';
 import { captureDisplay, copyPicture, openScreenRecordingSettings, savePicture } from './screen-capture.ts';
@@ -14,22 +15,21 @@ const FOCUS_SUPPRESSION = 500;
 const PATIENCE = 5000;
 
 /** Annotate in the main process: its two windows, and what its page asks for. */
-export class AnnotateLayer implements Annotate {
-  readonly #windowManager: WindowManager;
+export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
+  readonly #governance: WindowGovernance;
   readonly #layer: AnnotateWindow;
   readonly #miniBar: AnnotateMiniBarWindow;
   readonly #quits = new WaitingQuits();
   #patience: ReturnType<typeof setTimeout> | undefined;
   #waiting: (() => void)[] = [];
 
-  constructor(windowManager: WindowManager) {
-    const { governance, members, menu } = windowManager;
-    this.#windowManager = windowManager;
+  constructor({ governance, members }: { governance: WindowGovernance; members: SuiteMembers }) {
+    super();
+    this.#governance = governance;
     this.#layer = new AnnotateWindow({ governance, onUserDismiss: () => this.#onDismissed() });
     this.#miniBar = new AnnotateMiniBarWindow(governance);
     members.join(this.#layer);
     members.join(this.#miniBar);
-    menu.annotate = this;
     this.#serveWindows();
     this.#serveCaptures();
     answer(IpcChannel.GET_PANEL_APP_PREFERENCE, () => getPanelAppPreference());
@@ -58,23 +58,28 @@ export class AnnotateLayer implements Annotate {
   }
 
   async whenClosed(): Promise<void> {
-    if (this.#isInUse()) await new Promise<void>((resolve) => this.#waiting.push(resolve));
+    if (!this.#isOnScreen()) await this.askToClose();
+    else await this.#decision();
   }
 
   async askToClose(): Promise<void> {
-    if (!this.#isInUse()) return;
-    const closed = this.whenClosed();
+    if (this.#isDone()) return;
+    const decided = this.#decision();
     this.#ask();
-    await closed;
+    await decided;
   }
 
   askToQuit(quit: () => void): void {
-    if (!this.#isInUse()) {
+    if (this.#isDone()) {
       quit();
       return;
     }
     this.#quits.add(quit);
     this.#ask();
+  }
+
+  #decision(): Promise<void> {
+    return new Promise((resolve) => this.#waiting.push(resolve));
   }
 
   /** The page is asked once more each time, and has to answer anew. */
@@ -91,18 +96,19 @@ export class AnnotateLayer implements Annotate {
     );
   }
 
-  #follow(activity: AnnotateActivity): void {
+  #follow(activity: AnnotateActivity, hasInk: boolean): void {
+    this.#layer.hasInk = hasInk;
     if (activity === 'deciding') clearTimeout(this.#patience);
     this.#quits.follow(activity);
   }
 
   #serveWindows(): void {
     receive(IpcChannel.CLOSE_ANNOTATE, () => this.#closeAsDecided());
-    receive(IpcChannel.ON_ANNOTATE_STATE_CHANGE, (_, activity) => this.#follow(activity));
+    receive(IpcChannel.ON_ANNOTATE_STATE_CHANGE, (_, activity, hasInk) => this.#follow(activity, hasInk));
     receive(IpcChannel.CLOSE_MINI_BAR, () => this.closeMiniBar());
     receive(IpcChannel.OPEN_ANNOTATE_MINI_BAR, (_, { eyePosX, eyePosY, theme }) => {
       if (shell().platform === 'darwin') {
-        this.#windowManager.governance.setShouldSuppressFocus(true, { timeout: FOCUS_SUPPRESSION });
+        this.#governance.setShouldSuppressFocus(true, { timeout: FOCUS_SUPPRESSION });
       }
       this.#layer.hide();
       this.#miniBar.create({ x: eyePosX, y: eyePosY }, theme);
@@ -120,7 +126,8 @@ export class AnnotateLayer implements Annotate {
     const { window } = this;
     if (!window) return;
     try {
-      const picture = await captureDisplay(shell().displays.matching(window.bounds()));
+      const display = shell().displays.matching(window.bounds());
+      const picture = await captureDisplay(display, () => this.#layer.clearForPicture());
       this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_FINISHED, picture);
     } catch (error) {
       console.error('AnnotateWindow ~ handleScreenCapture ~ No picture could be taken:', error);
@@ -142,24 +149,31 @@ export class AnnotateLayer implements Annotate {
   /** Nothing of the ink is left to decide. */
   #closeAsDecided(): void {
     const quits = this.#quits.callOff();
+    this.#layer.hasInk = false;
     this.#layer.dismiss();
     for (const quit of quits) quit();
   }
 
   #onDismissed(): void {
-    this.#windowManager.menu.handleAnnotateDismissed();
+    this.emit('dismissed');
     this.#tellIfClosed();
   }
 
-  #isInUse(): boolean {
+  #isOnScreen(): boolean {
     return this.window?.isVisible() === true || this.#miniBar.window !== undefined;
   }
 
+  /** The system can take the layer off the screen without a word about the ink. */
+  #isDone(): boolean {
+    return !this.#isOnScreen() && !this.#layer.hasInk;
+  }
+
   #tellIfClosed(): void {
-    if (this.#isInUse()) return;
+    if (this.#isOnScreen()) return;
     clearTimeout(this.#patience);
     // Whatever else has closed the layer was no decision about the ink.
     this.#quits.callOff();
-    for (const resolve of this.#waiting.splice(0)) resolve();
+    if (this.#isDone()) for (const resolve of this.#waiting.splice(0)) resolve();
+    else if (this.#waiting.length > 0) this.#ask();
   }
 }

@@ -1,8 +1,7 @@
 import type { SentEvent } from '#bridge';
-import { AppRoute, buildProcessArgument, clamp, type Point, type Rect, WindowArgument } from '#common';
+import { AppRoute, buildProcessArgument, centerIn, keepInside, type Point, type Rect, WindowArgument } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
 import {
-  centerIn,
   clearWindow,
   DisplayTargeting,
   loadSuitePage,
@@ -88,7 +87,6 @@ export function placeOverEye(eye: Point, workArea: Rect): Point {
 function keepOnDisplay(window: ShellWindow): void {
   const bounds = window.bounds();
   const { workArea } = shell().displays.matching(bounds);
-  const x = clamp(bounds.x, workArea.x, workArea.x + workArea.width - bounds.width);
-  const y = clamp(bounds.y, workArea.y, workArea.y + workArea.height - bounds.height);
+  const { x, y } = keepInside(bounds, workArea);
   if (x !== bounds.x || y !== bounds.y) window.setBounds({ x, y });
 }

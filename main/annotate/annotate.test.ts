@@ -2,9 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type AnnotateActivity, IpcChannel } from '#bridge';
 import { installShell } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
-import type { WindowManager } from '../windows/index.ts';
-import { createGovernance } from '../windows/index.ts';
-import { SuiteMembers } from '../windows/suite-members.ts';
+import { createGovernance, SuiteMembers } from '../windows/index.ts';
 import { AnnotateLayer } from './annotate-layer.ts';
 import { placeOverEye } from './annotate-mini-bar-window.ts';
 
@@ -16,12 +14,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
   desktop = createTestShell();
   installShell(desktop);
-  const menu = { annotate: undefined, handleAnnotateDismissed: () => {} };
-  layer = new AnnotateLayer({
-    governance: createGovernance(),
-    members: new SuiteMembers(),
-    menu,
-  } as unknown as WindowManager);
+  layer = new AnnotateLayer({ governance: createGovernance(), members: new SuiteMembers() });
 });
 
 afterEach(() => void vi.useRealTimers());
@@ -140,6 +133,28 @@ test('ink on its way back from behind the mini bar holds back whoever quits twic
   const asked = ['open-annotate', 'open-annotate', 'show-annotate-drawings', 'close-annotate'];
   expect(heard().slice(before)).toEqual(asked);
   expect(desktop.windows.all()).toEqual([layer.window]);
+});
+
+test('ink in a window that the system has closed is asked about until she has decided', async () => {
+  layer.show();
+  const page = await sendReady();
+  const isShown = () => vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
+  await isShown();
+  page.send(IpcChannel.ON_ANNOTATE_STATE_CHANGE, 'drawing', true);
+  layer.window!.close();
+  expect(layer.window?.isVisible()).toBe(false);
+  const [quit, signOut, sessionEnd] = [vi.fn(), vi.fn(), vi.fn()];
+  layer.askToQuit(quit);
+  layer.askToClose().then(signOut);
+  layer.whenClosed().then(sessionEnd);
+  await isShown();
+  // Whoever only quits may stay that way. A sign-out can't be taken back.
+  layer.window!.close();
+  await isShown();
+  expect([signOut, sessionEnd].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
+  page.send(IpcChannel.CLOSE_ANNOTATE);
+  await vi.waitFor(() => expect([signOut, sessionEnd].map(({ mock }) => mock.calls.length)).toEqual([1, 1]));
+  expect([quit.mock.calls.length, layer.window?.isVisible()]).toEqual([0, false]);
 });
 
 test('a sign-out goes on without a page that says nothing', async () => {

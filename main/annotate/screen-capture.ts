@@ -5,9 +5,9 @@ const PNG = 'data:image/png;base64,';
 
 const PRIVACY_SETTINGS = 'x-apple.systempreferences:com.apple.preference.security?Privacy_ScreenCapture';
 
-/** A picture of everything that is to be seen on a display, as a data address. */
-export async function captureDisplay({ id }: Display): Promise<string> {
-  return PNG + Buffer.from(await shell().capture.screen(id)).toString('base64');
+/** A picture of everything that is to be seen on a display once `clear` has resolved, as a data address. */
+export async function captureDisplay({ id }: Display, clear: () => Promise<unknown>): Promise<string> {
+  return PNG + Buffer.from(await shell().capture.screen(id, clear)).toString('base64');
 }
 
 /** Lets the teacher choose a file for a picture. False when she chose none. */

@@ -3,10 +3,9 @@ import { Emitter, type Rect, SignInStatus } from '#common';
 import { installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
-import { FinishingJobs } from '../finishing/index.ts';
 import { EngagementStorage, SignInStorage } from '../storage/index.ts';
-import { VersionManager } from '../versions/index.ts';
 import { type Annotate, WindowManager } from '../windows/index.ts';
+import { windowManagerParts } from '../windows/window-manager.fixture.ts';
 import { addressInAppFolder } from './local-address.ts';
 import { ThirdPartyAppWindow } from './third-party-app-window.ts';
 
@@ -29,19 +28,16 @@ let desktop: BrowserShell;
 let account: Account;
 let manager: WindowManager;
 let apps: ThirdPartyAppWindow;
+let annotate: Annotate;
 
 function start(platform: Platform, displays = [{ width: 1920, height: 1080 }]): void {
   desktop = createTestShell({ platform, displays });
   installShell(desktop);
   account = new Account();
-  const finishingJobs = new FinishingJobs();
-  manager = new WindowManager({
-    identityManager: account,
-    signOutManager: account,
-    versionManager: new VersionManager(),
-    finishingJobs,
-    toggleDebugFeatureFlag: () => {},
-  });
+  const parts = windowManagerParts();
+  const { finishingJobs } = parts;
+  annotate = parts.annotate;
+  manager = new WindowManager({ ...parts, identityManager: account, signOutManager: account });
   apps = new ThirdPartyAppWindow({ windowManager: manager, identityManager: account, finishingJobs });
 }
 
@@ -219,7 +215,7 @@ test('a display that goes while the teacher draws brings no window above her ink
   minimized.minimize();
   await settle(1000);
   const layer = desktop.windows.create({});
-  manager.menu.annotate = { window: layer } as Annotate;
+  Object.assign(annotate, { window: layer });
   layer.focus();
   const order: string[] = [];
   vi.spyOn(timer, 'moveTop').mockImplementation(() => void order.push('timer up'));
@@ -313,6 +309,24 @@ test.each([
   expect(
     addressInAppFolder('file:///suite/dist-deskhost/index.html', requested, '/suite/dist-deskhost'),
   ).toBeUndefined();
+});
+
+test('after her session has ended, what the teacher opens from her launcher is hers until she has to sign in', async () => {
+  start('win32');
+  signInWithCopy();
+  manager.emit('window-created', undefined as never);
+  account.userId = undefined;
+  const window = await launch(SPINNER);
+  const sender = { id: window.page.id, view: window.page, kind: 'loader', url: '' } as const;
+  const stored = () => JSON.parse(apps.answerStorage(sender, 'READ', '')).spinnerLocalOnly?.spinnerList;
+  expect(stored()).toEqual(copy.spinnerList);
+  const list = { id: 2, list_name: '8a', last_modified_date: 6 };
+  apps.answerStorage(sender, 'UPDATE', JSON.stringify({ spinnerLocalOnly: { spinnerList: [list] } }));
+  apps.closeForSignOut();
+  await settle();
+  expect(stored()).toBeUndefined();
+  account.userId = 'ada';
+  expect(stored()).toEqual(expect.arrayContaining([list, copy.spinnerList[0]]));
 });
 
 test('a page writes its own part of the record that all share, and no page replaces the whole', async () => {

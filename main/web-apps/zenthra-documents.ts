@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { StoreResult } from '#bridge';
-import { replaceFile } from '#common/node';
+import { cleanFileName, replaceFile } from '#common/node';
 import { shell } from '#platform/shell';
 
 const ENDING = '.zenthra';
@@ -15,7 +15,7 @@ export const zenthraDocuments = {
     }
     return attempt(() => {
       const folder = ensureFolder();
-      const file = join(folder, `${prefix}_${name}${ENDING}`);
+      const file = join(folder, `${prefix}_${cleanFileName(name)}${ENDING}`);
       replaceFile(file, bytes);
       // Some file systems write a name in another way than we do, so names don't say which one the new document is.
       const { ino } = statSync(file);

@@ -4,4 +4,4 @@ export type { User } from './records.ts';
 export type { FailRule, FailureKind } from './server/failures.ts';
 export type { SeenRequest } from './server/request-log.ts';
 export type { Lifetimes } from './services.ts';
-export { type Cloud, type CloudOptions, startCloud } from './start-cloud.ts';
+export { type Cloud, startCloud } from './start-cloud.ts';

@@ -117,8 +117,11 @@ export interface CaptureSource {
 
 /** Both fail, and say why, where no picture can be taken. */
 export interface Capture {
-  /** A PNG of a display with everything drawn on it. */
-  screen(displayId: number): Promise<Uint8Array>;
+  /**
+   * A PNG of a display with everything drawn on it. To get ready may take a moment: what is shown meanwhile goes when
+   * `clear` is called, right before the picture is taken.
+   */
+  screen(displayId: number, clear?: () => Promise<unknown>): Promise<Uint8Array>;
   /** The screens and the windows that a person could share; the id of one answers `onDisplayMediaRequest`. */
   sources(options: { kinds: readonly ('screen' | 'window')[]; thumbnail: Size }): Promise<readonly CaptureSource[]>;
 }

@@ -1,5 +1,6 @@
 import { type RefCallback, type RefObject, useState } from 'react';
 import ReactCrop, { type Crop, convertToPixelCrop } from 'react-image-crop';
+import { useFormatter } from '#i18n/suite';
 import 'react-image-crop/dist/ReactCrop.css';
 
 interface ScreenshotCropAreaProps {
@@ -13,6 +14,7 @@ const everything: Crop = { unit: '%', x: 0, y: 0, width: 100, height: 100 };
 
 /** The picture with a frame around what is to be kept: at first all of it. */
 export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: ScreenshotCropAreaProps) {
+  const { formatAnyMessage } = useFormatter();
   const [isLoaded, setLoaded] = useState(false);
   const load = () => {
     setLoaded(true);
@@ -21,7 +23,13 @@ export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: Sc
   return (
     <div ref={withoutTabStops} className="ScreenshotCropArea" data-loaded={isLoaded}>
       <ReactCrop crop={crop} onChange={(_, percentCrop) => onCropChange(percentCrop)} ruleOfThirds>
-        <img ref={image} src={screenshot} alt="" onLoad={load} draggable={false} />
+        <img
+          ref={image}
+          src={screenshot}
+          alt={formatAnyMessage({ id: 'account.imageCropper.image.altText', defaultMessage: 'Image' })}
+          onLoad={load}
+          draggable={false}
+        />
       </ReactCrop>
     </div>
   );

@@ -1,16 +1,21 @@
 import type { SaveOutcome } from '#bridge';
 import { bridged } from '../../bridged-window.ts';
-import { discardAndClose } from '../close-annotate.ts';
+import { leave } from '../close-annotate.ts';
 import { annotateController, annotateStore, type ScreenshotSource } from '../store/index.ts';
 
 const { controls, dialogs } = annotateController;
 
 /** A picture of the screen with the ink, but without the bar. */
 export async function captureScreen(screenshotSource: ScreenshotSource): Promise<void> {
-  dialogs.change({ showAnnotateConfirm: false, screenshotSource });
+  dialogs.change({ showAnnotateConfirm: false, screenshotSource, isPictureComing: true });
   controls.setShowControls(false);
   await painted();
   bridged.deskhost?.startAnnotateScreenCapture();
+}
+
+/** What says that a picture is coming must not be in it. */
+export function clearScreen(): void {
+  dialogs.change({ isPictureComing: false });
 }
 
 export function receiveCapture(screenshot: string): void {
@@ -34,8 +39,11 @@ export function finishSaving({ saved, failed = false }: SaveOutcome): void {
   if (!saved || !screenshot) return;
   dialogs.change({ screenshot: '' });
   annotateController.resetUnsavedChanges();
-  if (screenshotSource === 'toolbar') annotateController.show(true);
-  else discardAndClose();
+  if (screenshotSource === 'toolbar') returnToInk();
+  else {
+    annotateController.close();
+    leave();
+  }
 }
 
 export async function copyPicture(picture: string): Promise<void> {
@@ -57,7 +65,15 @@ export async function copyPicture(picture: string): Promise<void> {
 /** Back to the ink, whatever asked for the picture. */
 export function cancelCapture(): void {
   dialogs.change({ screenshot: '' });
+  returnToInk();
+}
+
+/** The button that led to the picture has the focus again. On a short bar it stands in a popup. */
+async function returnToInk(): Promise<void> {
   annotateController.show(true);
+  await painted();
+  const id = dialogs.getState().screenshotSource === 'toolbar' ? 'button-screenshot' : 'button-close';
+  (document.getElementById(id) ?? document.getElementById('button-overflow'))?.focus();
 }
 
 function painted(): Promise<void> {

@@ -52,6 +52,8 @@ export class AnnotateController {
   readonly #sdk: WhiteboardSDK;
   readonly #store: AnnotateStore;
   readonly #checks = new Debouncer(CHECK_INTERVAL, DebounceMode.LATEST);
+  /** Counts openings and closings, so that an answer counts only for the opening that has asked. */
+  #opening = 0;
 
   constructor(sdk: WhiteboardSDK, store: AnnotateStore) {
     this.#sdk = sdk;
@@ -173,7 +175,10 @@ export class AnnotateController {
     this.show(true);
     if (!isControlBarClosed) return;
     this.controls.setLoading(true);
-    this.#store.setState({ receivedPreferences: await preferences() });
+    this.#opening += 1;
+    const opening = this.#opening;
+    const receivedPreferences = await preferences();
+    if (opening === this.#opening) this.#store.setState({ receivedPreferences });
   }
 
   endLoading(): void {
@@ -206,6 +211,8 @@ export class AnnotateController {
     this.#sdk.editor.resetUndoAndRedoStack();
     this.resetUnsavedChanges();
     this.controls.setControlBarClosed(true);
+    this.#opening += 1;
+    this.#store.setState({ receivedPreferences: undefined });
   }
 
   resetUnsavedChanges(): void {

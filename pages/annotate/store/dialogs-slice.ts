@@ -6,6 +6,8 @@ export type ScreenshotSource = 'toolbar' | 'modal';
 export interface DialogsState {
   /** Annotate is to close, and there is ink that nobody has saved. */
   showAnnotateConfirm: boolean;
+  /** A picture has been asked for, and is not being taken yet. */
+  isPictureComing: boolean;
   /** The picture that can be cropped, as a data address; empty while there is none. */
   screenshot: string;
   screenshotSource: ScreenshotSource;
@@ -21,6 +23,7 @@ export interface DialogsState {
 
 export const defaultDialogs: Readonly<DialogsState> = {
   showAnnotateConfirm: false,
+  isPictureComing: false,
   screenshot: '',
   screenshotSource: 'toolbar',
   isSaving: false,

@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 import { classes, TavloLoading } from '#design';
-import type { ToolImage } from '../launcher-tools.ts';
 import { isLongName } from '../long-names.ts';
+import type { ToolImage } from '../tools/index.ts';
 import { usePress } from '../use-press.ts';
 import { type ImageVariant, useToolImage } from './use-tool-image.ts';
 

@@ -49,7 +49,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   readonly argv: readonly string[];
   readonly packaged: boolean;
   readonly kernelRelease: string;
-  readonly properties: Record<string, unknown> = {};
+  readonly properties: Application['properties'] = {};
   readonly #facts: ApplicationFacts;
   readonly #parts: ApplicationParts;
   readonly #platform: Platform;

@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/shell/wire';
 import { element } from './element.ts';
-import { addHeartbeat, filmPage, onVideo, targetIn } from './film.ts';
+import { addHeartbeat, type Film, filmPage, onVideo, patience, targetIn } from './film.ts';
 
 /** Where what can be captured lies in this page. */
 export interface CaptureSubjects {
@@ -17,17 +17,45 @@ const firstPictures = 3000;
 
 /** Takes pictures of displays and windows, and lets pages film them. */
 export class ScreenCapture {
+  /** A film that has begun, for the next picture. */
+  #film: typeof filmPage<HTMLCanvasElement> | undefined;
   readonly #subjects: CaptureSubjects;
-  readonly #shared: { source: CaptureSourceId; page: Window }[] = [];
+  #shared: readonly { source: CaptureSourceId; page: Window }[] = [];
 
   constructor(subjects: CaptureSubjects) {
     this.#subjects = subjects;
   }
 
+  /** Begins to film, and resolves when the next picture can be taken at once. */
+  prepare(): Promise<undefined> {
+    return new Promise((resolve, reject) => {
+      const hold = (film: Film) =>
+        new Promise<HTMLCanvasElement>((take, giveUp) => {
+          setTimeout(() => giveUp(new Error('Nobody has taken a picture')), patience);
+          this.#film = (work) => {
+            work(film).then(take, giveUp);
+            return picture;
+          };
+          resolve(undefined);
+        });
+      const picture = filmPage(hold);
+      picture.catch((error) => {
+        this.#film = undefined;
+        reject(error);
+      });
+    });
+  }
+
   async pictureOf(display: number, size: Size): Promise<Uint8Array> {
     const region = this.#subjects.regionOf(display);
     if (!region) throw new Error(`There is no display ${display}`);
-    const canvas = await filmPage(async ({ video }) => draw(video, onVideo(region, video), size));
+    const asked = performance.now();
+    const film = this.#film ?? filmPage;
+    this.#film = undefined;
+    const canvas = await film(async ({ video, reach }) => {
+      await reach(asked);
+      return draw(video, onVideo(region, video), size);
+    });
     const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
     if (!png) throw new Error('The browser gave an empty picture');
     return new Uint8Array(await png.arrayBuffer());
@@ -58,7 +86,7 @@ export class ScreenCapture {
     const isWindow = kind === 'window';
     const subject = isWindow ? this.#subjects.windowElement(Number(id)) : this.#subjects.displayElement(Number(id));
     if (!subject) return tell({ tessaro: 'share-ended', source });
-    this.#shared.push({ source, page });
+    this.#shared = [...this.#shared, { source, page }];
     setTimeout(addHeartbeat(isWindow ? subject : document.body), firstPictures);
     // A film that isn't cut leaves the browser free to take other pictures meanwhile.
     const target = !isWindow && fillsPage(subject) ? undefined : await targetIn(subject, { alone: isWindow });
@@ -70,6 +98,7 @@ export class ScreenCapture {
     for (const { source, page } of this.#shared) {
       if (source === `window:${window}`) page.postMessage({ tessaro: 'share-ended', source } satisfies ToFrame, '*');
     }
+    this.#shared = this.#shared.filter(({ source, page }) => source !== `window:${window}` && !page.closed);
   }
 }
 

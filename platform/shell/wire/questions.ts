@@ -2,7 +2,9 @@ import type { Rect, Size } from '#common';
 
 /** What the main process asks the screen: each question with what it carries and what answers it. */
 export type ScreenQuestions = {
-  /** A PNG of a display with everything on it. */
+  /** Answers when a picture of a display can be taken at once. */
+  'prepare-capture': [{ display: number }, undefined];
+  /** A PNG of a display with everything that is on it when this is asked. */
   'capture-display': [{ display: number }, Uint8Array];
   /** Where a display lies in the browser's page, which shows `mark` from now on: another browser may have a page too. */
   'locate-display': [{ display: number; mark: string }, Rect];

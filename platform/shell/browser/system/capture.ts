@@ -21,14 +21,19 @@ export class ScreenCapture implements Capture {
     this.#questions = questions;
   }
 
-  async screen(display: number): Promise<Uint8Array> {
+  async screen(display: number, clear?: () => Promise<unknown>): Promise<Uint8Array> {
     const bounds = this.#desktop.displays.all().find(({ id }) => id === display)?.bounds;
     if (!bounds) throw new Error(`There is no display ${display}`);
     if (this.photograph) {
       const mark = randomUUID();
       const region = await this.#questions.ask('locate-display', { display, mark });
+      await clear?.();
       const picture = await this.photograph(region, bounds, mark).catch(() => undefined);
       if (picture) return picture;
+    }
+    if (clear) {
+      await this.#questions.ask('prepare-capture', { display });
+      await clear();
     }
     return this.#questions.ask('capture-display', { display });
   }

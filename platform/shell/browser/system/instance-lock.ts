@@ -11,7 +11,7 @@ import {
   watch,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { createFile, lifeOf, markOf, type ProcessMark, replaceFile } from '#common/node';
+import { createFile, isInUse, lifeOf, markOf, type ProcessMark, pause, replaceFile } from '#common/node';
 
 /** Who holds the lock. */
 interface Holder extends ProcessMark {
@@ -19,7 +19,13 @@ interface Holder extends ProcessMark {
   ending?: boolean;
 }
 
-/** How long a running suite may take to hear of another start. */
+/** What became of the wish to be heard by the holder, or to outlast it. */
+type Outcome = 'heard' | 'left' | ReturnType<typeof lifeOf>;
+
+/** How long a running suite usually takes to hear of another start. */
+const usualPatience = 300;
+
+/** How long it may take. */
 const patience = 10_000;
 
 /** How long one may take to end, with everything that it still has to save. */
@@ -51,10 +57,9 @@ export class InstanceLock {
       const text = readText(this.#path);
       if (text === undefined) continue;
       const holder = parse(text);
-      const life = holder ? lifeOf(holder) : 'ended';
-      const outcome = life === 'ended' ? 'unheard' : holder?.ending ? this.#awaitEnd(text) : this.#handOver(text);
-      if (outcome === 'heard' || (outcome === 'unheard' && life === 'running')) return false;
-      if (outcome === 'unheard') this.#removeStale(text);
+      const outcome = holder && isInUse(holder.pid) ? this.#approach(holder, text) : 'ended';
+      if (outcome === 'heard' || outcome === 'running') return false;
+      if (outcome !== 'left') this.#removeStale(text);
     }
     return true;
   }
@@ -110,21 +115,25 @@ export class InstanceLock {
     }
   }
 
+  #approach(holder: Holder, lock: string): Outcome {
+    if (!holder.ending) return this.#handOver(holder, lock);
+    return waitForHolder(holder, () => this.#hasLeft(lock), endPatience);
+  }
+
   /** Waits until the message is taken, or the holder has left. The caller ends soon, so nothing else needs this thread. */
-  #handOver(lock: string): 'heard' | 'unheard' | 'left' {
+  #handOver(holder: Holder, lock: string): Outcome {
     const message = join(this.#messages, `${randomUUID()}.json`);
     mkdirSync(this.#messages, { recursive: true, mode: 0o700 });
     replaceFile(message, JSON.stringify(this.#argv));
-    const outcome = waitFor(() => {
-      if (!existsSync(message)) return 'heard';
-      return readText(this.#path) === lock ? undefined : 'left';
-    }, patience);
-    if (outcome === 'left') rmSync(message, { force: true });
-    return outcome ?? 'unheard';
+    const look = () => (existsSync(message) ? this.#hasLeft(lock) : 'heard');
+    const outcome = waitForHolder(holder, look, patience);
+    // A suite that hangs may still read it.
+    if (outcome !== 'running') rmSync(message, { force: true });
+    return outcome;
   }
 
-  #awaitEnd(lock: string): 'unheard' | 'left' {
-    return waitFor(() => (readText(this.#path) === lock ? undefined : 'left'), endPatience) ?? 'unheard';
+  #hasLeft(lock: string): 'left' | undefined {
+    return readText(this.#path) === lock ? undefined : 'left';
   }
 
   /** Takes the very lock away that was found stale, and no newer one. */
@@ -170,6 +179,14 @@ function isMissing(error: unknown): boolean {
   return (error as NodeJS.ErrnoException).code === 'ENOENT';
 }
 
+/** Asks the system whether the holder still runs only when that has been silent: Windows may take a second to answer. */
+function waitForHolder(holder: Holder, look: () => 'heard' | 'left' | undefined, patience: number): Outcome {
+  const answer = waitFor(look, usualPatience);
+  if (answer) return answer;
+  const life = lifeOf(holder);
+  return life === 'ended' ? life : (waitFor(look, patience) ?? life);
+}
+
 function waitFor<Result>(look: () => Result | undefined, patience: number): Result | undefined {
   for (let waited = 0; waited < patience; waited += 10) {
     const result = look();
@@ -177,8 +194,4 @@ function waitFor<Result>(look: () => Result | undefined, patience: number): Resu
     pause(10);
   }
   return undefined;
-}
-
-function pause(milliseconds: number): void {
-  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, milliseconds);
 }
