@@ -41,11 +41,11 @@ test('who is taken off a list in one window stays away, whatever another one wit
   const config = { ...others, spinnerList: [{ ...spinnerList[0]!, list_name: '7b', list_value }] };
   const [one, other] = [windows.open(config), windows.open(config)];
   const { id } = config.spinnerList[0]!;
-  one.editList(id, formatter);
+  one.editList(id);
   one.changeDraft((draft) => withRemoved(draft, 1));
   one.keepDraft();
   other.changeSetting('repeatSelection', false);
-  other.editList(id, formatter);
+  other.editList(id);
   other.changeDraft((draft) => withAdded(draft, 'Cy (new)'));
   other.keepDraft();
   one.changeSetting('spinDuration', 6);
