@@ -50,7 +50,7 @@ if (runMainProcess(folder, { usbBus: panel, updater })) {
     await shell.application.whenReady();
     showScreen();
   } catch (error) {
-    // Behind what the log says of it.
+    // The last line is the one that `npm start` shows, so it waits for those of the log.
     setImmediate(() => {
       complain(error);
       void end(2);

@@ -157,7 +157,7 @@ export abstract class WebAppWindow implements SuiteMember {
     const probeSite = buildProcessArgument(WindowArgument.PROBE_SITE, deploymentSettings().probeSite ?? '');
     const view = this.views.prepare(state, { ...page, args: [...args, probeSite], backgroundColor: GROUND });
     takeKeys(view);
-    // Until then what stood before stays.
+    // The view that was seen before stays until the new one has loaded.
     view.once('load-finished', () => this.views?.view(state) === view && this.views.show(state));
     loadSuitePage(view, route);
   }

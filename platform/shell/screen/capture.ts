@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/shell/wire';
 import { element } from './element.ts';
-import { addHeartbeat, type Film, filmPage, onVideo, patience, targetIn } from './film.ts';
+import { addHeartbeat, type Film, filmPage, onVideo, targetIn, timeout } from './film.ts';
 
 /** Where what can be captured lies in this page. */
 export interface CaptureSubjects {
@@ -31,7 +31,7 @@ export class ScreenCapture {
     return new Promise((resolve, reject) => {
       const hold = (film: Film) =>
         new Promise<HTMLCanvasElement>((take, giveUp) => {
-          setTimeout(() => giveUp(new Error('Nobody has taken a picture')), patience);
+          setTimeout(() => giveUp(new Error('Nobody has taken a picture')), timeout);
           this.#film = (work) => {
             work(film).then(take, giveUp);
             return picture;
