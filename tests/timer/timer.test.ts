@@ -352,6 +352,59 @@ test('the end is celebrated with the phrase in the language of the page, until s
   await timer.close();
 });
 
+test('the phrase takes the click that would set the time below it, but none that is for the settings', async () => {
+  const endPhrase = { fileName: 'e1' };
+  const timer = await timers.open({ settings: { timerTime: time(0, 0, 1), endPhrase } });
+  const { frame } = timer;
+  const phrase = frame.getByRole('heading', { name: 'Congratulations' });
+  await frame.locator('#play-icon-button').click();
+  await phrase.waitFor();
+  await frame.locator('#seconds-timer:enabled').waitFor();
+  await phrase.click();
+  await phrase.waitFor({ state: 'detached' });
+  expect(await frame.locator('.time-typed').count()).toBe(0);
+  expect(await frame.locator('#seconds-timer').getAttribute('aria-label')).toContain('1 Second');
+
+  await button(timer, 'Settings').click();
+  await frame.locator('#end-phrase-select').click();
+  await frame.getByRole('option', { name: 'Well done' }).click();
+  const { y, height } = (await frame.locator('.end-phrase h2').boundingBox())!;
+  const isBelowPhrase = (id: string) =>
+    frame.evaluate(
+      ([id, y]) => document.getElementById(id as string)!.contains(document.elementFromPoint(250, y as number)),
+      [id, y + height / 2] as const,
+    );
+  expect(await isBelowPhrase('editSettingsDrawer')).toBe(true);
+  await timer.close();
+});
+
+test('a double click on Play starts the countdown, and what is said of a reset goes again', async () => {
+  const timer = await timers.open();
+  const { frame } = timer;
+  await frame.locator('#play-icon-button').dblclick();
+  await frame.getByText('Timer started').waitFor({ state: 'attached' });
+  await frame.locator('#pause-icon-button').waitFor();
+  await frame.getByRole('button', { name: 'Digital Timer Reset' }).click();
+  await frame.getByText('Timer reset').waitFor({ state: 'attached' });
+  await frame.getByText('Timer reset').waitFor({ state: 'detached' });
+  await timer.close();
+});
+
+test('Enter in an empty field of the preset editor sets it to 0, and leaving it changes nothing', async () => {
+  const timer = await timers.open();
+  const { frame } = timer;
+  await button(timer, 'Timer preset').click();
+  await button(timer, 'Preset Edit 00:05:00').click();
+  const minutes = frame.locator('#minutes-timerPreset');
+  await minutes.click();
+  await frame.locator('#seconds-timerPreset').click();
+  expect(await minutes.getAttribute('aria-label')).toContain('5 Minutes');
+  await minutes.click();
+  await timer.press('Enter');
+  await expect.poll(() => minutes.getAttribute('aria-label')).toContain('0 Minutes');
+  await timer.close();
+});
+
 test('one more window can be asked for until there are four, and colours are the window’s own', async () => {
   const timer = await timers.open({ width: 1280, height: 800 });
   const { frame } = timer;

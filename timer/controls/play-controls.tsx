@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { TavloInteractiveIcon, VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
 import { focusElement } from '#webcommon';
@@ -21,6 +21,9 @@ interface Props {
   onPress?: () => void;
 }
 
+/** So long a reset stands where a screen reader hears of it: nobody who reads on comes upon it later. */
+const RESET_SAID = 300;
+
 /** Reset, and play or pause. One button is both of these, so that the keyboard stays on it. */
 export function PlayControls({ status, name, spokenTime, canPlay = true, announcements, run, onPress }: Props) {
   const { formatMessage } = useFormatter();
@@ -29,6 +32,11 @@ export function PlayControls({ status, name, spokenTime, canPlay = true, announc
   // The time in the name of the pause button stands still, or a screen reader would read it again every second.
   const [timeAtFocus, setTimeAtFocus] = useState('');
   const playButton = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!isReset) return;
+    const timer = setTimeout(() => setReset(false), RESET_SAID);
+    return () => clearTimeout(timer);
+  }, [isReset]);
   const isRunning = status === 'running';
   const said = isRunning ? 'play' : status === 'paused' ? 'pause' : isReset && 'reset';
   const action = isRunning ? 'pause' : 'play';

@@ -70,7 +70,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     if (!this.#widgetRestoreFocusBarrierActive) return;
     const { governance, handBack, closeMenu } = this.#parts;
     handBack.letMenuWindowGiveUpFocus();
-    // The dismissal then ends the suppression.
+    // A menu that closes releases the barrier itself.
     if (governance.getState() === 'menuOpen') closeMenu();
     else this.releaseWidgetRestoreFocusBarrier();
   }

@@ -163,6 +163,11 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     this.#windowsEvents?.setWidgetFocusPending(pending);
   }
 
+  /** Windows: the window goes once the bar has slid out, unless the menu opens again before. */
+  minimizeOnceClosed(): void {
+    this.#windowsEvents?.minimizeOnceClosed();
+  }
+
   setAnnotateOpenPending(pending: boolean): void {
     this.#windowsEvents?.setAnnotateOpenPending(pending);
   }

@@ -30,6 +30,8 @@ interface Props {
   /** Without arrows, and nothing to press. */
   isReadOnly?: boolean;
   typed: Typed | undefined;
+  /** What Enter keeps in a field where nothing is typed. */
+  empty?: string;
   onType: (typed: Typed | undefined) => void;
   onEdit: (change: (time: TimerDuration) => TimerDuration) => void;
   /** What was typed or stepped to stands. */
@@ -43,6 +45,7 @@ export function TimeFields({
   shown = timeFields,
   isReadOnly = false,
   typed,
+  empty,
   onType,
   onEdit,
   onKeep = () => {},
@@ -100,6 +103,7 @@ export function TimeFields({
                 label={formatter.formatMessage({ id: `aria.timerInput.${field}` })}
                 text={typed.text}
                 before={time[field]}
+                empty={empty}
                 onType={(text) => onType({ field, text })}
                 onDone={(text) => closeTyped(field, text)}
               />
