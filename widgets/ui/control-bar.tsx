@@ -1,4 +1,4 @@
-import type { MouseEventHandler, Ref } from 'react';
+import { type MouseEventHandler, type Ref, useLayoutEffect, useRef } from 'react';
 import { classes } from '#design';
 import { IconSettings, IconVisibility, IconVisibilityOff } from './icons.tsx';
 import './control-bar.css';
@@ -37,6 +37,7 @@ export function WidgetControlBar({
   onPrimaryAction,
   onOpenSettings,
 }: WidgetControlBarProps) {
+  const primaryButton = useFocusAfter(isBusy);
   const covered = showSettings && !offsetForSettings;
   const button = (onClick: () => void) => ({
     type: 'button' as const,
@@ -51,6 +52,7 @@ export function WidgetControlBar({
       </button>
       <button
         {...button(onPrimaryAction)}
+        ref={primaryButton}
         className={classes('tavlo-primary-white-filled', 'control-bar-primary-action', primaryButtonClassName)}
       >
         {primaryActionLabel}
@@ -65,4 +67,19 @@ export function WidgetControlBar({
       </button>
     </div>
   );
+}
+
+/** A disabled button loses the focus: it gets it back afterwards, unless something else has it by then. */
+function useFocusAfter(isBusy: boolean) {
+  const button = useRef<HTMLButtonElement>(null);
+  const hadFocus = useRef(false);
+  useLayoutEffect(() => {
+    if (isBusy) {
+      hadFocus.current = document.activeElement === button.current;
+    } else if (hadFocus.current) {
+      hadFocus.current = false;
+      if (document.activeElement === document.body) button.current?.focus();
+    }
+  }, [isBusy]);
+  return button;
 }
