@@ -27,6 +27,10 @@ async function readResults(page: Page) {
   const panel = page.locator('.results-container.visible');
   await panel.waitFor();
   const boxes = panel.locator('.results-box');
+  // What rests is drawn in full, however slow the throw was.
+  const isFine = () =>
+    page.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.width >= canvas.clientWidth);
+  await expect.poll(isFine, PATIENCE).toBe(true);
   // No die lies under the sum.
   const bottom = () => page.locator('.canvas-wrapper').evaluate((scene) => scene.getBoundingClientRect().bottom);
   const top = await page.locator('.results-overlay').evaluate((overlay) => overlay.getBoundingClientRect().top);

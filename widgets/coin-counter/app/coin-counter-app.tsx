@@ -153,7 +153,7 @@ export function CoinCounterApp() {
         />
       </div>
       <CoinCounterSettingsPanel isOpen={showSettings} isWide={isWide} isBusy={isBusy} onClose={closeSettings} />
-      <SceneCover sdk={sdk} isSceneSeen={coinViewVisible} />
+      <SceneCover isSceneSeen={coinViewVisible} />
     </ScenePage>
   );
 }

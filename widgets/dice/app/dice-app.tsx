@@ -102,7 +102,7 @@ export function DiceApp() {
         onOpenSettings={toggleSettings}
       />
       <DiceSettingsPanel isOpen={showSettings} isWide={isWide} isRolling={isBusy} onClose={closeSettings} />
-      <SceneCover sdk={sdk} isSceneSeen={rollApplied} />
+      <SceneCover isSceneSeen={rollApplied} />
     </ScenePage>
   );
 }

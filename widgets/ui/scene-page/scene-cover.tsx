@@ -1,17 +1,14 @@
 import { useState } from 'react';
+import type { BridgedWindow } from '#bridge';
 import { classes } from '#design';
-import type { WidgetSDK } from '#hub/sdk';
+import type { WidgetInstance } from '#hub';
 import '../splash/splash.css';
 
-export interface SceneCoverProps {
-  sdk: Pick<WidgetSDK, 'meta'>;
-  /** There is something on the table, and it can be seen. */
-  isSceneSeen: boolean;
-}
-
 /** Goes on where the host's splash ends, until the scene has something to show for the first time. */
-export function SceneCover({ sdk, isSceneSeen }: SceneCoverProps) {
-  const name = sdk.meta.use((meta) => meta.name);
+export function SceneCover({ isSceneSeen }: { isSceneSeen: boolean }) {
+  // The page is seen before it has connected with the hub.
+  const config: Partial<WidgetInstance> = (window as BridgedWindow).deskhostWidget?.config ?? {};
+  const { name = document.title, icon = './icon.svg', splashIcon = icon } = config;
   const [hasBeenSeen, setHasBeenSeen] = useState(isSceneSeen);
   if (isSceneSeen && !hasBeenSeen) setHasBeenSeen(true);
   return (
@@ -20,7 +17,7 @@ export function SceneCover({ sdk, isSceneSeen }: SceneCoverProps) {
       data-state="loading"
       aria-hidden="true"
     >
-      <img src="./icon.svg" alt="" />
+      <img src={splashIcon} alt="" />
       <p className="name">{name}</p>
       <div className="progress">
         <i />

@@ -32,11 +32,11 @@ export function IdleFrameDetector({ isBusy, onIdle }: IdleFrameDetectorProps) {
       Math.abs(camera.quaternion.dot(last.orientation)) < 1 - SMALLEST_MOVE;
     last.position.copy(camera.position);
     last.orientation.copy(camera.quaternion);
-    const isStill = last.isArmed && !hasMoved && !isBusy();
-    last.stillFrames = isStill ? last.stillFrames + 1 : 0;
-    if (isStill) resolution.rest();
-    const ratio = finestRatio() * (isStill ? 1 : resolution.afterFrame(1000 * delta));
+    const isMoving = hasMoved || isBusy();
+    if (!isMoving) resolution.rest();
+    const ratio = finestRatio() * (isMoving ? resolution.afterFrame(1000 * delta) : 1);
     if (viewport.dpr !== ratio) setDpr(ratio);
+    last.stillFrames = last.isArmed && !isMoving ? last.stillFrames + 1 : 0;
     last.isArmed = last.stillFrames < STILL_FRAMES;
     if (last.isArmed) return;
     last.stillFrames = 0;
