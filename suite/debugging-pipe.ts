@@ -2,7 +2,7 @@ import type { Readable, Writable } from 'node:stream';
 import { Emitter } from '#common';
 
 /** A browser that is busy for longer won't answer in time for anybody. */
-const patience = 10_000;
+const timeout = 10_000;
 
 interface Pending {
   resolve(result: never): void;
@@ -49,7 +49,7 @@ export class DebuggingPipe extends Emitter<BrowserEvents> {
     const id = this.#lastId;
     return new Promise<Result>((resolve, reject) => {
       const late = () => reject(new Error(`The browser doesn't answer "${method}"`));
-      const timer = setTimeout(late, patience).unref();
+      const timer = setTimeout(late, timeout).unref();
       this.#pending.set(id, {
         resolve(result) {
           clearTimeout(timer);

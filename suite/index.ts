@@ -50,7 +50,7 @@ if (runMainProcess(folder, { usbBus: panel, updater })) {
     await shell.application.whenReady();
     showScreen();
   } catch (error) {
-    // Behind what the log says of it.
+    // The last line is the one that `npm start` shows, so it waits for those of the log.
     setImmediate(() => {
       complain(error);
       void end(2);
@@ -60,6 +60,7 @@ if (runMainProcess(folder, { usbBus: panel, updater })) {
 
 function showScreen(): void {
   say(`Tessaro is on ${shell.address()}`);
+  if (cloud) say(`Its cloud can be watched, and told to fail, on ${cloud.address}`);
   const browser = process.env.TESSARO_BROWSER;
   if (options.headless || !browser) return;
   const opened = new AppWindow(browser, shell.oneTimeAddress(), shell.application.folder('user-data'));

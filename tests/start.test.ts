@@ -65,10 +65,10 @@ test('a second start hands over its arguments and ends; the first one goes on', 
 });
 
 test('a failure that nobody has caught is in the log, and the suite goes on', async () => {
-  const failing = `process.on('SIGUSR2', () => { Promise.reject(new Error('Not awaited')); throw new Error('Not caught'); })`;
+  const failing = `process.on('message', () => { Promise.reject(new Error('Not awaited')); throw new Error('Not caught'); })`;
   vi.stubEnv('NODE_OPTIONS', `--import=data:text/javascript,${encodeURIComponent(failing)}`);
   const suite = await RunningSuite.start().finally(() => vi.unstubAllEnvs());
-  suite.process.kill('SIGUSR2');
+  suite.process.send('fail');
   const log = () => readFileSync(join(suite.userData, 'logs/main.log'), 'utf8');
   await expect.poll(log).toMatch(/Not caught.*Not awaited/s);
   expect(await statusOf(suite)).toBe(403);
@@ -81,11 +81,15 @@ test('the suite does not outlive a start that was killed', async () => {
   expect(await suite.ended).toBe(0);
 });
 
-test('a wish to end that comes twice, as to a whole group of processes, still ends the suite in order', async () => {
-  const suite = await RunningSuite.start();
-  for (const _process of ['group', 'parent']) suite.process.kill('SIGTERM');
-  expect(await suite.ended).toBe(0);
-});
+// Windows has no signal that a program could answer.
+test.skipIf(process.platform === 'win32')(
+  'a wish to end that comes twice, as to a whole group of processes, still ends the suite in order',
+  async () => {
+    const suite = await RunningSuite.start();
+    for (const _process of ['group', 'parent']) suite.process.kill('SIGTERM');
+    expect(await suite.ended).toBe(0);
+  },
+);
 
 test('what can’t be done as asked ends the start with a reason', async () => {
   const suite = await RunningSuite.start();

@@ -38,7 +38,9 @@ export class RunningSuite {
   }
 
   async stop(): Promise<void> {
-    this.process.kill('SIGTERM');
+    // On Windows a signal would end it at once, so it loses its start, which it doesn't outlive.
+    if (process.platform === 'win32') this.process.disconnect();
+    else this.process.kill('SIGTERM');
     await this.ended;
     if (!this.#keepsData) rmSync(this.userData, { recursive: true, force: true });
   }
@@ -73,7 +75,7 @@ export function newUserData(): string {
 export function openBrowser(): Promise<Browser> {
   const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
   return chromium.launch({
-    executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
+    executablePath: process.env.TESSARO_BROWSER,
     args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture'],
   });
 }

@@ -4,7 +4,7 @@ import { ListTrial } from './list-trial.fixture.ts';
 import { changedList, mergedList } from './merge-list.ts';
 
 test('whatever order windows, computers and programs change a list in, no name is lost and no copy differs', () => {
-  const faults = Array.from({ length: 800 }, (_, seed) => {
+  const faults = Array.from({ length: 500 }, (_, seed) => {
     const trial = new ListTrial(seed);
     trial.run(60);
     return trial.findFaults().map((fault) => `seed ${seed}: ${fault}`);

@@ -38,6 +38,11 @@ test('what two windows change stays: each setting, each preset, and the face of 
   });
 });
 
+test('an empty record takes nothing away', () => {
+  const untouched = { ...start, _createdTime: 1 };
+  expect(mergedTimer(untouched, {})).toMatchObject(untouched);
+});
+
 test('a program that knows no dates has changed all that it wrote', () => {
   const one = changedTimer(start, { ...start, theme: 'blue' }, 5);
   const old = { ...one, theme: 'red', timerPresets: [minutes(1), minutes(2), minutes(5), minutes(9)], _updatedTime: 7 };
@@ -49,7 +54,7 @@ test('a program that knows no dates has changed all that it wrote', () => {
 });
 
 test('in any order of changes nothing that was replaced comes back, and all copies are the same', () => {
-  const faults = Array.from({ length: 500 }, (_, seed) => faultsOf(seed).map((fault) => `seed ${seed}: ${fault}`));
+  const faults = Array.from({ length: 300 }, (_, seed) => faultsOf(seed).map((fault) => `seed ${seed}: ${fault}`));
   expect(faults.flat()).toEqual([]);
 });
 

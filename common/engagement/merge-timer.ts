@@ -34,8 +34,8 @@ export function changedTimer(before: AppSettings, after: AppSettings, now: numbe
 /** Who wrote the record and when is no setting of the teacher's. */
 function partsOf(settings: AppSettings): DatedParts {
   const { dates, presets, ...fields } = settings;
-  const entries = Object.entries(fields).filter(([name]) => !name.startsWith('_'));
-  const others = entries.filter(([name]) => !FACE.includes(name));
-  const face = Object.fromEntries(FACE.filter((name) => name in fields).map((name) => [name, fields[name]]));
-  return datedParts({ ...Object.fromEntries(others), face }, dates, dateOf(settings));
+  const others = Object.entries(fields).filter(([name]) => !name.startsWith('_') && !FACE.includes(name));
+  const face = FACE.filter((name) => name in fields).map((name) => [name, fields[name]]);
+  const parts = { ...Object.fromEntries(others), ...(face.length > 0 && { face: Object.fromEntries(face) }) };
+  return datedParts(parts, dates, dateOf(settings));
 }

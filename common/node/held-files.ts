@@ -1,7 +1,7 @@
 /** What Windows says of a file that another program holds. */
 const held = new Set(['EPERM', 'EACCES', 'EBUSY']);
 
-const patience = 1000;
+const timeout = 1000;
 
 /**
  * Does something to a file, and does it again while a virus scanner or an indexer holds it: on Windows nobody else can
@@ -13,9 +13,9 @@ export function retryWhileHeld<Result>(work: () => Result): Result {
       return work();
     } catch (error) {
       const isHeld = process.platform === 'win32' && held.has((error as NodeJS.ErrnoException).code ?? '');
-      if (!isHeld || waited >= patience) throw error;
+      if (!isHeld || waited >= timeout) throw error;
     }
-    pause(Math.min(next, patience - waited));
+    pause(Math.min(next, timeout - waited));
     waited += next;
   }
 }

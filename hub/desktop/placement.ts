@@ -27,7 +27,10 @@ export interface PlacementRequest {
   externalWidgetMetadata?: { position?: Partial<Point>; size?: Partial<Size> };
 }
 
-/** Beside the last one of the type, or in columns; the first one stands in the middle. */
+/**
+ * The place in a new widget's record: beside the last one of the type, or in columns; the first one stands in the middle.
+ * The suite opens its widget windows elsewhere, where `firstPlace` in `main/windows/widgets` says.
+ */
 export function resolveNewInstancePlacement(request: PlacementRequest): { position: Point; size?: Size } {
   const { widget, siblingsOfType, workArea, defaultSize, externalWidgetMetadata: opener } = request;
   if (widget.positionMode === 'minimal-overlap') return { position: columnPlace(request), size: defaultSize };

@@ -56,7 +56,7 @@ export class AnnotateMiniBarWindow implements SuiteMember {
     this.window?.destroy();
   }
 
-  /** The bar says nothing that the suite's events would change. */
+  /** Ignores the suite's events: none of them changes what the bar shows. */
   sendEvent(..._event: SentEvent): void {}
 
   moveWindowToDisplay({ workArea }: Display): void {

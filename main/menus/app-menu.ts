@@ -148,7 +148,7 @@ export class AppMenu {
 
   /** Where it is missing the launcher opens, to say where to get it. */
   #launchCorvela(): void {
-    if (!this.#isCorvelaInstalled) this.#windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.OPEN_MENU);
+    if (!this.#isCorvelaInstalled) this.#windowManager.menu.toggleWindowVisibilityFromSystemIcon('tray');
     this.#windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.APP_LAUNCH, { app: Tool.AppCorvela });
   }
 }

@@ -1,5 +1,5 @@
 import { IpcChannel, receive, WindowEventChannel } from '#bridge';
-import { AppRoute, centerIn, LocalizationMessage, Tool, WindowOpenTarget } from '#common';
+import { AppRoute, centerIn, Tool, WindowOpenTarget } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
 import { readSignIn } from '../account/index.ts';
 import { UserProfileStorage } from '../storage/index.ts';
@@ -110,7 +110,6 @@ export class AmpliroWindow extends WebAppWindow {
   }
 
   #greet(window: ShellWindow): void {
-    sendWindowEvent(window, WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]);
     const profile = UserProfileStorage.getInstance().getModel();
     if (profile) sendWindowEvent(window, WindowEventChannel.MENU, IpcChannel.USER_PROFILE, profile);
   }

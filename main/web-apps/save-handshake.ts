@@ -28,7 +28,7 @@ export class SaveHandshake {
     // A page that breaks off, or loads anew, can't answer any more.
     const removers = [page.once('destroyed', () => (isGone = true)), page.once('load-started', () => (isGone = true))];
     ask();
-    // What any page answers as soon as it has time.
+    // Every page answers this script as soon as it isn't busy.
     const hasTime = () => {
       if (isBusy) silence = 0;
       isBusy = false;

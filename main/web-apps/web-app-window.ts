@@ -1,8 +1,9 @@
-import { IpcChannel, otherSends, receive } from '#bridge';
+import { IpcChannel, otherSends, receive, WindowEventChannel } from '#bridge';
 import {
   type AppRoute,
   buildProcessArgument,
   Environment,
+  LocalizationMessage,
   middleOf,
   type Rect,
   AppRoute as routes,
@@ -71,6 +72,9 @@ export abstract class WebAppWindow implements SuiteMember {
     receive(IpcChannel.ZT_OFFLINE_TRY_AGAIN, ({ view }) => {
       if (view && view === this.views?.view('offline')) this.showWindow(true);
     });
+    receive(IpcChannel.MESSAGE_INTERFACE_READY, () =>
+      parts.members.sendEvent([WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]]),
+    );
     receive(otherSends.LOCALIZATION_RESPONSE[0], (_, texts) => {
       const title = texts[this.localizationId];
       if (!title) return;
@@ -153,7 +157,7 @@ export abstract class WebAppWindow implements SuiteMember {
     const probeSite = buildProcessArgument(WindowArgument.PROBE_SITE, deploymentSettings().probeSite ?? '');
     const view = this.views.prepare(state, { ...page, args: [...args, probeSite], backgroundColor: GROUND });
     takeKeys(view);
-    // Until then what stood before stays.
+    // The view that was seen before stays until the new one has loaded.
     view.once('load-finished', () => this.views?.view(state) === view && this.views.show(state));
     loadSuitePage(view, route);
   }

@@ -8,7 +8,7 @@ const ENDING = '.zenthra';
 
 /** One whiteboard document for each user, as a file. What it holds is the web app's business. */
 export const zenthraDocuments = {
-  /** Until the new document stands, the old one does. */
+  /** Keeps the stored document until the new one is written whole. */
   save(prefix: string, name: string, bytes: Uint8Array): StoreResult {
     if (/[/\\\0]/.test(name) || name === '.' || name === '..') {
       return { success: false, message: 'This is no name for a document' };

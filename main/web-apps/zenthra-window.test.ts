@@ -1,13 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { Emitter, type SignInStatus } from '#common';
+import { AppRoute, Emitter, type SignInStatus, WindowOpenTarget } from '#common';
 import { installShell, type KeyInput, type Platform, type View, type ViewEvents } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import type { IdentityManager } from '../account/index.ts';
 import { configStorage } from '../configuration/index.ts';
 import { AppMenu } from '../menus/index.ts';
 import { SignInStorage } from '../storage/index.ts';
-import { WindowManager } from '../windows/index.ts';
+import { loadSuitePage, suitePage, WindowManager } from '../windows/index.ts';
 import { windowManagerParts } from '../windows/window-manager.fixture.ts';
+import { AmpliroWindow } from './ampliro-window.ts';
 import { ZenthraManager } from './zenthra-manager.ts';
 import { ZenthraStorage } from './zenthra-storage.ts';
 import { ZenthraWindow } from './zenthra-window.ts';
@@ -29,6 +30,7 @@ const cloud = { REGION: 'r', OIDC_URL: 'https://id.example', API_URL: 'https://a
 let desktop: BrowserShell;
 let windowManager: WindowManager;
 let whiteboard: ZenthraWindow;
+let parts: ConstructorParameters<typeof ZenthraWindow>[0] & ReturnType<typeof windowManagerParts>;
 let account: Account;
 let zenthraManager: ZenthraManager;
 
@@ -39,8 +41,8 @@ function start(platform: Platform): void {
   account = new Account();
   const identityManager = account as unknown as IdentityManager;
   zenthraManager = new ZenthraManager(identityManager);
-  const parts = windowManagerParts();
-  whiteboard = new ZenthraWindow({ ...parts, identityManager, zenthraManager });
+  parts = { ...windowManagerParts(), identityManager, zenthraManager };
+  whiteboard = new ZenthraWindow(parts);
   windowManager = new WindowManager({ ...parts, whiteboard, identityManager: account, signOutManager: account });
 }
 
@@ -143,6 +145,22 @@ test('when the sign-in to the board can’t be reached, the board may still have
   const tab = vi.spyOn(app, 'injectTab');
   (app as View & Emitter<ViewEvents>).emit('key', { type: 'keyDown', key: 'ArrowDown' } as KeyInput);
   expect(tab).toHaveBeenCalledTimes(1);
+});
+
+test('each app’s window bears its title in the teacher’s language', async () => {
+  start('win32');
+  const engagement = new AmpliroWindow(parts);
+  const asked: unknown[] = [];
+  vi.spyOn(parts.members, 'sendEvent').mockImplementation(([, , data]) => void asked.push(data));
+  const menu = desktop.windows.create({ page: suitePage('menu') });
+  loadSuitePage(menu.page, AppRoute.DEFAULT);
+  await settle();
+  const page = desktop.simulate.page(menu.page);
+  page.send('message-interface-ready');
+  expect(asked).toEqual([['tool.zenthra'], ['tool.doroviZiraz']]);
+  page.send('localization-response', { 'tool.doroviZiraz': 'クラスアクティビティ' });
+  engagement.setWindowOpenHandler(WindowOpenTarget.AMPLIRO_PILOT);
+  expect(engagement.window?.traits().title).toBe('クラスアクティビティ');
 });
 
 test.each([

@@ -1,13 +1,5 @@
 import { answer, IpcChannel, receive, tell, toText, type WhiteboardRecord, WindowEventChannel } from '#bridge';
-import {
-  centerIn,
-  LocalizationMessage,
-  middleOf,
-  type Rect,
-  Tool,
-  WindowOpenTarget,
-  withoutQueryValues,
-} from '#common';
+import { centerIn, middleOf, type Rect, Tool, WindowOpenTarget, withoutQueryValues } from '#common';
 import { type Display, type ShellWindow, shell, type View } from '#platform/shell';
 import type { EndReason, FinishingJobs } from '../finishing/index.ts';
 import { LocaleHelper, MacMaximize, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
@@ -53,7 +45,7 @@ export class ZenthraWindow extends WebAppWindow {
 
   constructor(parts: ZenthraWindowParts) {
     super(parts);
-    const { members, finishingJobs, zenthraManager } = parts;
+    const { finishingJobs, zenthraManager } = parts;
     finishingJobs.add({
       name: 'the whiteboard',
       finish: async (reason) => {
@@ -73,9 +65,6 @@ export class ZenthraWindow extends WebAppWindow {
     answer(
       IpcChannel.GET_FULLSCREEN_STATUS,
       () => this.#macMaximize?.isMaximized ?? this.window?.isFullScreen() ?? false,
-    );
-    receive(IpcChannel.MESSAGE_INTERFACE_READY, () =>
-      members.sendEvent([WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]]),
     );
   }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter, SignInStatus } from '#common';
-import { installShell, type Platform, type ShellWindow } from '#platform/shell';
+import { type DisplaysEvents, installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
 import type { FinishingJobs } from '../finishing/index.ts';
@@ -270,6 +270,8 @@ test.each(['win32', 'darwin'] as const)(
   async (platform) => {
     await start({ platform, signedIn: true });
     const window = onlyWindow();
+    page(window).send('on-menu-state-change', true);
+    page(window).send('on-menu-state-change', false);
     window.close();
     expect([window.destroyed, window.isVisible()]).toEqual([false, false]);
     const { dockVisible } = desktop.application;
@@ -278,6 +280,23 @@ test.each(['win32', 'darwin'] as const)(
     else manager.restoreAndFocus();
     expect([window.isVisible(), window.isFocused(), window.traits().skipTaskbar]).toEqual([true, true, false]);
     expect(heard('menu-channel').at(-1)).toBe('open-menu-for-focus-or-restore');
+  },
+);
+
+test.each(['win32', 'darwin'] as const)(
+  '%s: a menu that can’t be seen yet stays when the focus goes, and opens as soon as its page can draw it',
+  async (platform) => {
+    await start({ platform, signedIn: true });
+    const menu = onlyWindow();
+    await desktop.application.openExternal('https://id.example/signed-in');
+    await settle(400);
+    expect([menu.isFocused(), menu.isMinimized(), heard('menu-channel')]).toEqual([false, false, []]);
+    page(menu).send('on-menu-state-change', true);
+    expect(manager.governance.getState()).toBe('menuOpen');
+    menu.focus();
+    await desktop.application.openExternal('https://id.example/account');
+    await settle(400);
+    expect([menu.isMinimized(), heard('menu-channel').at(-1)]).toEqual([platform === 'win32', 'close-menu']);
   },
 );
 
@@ -480,4 +499,68 @@ test.each([
   onlyWindow().blur();
   const answer = page().call('get-focus-state') as Promise<{ foregroundWindow: string }>;
   expect(await answer.then(({ foregroundWindow }) => foregroundWindow).catch(() => undefined)).toBe(expected);
+});
+
+test('the panel’s button pressed twice at once closes the open menu and opens it again', async () => {
+  await start({ signedIn: true });
+  const menu = onlyWindow();
+  const press = () => manager.menu.toggleWindowVisibilityFromOrrinButton();
+  page().send('on-menu-state-change', true);
+  press();
+  page().send('on-menu-state-change', false);
+  await settle(200);
+  press();
+  expect(heard('menu-channel').at(-1)).toBe('open-menu-for-focus-or-restore');
+  page().send('on-menu-state-change', true);
+  await settle(1000);
+  expect([menu.isMinimized(), manager.governance.getState()]).toEqual([false, 'menuOpen']);
+  press();
+  page().send('on-menu-state-change', false);
+  await settle(1000);
+  expect(menu.isMinimized()).toBe(true);
+});
+
+test.each(['win32', 'darwin'] as const)(
+  '%s: About lies above a Timer as long as it has the focus',
+  async (platform) => {
+    await start({ platform, signedIn: true });
+    const timer = desktop.windows.create({});
+    manager.governance.register(timer, 'guest');
+    manager.createAboutWindow();
+    await settle();
+    const about = desktop.windows.all().at(-1)!;
+    page(about).send('ready-to-show', 'about');
+    const { name, relative } = timer.traits().level;
+    const isAbove = () => about.traits().level.name === name && about.traits().level.relative >= relative;
+    expect([about.isFocused(), isAbove()]).toEqual([true, true]);
+    manager.governance.reassertAllPolicies();
+    expect(isAbove(), 'a display has changed').toBe(true);
+    timer.focus();
+    await settle();
+    expect(about.traits().level.name).toBe('normal');
+  },
+);
+
+test('macOS: why a tool from the menu bar doesn’t open is said in an open menu', async () => {
+  await start({ platform: 'darwin', signedIn: true });
+  desktop.simulate.mediaAccess('screen', 'denied');
+  onlyWindow().blur();
+  const told = heard('menu-channel').length;
+  expect(await page().call('annotate-open-screen-capture-permission-window')).toBe(false);
+  await settle(500);
+  expect(heard('menu-channel').slice(told)).toEqual(['open-menu-for-focus-or-restore']);
+  expect(onlyWindow().isFocused()).toBe(true);
+});
+
+test.each(['win32', 'darwin'] as const)('%s: the menu keeps to a work area that changes alone', async (platform) => {
+  await start({ platform, signedIn: true });
+  const display = desktop.displays.primary();
+  const changed = { ...display, workArea: { ...display.workArea, height: display.workArea.height - 50 } };
+  vi.spyOn(desktop.displays, 'all').mockReturnValue([changed]);
+  for (const name of ['primary', 'matching', 'nearest'] as const) {
+    vi.spyOn(desktop.displays, name).mockReturnValue(changed);
+  }
+  (desktop.displays as unknown as Emitter<DisplaysEvents>).emit('metrics-changed', changed, ['workArea']);
+  await settle(5000);
+  expect(onlyWindow().bounds()).toEqual(changed.workArea);
 });

@@ -189,7 +189,10 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     const window = new AboutWindow(this.#parts.versionManager);
     this.#aboutWindow = window;
     this.#open(window).then(
-      (shellWindow) => this.governance.register(shellWindow, 'auxiliary', { focusReturn: 'eligible' }),
+      (shellWindow) => {
+        this.governance.register(shellWindow, 'auxiliary', { focusReturn: 'eligible' });
+        this.governance.raiseWhileFocused(shellWindow);
+      },
       (error) => {
         console.error('There is no About window:', error);
         this.#forget(window);
@@ -273,7 +276,11 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
 
   handleScreenCapturePermissionRequest(): boolean {
     const { application, platform } = shell();
-    if (platform === 'darwin' && application.mediaAccess('screen') !== 'granted') return false;
+    if (platform === 'darwin' && application.mediaAccess('screen') !== 'granted') {
+      // Asked from the menu bar, the launcher would say why behind a window that takes no clicks.
+      this.menu.toggleWindowVisibilityFromSystemIcon('tray');
+      return false;
+    }
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_PERMISSION_WINDOW_CLOSED);
     return true;
   }

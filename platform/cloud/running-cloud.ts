@@ -117,7 +117,7 @@ export function followCloud(cloud: Readonly<Records>, gone: () => void): Promise
       }
       response.on('close', gone).on('error', () => {});
       response.resume();
-      // Nobody stays only to watch.
+      // A process that does nothing but watch the cloud may end.
       response.socket.unref();
       resolve(leave);
     });

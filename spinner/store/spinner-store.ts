@@ -6,11 +6,10 @@ import {
   buildDefaultList,
   canBeKept,
   changesOf,
-  contentOf,
   createNewSpinnerList,
   type Draft,
   type Drafts,
-  defaultItemTitle,
+  draftOf,
   EditWindow,
   finished,
   fromStored,
@@ -78,10 +77,10 @@ export class SpinnerStore {
     // Another window may have shown something else since.
     const unfinished = unfinishedList(this.#drafts, livingLists(this.#state));
     if (unfinished !== undefined) {
-      if (this.#drafts[unfinished]!.opened) this.editList(unfinished, formatter);
+      if (this.#drafts[unfinished]!.opened) this.editList(unfinished);
       else this.createList(formatter, unfinished);
     } else if (editWindow === EditWindow.AddEditList) {
-      if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id, formatter);
+      if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id);
       else this.createList(formatter);
     } else {
       this.store.setState({ editWindow });
@@ -118,12 +117,12 @@ export class SpinnerStore {
   /** `id`: that of one which was begun in an earlier window. */
   createList(formatter: SpinnerFormatter, id = Date.now()): void {
     if (isListLimitReached(this.#state)) return;
-    this.#openEditor(createNewSpinnerList(formatter, id), true, formatter);
+    this.#openEditor(createNewSpinnerList(formatter, id), true);
   }
 
-  editList(id: number, formatter: SpinnerFormatter): void {
+  editList(id: number): void {
     this.#commit(withSelected(this.#state, id, true), false);
-    this.#openEditor(selectedList(this.#state)!, false, formatter);
+    this.#openEditor(selectedList(this.#state)!, false);
   }
 
   changeDraft(change: (draft: Draft) => Draft): void {
@@ -182,10 +181,8 @@ export class SpinnerStore {
     return draft.isNew || !kept || !isSameContent(kept, draft.list);
   }
 
-  #openEditor(list: SpinnerList, isNew: boolean, formatter: SpinnerFormatter): void {
-    const placeholders = [defaultItemTitle(formatter, 1), defaultItemTitle(formatter, 2)] as const;
-    const draft: Draft = { list, isNew, placeholders, pasted: 0, imported: 0 };
-    this.store.setState({ draft: this.#withKept(isNew ? draft : { ...draft, opened: contentOf(list) }) });
+  #openEditor(list: SpinnerList, isNew: boolean): void {
+    this.store.setState({ draft: this.#withKept(draftOf(list, isNew)) });
     const addEditSpinner = { ...this.#state.addEditSpinner, isEdit: !isNew };
     this.#commit({ addEditSpinner, editWindow: EditWindow.AddEditList }, false);
   }

@@ -75,6 +75,20 @@ test('a control that is new in the settings is reached where it stands', async (
   await spinner.close();
 });
 
+test('Tab held down and let go on the spin duration leaves a ring there, and arrow keys that work', async () => {
+  const spinner = await spinners.open();
+  const { frame, page } = spinner;
+  await frame.locator('#settings-drawer-icon').click();
+  await frame.locator('#settings-celebration-dropdown').focus();
+  await page.keyboard.down('Tab');
+  await page.keyboard.down('Tab');
+  await focusIsOn(spinner, 'scaleSelect-spin-duration');
+  await page.keyboard.up('Tab');
+  await spinner.press('ArrowRight');
+  await expect.poll(async () => (await spinner.stored())[0]!.settings.spinDuration).toBe(1.5);
+  await spinner.close();
+});
+
 test('in a small window a celebration is shown over the settings, which go on working', async () => {
   const spinner = await spinners.open({ width: 500, height: 478 });
   const { frame } = spinner;

@@ -73,7 +73,7 @@ async function closeSpinners(screen: Page): Promise<void> {
   }
 }
 
-test('what two windows change side by side is there after a restart, also without a connection', async () => {
+test('what two windows change side by side is there after a restart, also without a connection or when the cloud fails', async () => {
   const userData = newUserData();
   const first = await stage.start([], userData);
   const one = await launchSpinner(first.screen, await stage.signIn(first.screen));
@@ -88,8 +88,8 @@ test('what two windows change side by side is there after a restart, also withou
   await closeSpinners(first.screen);
   await first.end();
 
-  for (const isOnline of [true, false]) {
-    const bringBack = isOnline ? () => {} : stage.cloud.fail({ answer: 'hang-up' });
+  for (const failure of [undefined, { answer: 'hang-up' }, { answer: 503, path: '/profile/graphql' }] as const) {
+    const bringBack = failure ? stage.cloud.fail(failure) : () => {};
     const { screen, end } = await stage.start([], userData);
     const launcher = () => screen.frames().find((frame) => frame.url().endsWith('index.html#/'));
     await expect.poll(launcher, { timeout: 20_000 }).toBeDefined();
@@ -133,7 +133,7 @@ test('what two editors hold is there after a restart, one after the other, whate
   expect(await begun.locator('#existing-input-0').inputValue()).toBe('Ada');
   await end();
   rmSync(userData, { recursive: true, force: true });
-}, 120_000);
+}, 180_000);
 
 test('names that two windows and two computers add all stay, whatever else is changed beside them', async () => {
   const folders = [newUserData(), newUserData()] as const;

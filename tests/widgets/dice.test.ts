@@ -61,6 +61,11 @@ test('a teacher throws two dice, then by keyboard alone eight coloured ones, and
   // While the results have the focus, Enter is theirs.
   await press(hands, 'Enter', 'keyboard');
   expect(await roll(page).isEnabled()).toBe(true);
+  // The button is off during the throw, and has the keyboard again afterwards.
+  await roll(page).press('Enter');
+  await expect.poll(() => roll(page).isDisabled()).toBe(true);
+  await settle(page);
+  await page.locator('.control-bar-roll:focus').waitFor();
 
   const { keyboard } = page;
   await page.getByRole('button', { name: 'Settings' }).focus();

@@ -84,7 +84,10 @@ export class FieldModule<Source, Table extends FieldTable<Source>> extends Domai
   }
 }
 
-/** The class of the module of a table: it has a property for each field, and a setter for each writable one. */
+/**
+ * The class of the module of a table: it has a property for each field, and for each writable one a setter, which is found
+ * under no name of its own: the field `penThickness` makes `setPenThickness`.
+ */
 export function moduleOf<Source, Table extends FieldTable<Source>>(
   table: Table,
   refreshes: Refreshes<keyof Table>,

@@ -1,4 +1,4 @@
-import { type MouseEventHandler, type Ref, useLayoutEffect, useRef } from 'react';
+import { type Ref, useEffect, useRef } from 'react';
 import { classes } from '#design';
 import { IconSettings, IconVisibility, IconVisibilityOff } from './icons.tsx';
 import './control-bar.css';
@@ -37,13 +37,22 @@ export function WidgetControlBar({
   onPrimaryAction,
   onOpenSettings,
 }: WidgetControlBarProps) {
-  const primaryButton = useFocusAfter(isBusy);
   const covered = showSettings && !offsetForSettings;
+  const primaryButton = useRef<HTMLButtonElement>(null);
+  const wasPressed = useRef(false);
+  // A button that is disabled loses the keyboard. It gets it back, unless something else has it by now.
+  useEffect(() => {
+    if (isBusy || !wasPressed.current) return;
+    wasPressed.current = false;
+    if (document.hasFocus() && document.activeElement === document.body) {
+      primaryButton.current?.focus({ preventScroll: true });
+    }
+  }, [isBusy]);
   const button = (onClick: () => void) => ({
     type: 'button' as const,
     disabled: isBusy,
     tabIndex: covered ? -1 : 0,
-    onClick: (() => onClick()) satisfies MouseEventHandler,
+    onClick: () => onClick(),
   });
   return (
     <div ref={containerRef} className={classes('control-bar', offsetForSettings && 'settings-open')}>
@@ -51,7 +60,10 @@ export function WidgetControlBar({
         {isVisible ? <IconVisibilityOff /> : <IconVisibility />}
       </button>
       <button
-        {...button(onPrimaryAction)}
+        {...button(() => {
+          wasPressed.current = true;
+          onPrimaryAction();
+        })}
         ref={primaryButton}
         className={classes('tavlo-primary-white-filled', 'control-bar-primary-action', primaryButtonClassName)}
       >
@@ -67,19 +79,4 @@ export function WidgetControlBar({
       </button>
     </div>
   );
-}
-
-/** A disabled button loses the focus: it gets it back afterwards, unless something else has it by then. */
-function useFocusAfter(isBusy: boolean) {
-  const button = useRef<HTMLButtonElement>(null);
-  const hadFocus = useRef(false);
-  useLayoutEffect(() => {
-    if (isBusy) {
-      hadFocus.current = document.activeElement === button.current;
-    } else if (hadFocus.current) {
-      hadFocus.current = false;
-      if (document.activeElement === document.body) button.current?.focus();
-    }
-  }, [isBusy]);
-  return button;
 }

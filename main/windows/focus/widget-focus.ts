@@ -34,6 +34,12 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.#parts = parts;
   }
 
+  /** Whether the layer that the teacher draws on lies over the screen. */
+  get isDrawing(): boolean {
+    const { window } = this.#parts.annotate;
+    return window !== undefined && isOnScreen(window);
+  }
+
   handleWidgetLayerChanged(window: ShellWindow): void {
     this.#widgetWindows.delete(window);
     if (window.destroyed) return;
@@ -70,7 +76,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     if (!this.#widgetRestoreFocusBarrierActive) return;
     const { governance, handBack, closeMenu } = this.#parts;
     handBack.letMenuWindowGiveUpFocus();
-    // The dismissal then ends the suppression.
+    // A menu that closes releases the barrier itself.
     if (governance.getState() === 'menuOpen') closeMenu();
     else this.releaseWidgetRestoreFocusBarrier();
   }

@@ -22,7 +22,6 @@ interface MenuControlParts {
   onMenuStateChange(isOpen: boolean): void;
 }
 
-const HIDE_DELAY = 300;
 /** So long macOS takes a window out of full screen. */
 const FULL_SCREEN_DELAY = 600;
 
@@ -136,13 +135,7 @@ export class MenuControl {
   #hideMenu(menu: MainWindow): void {
     console.log('Main window is shown, hide it!');
     menu.sendEvent(WindowEventChannel.MENU, IpcChannel.TOGGLE_MENU);
-    if (shell().platform !== 'win32') return;
-    setTimeout(() => {
-      const focused = shell().windows.focused();
-      if (!menu.window || menu.window.destroyed || (focused && focused !== menu.window)) return;
-      menu.window.minimize();
-      menu.window.blur();
-    }, HIDE_DELAY);
+    menu.minimizeOnceClosed();
   }
 
   #focusedFullScreenGuest(): ShellWindow | undefined {

@@ -43,7 +43,7 @@ export function MainMenu(props: MainMenuProps) {
     isOpen,
     isSignedIn,
     signInStatusLoaded: loaded,
-    userEmail: userProfileData?.email,
+    profile: userProfileData,
   });
   const hideMenu = () => {
     menu.setShowMenu(false);

@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/shell/wire';
 import { element } from './element.ts';
-import { addHeartbeat, type Film, filmPage, onVideo, patience, targetIn } from './film.ts';
+import { addHeartbeat, type Film, filmPage, onVideo, targetIn, timeout } from './film.ts';
 
 /** Where what can be captured lies in this page. */
 export interface CaptureSubjects {
@@ -20,7 +20,7 @@ export class ScreenCapture {
   /** A film that has begun, for the next picture. */
   #film: typeof filmPage<HTMLCanvasElement> | undefined;
   readonly #subjects: CaptureSubjects;
-  readonly #shared: { source: CaptureSourceId; page: Window }[] = [];
+  #shared: readonly { source: CaptureSourceId; page: Window }[] = [];
 
   constructor(subjects: CaptureSubjects) {
     this.#subjects = subjects;
@@ -31,7 +31,7 @@ export class ScreenCapture {
     return new Promise((resolve, reject) => {
       const hold = (film: Film) =>
         new Promise<HTMLCanvasElement>((take, giveUp) => {
-          setTimeout(() => giveUp(new Error('Nobody has taken a picture')), patience);
+          setTimeout(() => giveUp(new Error('Nobody has taken a picture')), timeout);
           this.#film = (work) => {
             work(film).then(take, giveUp);
             return picture;
@@ -86,7 +86,7 @@ export class ScreenCapture {
     const isWindow = kind === 'window';
     const subject = isWindow ? this.#subjects.windowElement(Number(id)) : this.#subjects.displayElement(Number(id));
     if (!subject) return tell({ tessaro: 'share-ended', source });
-    this.#shared.push({ source, page });
+    this.#shared = [...this.#shared, { source, page }];
     setTimeout(addHeartbeat(isWindow ? subject : document.body), firstPictures);
     // A film that isn't cut leaves the browser free to take other pictures meanwhile.
     const target = !isWindow && fillsPage(subject) ? undefined : await targetIn(subject, { alone: isWindow });
@@ -98,6 +98,7 @@ export class ScreenCapture {
     for (const { source, page } of this.#shared) {
       if (source === `window:${window}`) page.postMessage({ tessaro: 'share-ended', source } satisfies ToFrame, '*');
     }
+    this.#shared = this.#shared.filter(({ source, page }) => source !== `window:${window}` && !page.closed);
   }
 }
 

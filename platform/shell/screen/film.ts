@@ -2,7 +2,7 @@ import type { Rect } from '#common';
 import { element } from './element.ts';
 
 /** A browser without a display, or one that asks a person who isn't there, never answers. */
-export const patience = 10_000;
+export const timeout = 10_000;
 
 /** The browser's own bar slides away for so long. */
 const barLeaves = 500;
@@ -116,7 +116,7 @@ function nextPicture(video: HTMLVideoElement): Promise<unknown> {
 
 function soon<Result>(work: Promise<Result>): Promise<Result> {
   const late = new Promise<never>((_resolve, reject) => {
-    setTimeout(() => reject(new Error('The browser gives no picture of this page')), patience);
+    setTimeout(() => reject(new Error('The browser gives no picture of this page')), timeout);
   });
   return Promise.race([work, late]);
 }

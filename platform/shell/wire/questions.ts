@@ -12,7 +12,7 @@ export type ScreenQuestions = {
   thumbnails: [{ displays: readonly number[]; windows: readonly number[]; size: Size }, Thumbnails];
   /** Puts a PNG or a text on the clipboard. */
   copy: [{ png: Uint8Array } | { text: string }, undefined];
-  /** Nothing when the person thinks better of it. */
+  /** Asks where to save a file; answers nothing when the person cancels. */
   'save-dialog': [SaveQuestion, { folder: string; name: string } | undefined];
 };
 

@@ -26,12 +26,12 @@ const decoders: Record<string, () => Transform> = {
 export class ProxiedDocuments {
   readonly #addressMap: AddressMap;
   readonly #frameAddresses: FrameAddresses;
-  readonly #patience: number;
+  readonly #timeout: number;
 
-  constructor(addressMap: AddressMap, frameAddresses: FrameAddresses, patience: number) {
+  constructor(addressMap: AddressMap, frameAddresses: FrameAddresses, timeout: number) {
     this.#addressMap = addressMap;
     this.#frameAddresses = frameAddresses;
-    this.#patience = patience;
+    this.#timeout = timeout;
   }
 
   async serve(exchange: Exchange, session: PageSession): Promise<void> {
@@ -39,8 +39,8 @@ export class ProxiedDocuments {
     const isLoad = kind === 'document' && from === undefined;
     const referrer = exchange.referrer ?? (isLoad ? view?.loadOptions.referrer : undefined);
     const address = this.#addressMap.toReal(url.hostname, `${url.pathname}${url.search}`);
-    const patience = this.#patience;
-    const upstream = { address, request, view, session, kind, from, referrer, cookies: true, patience };
+    const timeout = this.#timeout;
+    const upstream = { address, request, view, session, kind, from, referrer, cookies: true, timeout };
     const outcome = await sendUpstream(upstream);
     if ('answer' in outcome) return this.#show(exchange, outcome.answer, referrer, session.partition);
     const own = kind === 'document';

@@ -9,8 +9,8 @@ import { soon } from '../polling.fixture.ts';
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-lock-'));
 
 /**
- * Asks for the lock with its arguments, tells the answer and then each list of arguments that it is handed. SIGUSR2 tells
- * it that it is ending, SIGTERM ends it.
+ * Asks for the lock with its arguments, tells the answer and then each list of arguments that it is handed. "refuse" tells
+ * it that it is ending, and "end" ends it.
  */
 const program = `if (process.env.SYSTEM) Object.defineProperty(process, 'platform', { value: process.env.SYSTEM });
 const { InstanceLock } = await import('./lock.mjs');
@@ -18,8 +18,11 @@ const [userData, ...args] = process.argv.slice(2);
 const say = (value) => process.stdout.write(JSON.stringify(value) + '\\n');
 const lock = new InstanceLock(userData, args, (argv) => say(argv));
 const held = lock.request();
-process.on('SIGUSR2', () => { lock.refuse(); say('refusing'); });
-process.on('SIGTERM', () => { lock.release(); process.exit(); });
+process.on('message', (wish) => {
+  if (wish === 'end') { lock.release(); process.exit(); }
+  lock.refuse();
+  say('refusing');
+});
 say(held);
 if (held) setInterval(() => {}, 1000);`;
 
@@ -48,8 +51,10 @@ beforeAll(async () => {
 
 function start(userData: string, ...args: string[]): { process: ChildProcess; said: unknown[] } {
   const said: unknown[] = [];
-  const started = spawn(process.execPath, [join(folder, 'program.mjs'), userData, ...args]);
-  started.stdout.on('data', (data) =>
+  const started = spawn(process.execPath, [join(folder, 'program.mjs'), userData, ...args], {
+    stdio: ['ignore', 'pipe', 'ignore', 'ipc'],
+  });
+  started.stdout!.on('data', (data) =>
     said.push(
       ...`${data}`
         .trim()
@@ -96,13 +101,13 @@ test('a start while the old suite is ending waits for that and runs itself', asy
   const userData = mkdtempSync(join(folder, 'data-'));
   const old = start(userData);
   await soon(() => old.said).toEqual([true]);
-  old.process.kill('SIGUSR2');
+  old.process.send('refuse');
   await soon(() => old.said).toEqual([true, 'refusing']);
   const next = start(userData, 'program');
   // Long enough for the message that it must not send to be taken.
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(next.said).toEqual([]);
-  old.process.kill('SIGTERM');
+  old.process.send('end');
   await soon(() => next.said).toEqual([true]);
   expect(old.said).toEqual([true, 'refusing']);
   next.process.kill('SIGKILL');

@@ -23,13 +23,13 @@ interface Holder extends ProcessMark {
 type Outcome = 'heard' | 'left' | ReturnType<typeof lifeOf>;
 
 /** How long a running suite usually takes to hear of another start. */
-const usualPatience = 300;
+const usualTimeout = 300;
 
 /** How long it may take. */
-const patience = 10_000;
+const timeout = 10_000;
 
 /** How long one may take to end, with everything that it still has to save. */
-const endPatience = 20_000;
+const endTimeout = 20_000;
 
 /**
  * One suite for each user-data folder. Another start leaves its argument list as a file in the folder `handed-over`; the
@@ -97,7 +97,7 @@ export class InstanceLock {
     // A message whose writer has long given up would open a window for nobody.
     for (const name of readdirSync(this.#messages)) {
       const path = join(this.#messages, name);
-      if (Date.now() - statSync(path).mtimeMs > patience) rmSync(path, { force: true });
+      if (Date.now() - statSync(path).mtimeMs > timeout) rmSync(path, { force: true });
     }
     this.#watcher = watch(this.#messages, () => this.#readMessages());
     this.#watcher.unref();
@@ -117,7 +117,7 @@ export class InstanceLock {
 
   #approach(holder: Holder, lock: string): Outcome {
     if (!holder.ending) return this.#handOver(holder, lock);
-    return waitForHolder(holder, () => this.#hasLeft(lock), endPatience);
+    return waitForHolder(holder, () => this.#hasLeft(lock), endTimeout);
   }
 
   /** Waits until the message is taken, or the holder has left. The caller ends soon, so nothing else needs this thread. */
@@ -126,7 +126,7 @@ export class InstanceLock {
     mkdirSync(this.#messages, { recursive: true, mode: 0o700 });
     replaceFile(message, JSON.stringify(this.#argv));
     const look = () => (existsSync(message) ? this.#hasLeft(lock) : 'heard');
-    const outcome = waitForHolder(holder, look, patience);
+    const outcome = waitForHolder(holder, look, timeout);
     // A suite that hangs may still read it.
     if (outcome !== 'running') rmSync(message, { force: true });
     return outcome;
@@ -180,15 +180,15 @@ function isMissing(error: unknown): boolean {
 }
 
 /** Asks the system whether the holder still runs only when that has been silent: Windows may take a second to answer. */
-function waitForHolder(holder: Holder, look: () => 'heard' | 'left' | undefined, patience: number): Outcome {
-  const answer = waitFor(look, usualPatience);
+function waitForHolder(holder: Holder, look: () => 'heard' | 'left' | undefined, timeout: number): Outcome {
+  const answer = waitFor(look, usualTimeout);
   if (answer) return answer;
   const life = lifeOf(holder);
-  return life === 'ended' ? life : (waitFor(look, patience) ?? life);
+  return life === 'ended' ? life : (waitFor(look, timeout) ?? life);
 }
 
-function waitFor<Result>(look: () => Result | undefined, patience: number): Result | undefined {
-  for (let waited = 0; waited < patience; waited += 10) {
+function waitFor<Result>(look: () => Result | undefined, timeout: number): Result | undefined {
+  for (let waited = 0; waited < timeout; waited += 10) {
     const result = look();
     if (result !== undefined) return result;
     pause(10);
