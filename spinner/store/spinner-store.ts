@@ -132,6 +132,11 @@ export class SpinnerStore {
     this.#writing.processEvent(() => this.#storeDraft());
   }
 
+  /** The teacher turns to something else, and it may be the button that closes the window. */
+  storeWriting(): void {
+    this.#writing.flush();
+  }
+
   /** Leaves the editor, after a question where something would be lost. */
   cancelEditing(): void {
     if (this.#wouldLose()) this.ask('cancel');
