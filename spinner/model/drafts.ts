@@ -72,5 +72,6 @@ export const drafts: Rule<Drafts> = (value, place) => {
     { date: number(0), written: optional(newList), opened: optional(newList) },
     { date: 0 },
   );
-  return Object.fromEntries(Object.entries(value).map(([id, entry]) => [id, draft(entry, place.at(id))]));
+  const known = Object.entries(value).filter(([id]) => Number.isSafeInteger(Number(id)) && `${Number(id)}` === id);
+  return Object.fromEntries(known.map(([id, entry]) => [id, draft(entry, place.at(id))]));
 };
