@@ -38,8 +38,14 @@ test.each<[string, readonly string[], string[], readonly string[], readonly stri
     current,
     { list_name: '7b', titles: written },
     { list_name: '7b', titles: [...opened] },
-  );
+  ).list;
   expect([list_name, list_value.map(({ title }) => title).sort()]).toEqual(['Class 7b', [...expected].sort()]);
+});
+
+test('an editor that goes on in a full list says how many of its names found no room', () => {
+  const opened = { list_name: '7b', titles: many };
+  const written = { list_name: '7b', titles: [...many, 'x', 'y'] };
+  expect(resumed(list([...many, 'Cy']), written, opened).leftOut).toBe(1);
 });
 
 test('the editor opens that was written in last, unless its list is gone', () => {

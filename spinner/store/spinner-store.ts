@@ -210,7 +210,7 @@ export class SpinnerStore {
   #withKept(draft: Draft): Draft {
     const { written, opened } = this.#drafts[draft.list.id] ?? {};
     if (!written) return draft;
-    return opened ? { ...draft, list: resumed(draft.list, written, opened) } : withWritten(draft, written);
+    return opened ? { ...draft, ...resumed(draft.list, written, opened) } : withWritten(draft, written);
   }
 
   /** What it held is kept by now, or no longer wanted. */
