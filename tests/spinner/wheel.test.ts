@@ -72,6 +72,8 @@ test('the result stays when the key that started the spin is let go, and Enter s
     await page.keyboard.up('Enter');
     seen.add((await result.textContent())!);
   }
+  // The keyboard's mark is seen around the result.
+  expect(await frame.locator('#chart').evaluate((chart) => getComputedStyle(chart).outlineStyle)).toBe('solid');
   // Each came up once.
   expect([...seen].sort()).toEqual(pupils);
   await spinner.press('Shift');

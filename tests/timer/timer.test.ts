@@ -250,6 +250,8 @@ test('the settings by keyboard: each change counts at once, and Escape leaves th
     'sounds-select',
     'celebration-select',
   ]);
+  // All three say "None".
+  expect(await descriptionOf(timer, '#celebration-select')).toBe('Celebration');
   await timer.press('Enter');
   const options = frame.locator('#menu-celebration-select');
   await options.waitFor();
@@ -336,8 +338,12 @@ test('the end is celebrated with the phrase in the language of the page, until s
   const timer = await timers.open({ settings });
   const { frame } = timer;
   const phrase = frame.getByRole('heading', { name: "Time's up!" });
+  // A screen reader reads out what comes into a live region, not a region that comes with its text.
+  const region = await frame.locator('[aria-live]').elementHandles();
   await frame.locator('#play-icon-button').click();
   await phrase.waitFor();
+  const spoken = await Promise.all(region.map((place) => place.textContent()));
+  expect(spoken).toContain("Time's up!");
   await frame.locator('canvas').waitFor();
   await timer.page.mouse.click(30, 30);
   await phrase.waitFor({ state: 'detached' });
@@ -439,3 +445,31 @@ test('a screen reader finds its way about every surface, in Arabic too', async (
   expect(Object.entries(visited).filter(([, problems]) => problems.length > 0)).toEqual([]);
   await timer.close();
 });
+
+test('on a large display without scaling the bar and the settings grow with the digits', async () => {
+  const timer = await timers.open({ width: 1920, height: 1080 });
+  await timer.frame.locator('#controlbar-settings').click();
+  const heights = () =>
+    timer.frame.evaluate(() => {
+      const height = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().height;
+      return [height('.control-bar'), height('.drawer-screen [aria-haspopup]')];
+    });
+  const [bar, field] = await heights();
+  await timer.page.setViewportSize({ width: 3840, height: 2160 });
+  await expect.poll(heights).toEqual([2 * bar!, 2 * field!]);
+  await timer.close();
+});
+
+/** What a screen reader says behind the name of a control. */
+async function descriptionOf(timer: OpenTimer, selector: string): Promise<string | undefined> {
+  const devTools = await timer.page.context().newCDPSession(timer.page);
+  const { result } = await devTools.send('Runtime.evaluate', {
+    expression: `frames[0].document.querySelector('${selector}')`,
+  });
+  const { nodes } = await devTools.send('Accessibility.getPartialAXTree', {
+    objectId: result.objectId!,
+    fetchRelatives: false,
+  });
+  await devTools.detach();
+  return nodes[0]?.description?.value;
+}

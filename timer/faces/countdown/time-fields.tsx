@@ -1,8 +1,9 @@
-import { Fragment, type KeyboardEvent } from 'react';
+import { Fragment, type KeyboardEvent, useState } from 'react';
+import { VisuallyHidden } from '#design';
 import type { MessageIdOf } from '#i18n';
 import { type timerMessages, useFormatter } from '#i18n/timer';
 import type { TimerDuration } from '../../settings/index.ts';
-import { spokenTimerField } from '../../time/index.ts';
+import { spokenTimerField, spokenTimerValue } from '../../time/index.ts';
 import { ArrowGlyph, ColonGlyph, SEPARATOR, TWO_DIGITS, TwoDigits } from '../glyphs/index.ts';
 import { stepped, type TimeField, timeFields, withTyped } from './edit-time.ts';
 import { HoldButton } from './hold-button.tsx';
@@ -50,6 +51,8 @@ export function TimeFields({
   onKeep = () => {},
 }: Props) {
   const formatter = useFormatter();
+  /** The value to which an arrow has led. */
+  const [said, setSaid] = useState('');
   const units = shown.length * TWO_DIGITS + (shown.length - 1) * (SEPARATOR + 0.3);
 
   function closeTyped(field: TimeField, text: string): void {
@@ -64,7 +67,10 @@ export function TimeFields({
       className="time-arrow"
       label={formatter.formatMessage({ id: controls[field].arrows[isUp ? 0 : 1] })}
       onStep={() => onEdit((before) => stepped(before, field, isUp ? 1 : -1))}
-      onRelease={onKeep}
+      onRelease={() => {
+        setSaid(spokenTimerValue(field, time[field], formatter));
+        onKeep();
+      }}
     >
       <ArrowGlyph isUp={isUp} />
     </HoldButton>
@@ -117,6 +123,7 @@ export function TimeFields({
           </div>
         </Fragment>
       ))}
+      <VisuallyHidden aria-live="polite">{!isReadOnly && said}</VisuallyHidden>
     </div>
   );
 }
