@@ -106,7 +106,8 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
     // A network's own login page, for one, answers with success too.
     const configs = readClientConfig(body);
     if (!configs) throw new Error(`${url} answered with something else than a configuration`);
-    configStorage.updateModel({ updatedAt: new Date().toISOString(), version: 1, tessaroConfigs: body });
+    const updatedAt = new Date().toISOString();
+    configStorage.updateModel({ updatedAt, version: 1, tessaroConfigs: body, tessaroConfigsUrl: url });
     return configs;
   }
 }

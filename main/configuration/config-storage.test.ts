@@ -38,6 +38,12 @@ test.each([
     'new',
     'new',
   ],
+  [
+    'a list from where the cloud was before is none',
+    { region: 'us-east-2', tessaroConfigs: downloaded('us-east-2'), tessaroConfigsUrl: 'http://localhost:4000/' },
+    'ohdev',
+    'ohdev',
+  ],
   ['an unknown environment has none', { environment: 'toString', region: 'us-east-2' }, undefined, undefined],
 ])('%s', (_, model, active, first) => {
   configStorage.setModel(model);

@@ -9,6 +9,8 @@ interface ConfigModel {
   region?: string;
   /** The downloaded client configuration, as it came. */
   tessaroConfigs?: unknown;
+  /** The address that it came from. */
+  tessaroConfigsUrl?: string;
 }
 
 /** Remembers the environment, the region and the downloaded configuration, and says which cloud the suite talks to. */
@@ -51,9 +53,14 @@ export class ConfigStorage extends SecureStorage {
     this.#events.off(event, listener);
   }
 
-  /** Nothing while none is stored. */
+  /**
+   * Nothing while none is stored. Nor when the cloud has moved since: where it was, another program may wait for the
+   * teacher's tokens.
+   */
   getDownloadedConfigs(): ClientConfig | undefined {
-    return readClientConfig(this.#model().tessaroConfigs);
+    const { tessaroConfigs, tessaroConfigsUrl } = this.#model();
+    const hasMoved = tessaroConfigsUrl !== undefined && tessaroConfigsUrl !== this.getTessaroConfigUrl();
+    return hasMoved ? undefined : readClientConfig(tessaroConfigs);
   }
 
   #configs(): readonly CloudConfig[] {

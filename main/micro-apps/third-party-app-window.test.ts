@@ -4,7 +4,7 @@ import { installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
 import { EngagementStorage, SignInStorage } from '../storage/index.ts';
-import { WindowManager } from '../windows/index.ts';
+import { type Annotate, WindowManager } from '../windows/index.ts';
 import { windowManagerParts } from '../windows/window-manager.fixture.ts';
 import { addressInAppFolder } from './local-address.ts';
 import { ThirdPartyAppWindow } from './third-party-app-window.ts';
@@ -28,6 +28,7 @@ let desktop: BrowserShell;
 let account: Account;
 let manager: WindowManager;
 let apps: ThirdPartyAppWindow;
+let annotate: Annotate;
 
 function start(platform: Platform, displays = [{ width: 1920, height: 1080 }]): void {
   desktop = createTestShell({ platform, displays });
@@ -35,6 +36,7 @@ function start(platform: Platform, displays = [{ width: 1920, height: 1080 }]): 
   account = new Account();
   const parts = windowManagerParts();
   const { finishingJobs } = parts;
+  annotate = parts.annotate;
   manager = new WindowManager({ ...parts, identityManager: account, signOutManager: account });
   apps = new ThirdPartyAppWindow({ windowManager: manager, identityManager: account, finishingJobs });
 }
@@ -200,6 +202,30 @@ test('on another display the windows stand one beside the other, Timers first', 
   const first = [x + (width - 500) / 2, Math.round(y + (height - 510) / 2)] as const;
   const step = (count: number) => [first[0] + 30 * count, first[1] + 30 * count];
   expect([timer, second, spinner].map(placeOf)).toEqual([step(0), step(1), step(2)]);
+  expect(spinner.bounds()).toMatchObject({ width: 500, height: 510 });
+});
+
+test('a display that goes while the teacher draws brings no window above her ink, nor the focus to it', async () => {
+  start('win32', [
+    { width: 1920, height: 1080 },
+    { width: 1280, height: 720 },
+  ]);
+  const timer = await launch(TIMER);
+  const minimized = await launch(SPINNER);
+  minimized.minimize();
+  await settle(1000);
+  const layer = desktop.windows.create({});
+  Object.assign(annotate, { window: layer });
+  layer.focus();
+  const order: string[] = [];
+  vi.spyOn(timer, 'moveTop').mockImplementation(() => void order.push('timer up'));
+  vi.spyOn(layer, 'moveAbove').mockImplementation((other) => void (other === timer && order.push('layer above')));
+  const [, display] = desktop.displays.all();
+  apps.moveWindowToDisplay(display!);
+  await settle(6000);
+  expect(desktop.displays.matching(timer.bounds()).id).toBe(display!.id);
+  expect([layer.isFocused(), minimized.isMinimized()]).toEqual([true, true]);
+  expect(order.slice(-2)).toEqual(['timer up', 'layer above']);
 });
 
 test('macOS: the green button fills the work area and gives the window its place back', async () => {

@@ -44,7 +44,10 @@ export class ThirdPartyAppWindow implements SuiteMember {
   readonly #settings: TeacherSettings;
   readonly #foreground: GuestForeground;
   readonly #newWindows = new Debouncer(NEW_WINDOW_INTERVAL, DebounceMode.THROTTLE);
-  readonly #positioner = new WindowPositioner({ useContentSize: true, elevateWindow: true });
+  readonly #positioner = new WindowPositioner({
+    elevateWindow: true,
+    onPutRight: (window) => this.#parts.windowManager.menu.widgetFocus.reassertAnnotateAboveWidgets(window),
+  });
   /** In the order in which they were opened. */
   #windows: readonly MicroAppWindow[] = [];
   /** Nobody counts these among what teachers do. */
@@ -95,11 +98,17 @@ export class ThirdPartyAppWindow implements SuiteMember {
     this.#minimizedForSignIn.clear();
   }
 
+  /** While the teacher draws, none of them takes the focus from her, and a minimized one stays so. */
   moveWindowToDisplay({ id: displayId, workArea }: Display): void {
-    const windows = [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')].map(({ window }) => window);
+    const { isDrawing } = this.#parts.windowManager.menu.widgetFocus;
+    const windows = [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')]
+      .map(({ window }) => window)
+      .filter((window) => !isDrawing || !window.isMinimized());
     for (const window of windows) if (window.isMaximized()) window.unmaximize();
     const places = cascadeFromMiddle(workArea, windows.length);
-    this.#positioner.updateTargets(windows.map((window, index) => ({ window, displayId, ...places[index]! })));
+    this.#positioner.updateTargets(
+      windows.map((window, index) => ({ window, displayId, ...places[index]!, skipFocus: isDrawing })),
+    );
   }
 
   closeForSignOut(): void {

@@ -270,6 +270,8 @@ test.each(['win32', 'darwin'] as const)(
   async (platform) => {
     await start({ platform, signedIn: true });
     const window = onlyWindow();
+    page(window).send('on-menu-state-change', true);
+    page(window).send('on-menu-state-change', false);
     window.close();
     expect([window.destroyed, window.isVisible()]).toEqual([false, false]);
     const { dockVisible } = desktop.application;
@@ -278,6 +280,23 @@ test.each(['win32', 'darwin'] as const)(
     else manager.restoreAndFocus();
     expect([window.isVisible(), window.isFocused(), window.traits().skipTaskbar]).toEqual([true, true, false]);
     expect(heard('menu-channel').at(-1)).toBe('open-menu-for-focus-or-restore');
+  },
+);
+
+test.each(['win32', 'darwin'] as const)(
+  '%s: a menu that can’t be seen yet stays when the focus goes, and opens as soon as its page can draw it',
+  async (platform) => {
+    await start({ platform, signedIn: true });
+    const menu = onlyWindow();
+    await desktop.application.openExternal('https://id.example/signed-in');
+    await settle(400);
+    expect([menu.isFocused(), menu.isMinimized(), heard('menu-channel')]).toEqual([false, false, []]);
+    page(menu).send('on-menu-state-change', true);
+    expect(manager.governance.getState()).toBe('menuOpen');
+    menu.focus();
+    await desktop.application.openExternal('https://id.example/account');
+    await settle(400);
+    expect([menu.isMinimized(), heard('menu-channel').at(-1)]).toEqual([platform === 'win32', 'close-menu']);
   },
 );
 

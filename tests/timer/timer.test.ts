@@ -446,6 +446,20 @@ test('a screen reader finds its way about every surface, in Arabic too', async (
   await timer.close();
 });
 
+test('on a large display without scaling the bar and the settings grow with the digits', async () => {
+  const timer = await timers.open({ width: 1920, height: 1080 });
+  await timer.frame.locator('#controlbar-settings').click();
+  const heights = () =>
+    timer.frame.evaluate(() => {
+      const height = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().height;
+      return [height('.control-bar'), height('.drawer-screen [aria-haspopup]')];
+    });
+  const [bar, field] = await heights();
+  await timer.page.setViewportSize({ width: 3840, height: 2160 });
+  await expect.poll(heights).toEqual([2 * bar!, 2 * field!]);
+  await timer.close();
+});
+
 /** What a screen reader says behind the name of a control. */
 async function descriptionOf(timer: OpenTimer, selector: string): Promise<string | undefined> {
   const devTools = await timer.page.context().newCDPSession(timer.page);

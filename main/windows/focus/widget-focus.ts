@@ -34,6 +34,12 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.#parts = parts;
   }
 
+  /** Whether the layer that the teacher draws on lies over the screen. */
+  get isDrawing(): boolean {
+    const { window } = this.#parts.annotate;
+    return window !== undefined && isOnScreen(window);
+  }
+
   handleWidgetLayerChanged(window: ShellWindow): void {
     this.#widgetWindows.delete(window);
     if (window.destroyed) return;
