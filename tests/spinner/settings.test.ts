@@ -52,6 +52,14 @@ test('the settings by keyboard: each change counts at once, and Escape closes on
   await spinner.close();
 });
 
+test('in the window that opens first all settings are seen without scrolling', async () => {
+  const spinner = await spinners.open({ width: 500, height: 478 });
+  await spinner.frame.locator('#settings-drawer-icon').click();
+  const screen = spinner.frame.locator('.drawer-screen');
+  expect(await screen.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0);
+  await spinner.close();
+});
+
 test('a control that is new in the settings is reached where it stands', async () => {
   const spinner = await spinners.open();
   await spinner.frame.locator('#settings-drawer-icon').click();

@@ -452,11 +452,25 @@ test('in a light contrast theme one sees the dial, the chosen mode and the chose
   await page.emulateMedia({ forcedColors: 'active', colorScheme: 'light' });
   await frame.locator('#controlbar-settings').click();
   await frame.locator('#styles-tab').click();
-  const looks = (selector: string, property: 'backgroundColor' | 'borderTopColor' | 'color') =>
+  const looks = (selector: string, property: 'backgroundColor' | 'borderTopColor' | 'color' | 'stroke') =>
     frame.locator(selector).evaluateAll((all, name) => all.map((one) => getComputedStyle(one)[name]), property);
-  expect(await looks('.analog-dial', 'color')).not.toEqual(await looks('.analog-dial', 'backgroundColor'));
-  expect(new Set(await looks('.mode-tab', 'backgroundColor')).size).toBe(2);
+  expect(await looks('.analog-hand', 'stroke')).not.toEqual(await looks('.analog-dial', 'backgroundColor'));
+  expect(new Set(await looks('.mode-tab', 'color')).size).toBe(2);
   expect(new Set(await looks('.theme-swatch', 'borderTopColor')).size).toBe(2);
+  await timer.close();
+});
+
+test('on a large display without scaling the bar and the settings grow with the digits', async () => {
+  const timer = await timers.open({ width: 1920, height: 1080 });
+  await timer.frame.locator('#controlbar-settings').click();
+  const heights = () =>
+    timer.frame.evaluate(() => {
+      const height = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().height;
+      return [height('.control-bar'), height('.drawer-screen [aria-haspopup]')];
+    });
+  const [bar, field] = await heights();
+  await timer.page.setViewportSize({ width: 3840, height: 2160 });
+  await expect.poll(heights).toEqual([2 * bar!, 2 * field!]);
   await timer.close();
 });
 

@@ -305,6 +305,20 @@ test('a real Tab stays in its window', async () => {
   expect(way).toEqual(['inside', '', 'field']);
 });
 
+test('a page that moves the focus itself when Tab is pressed does so alone', async () => {
+  const [, frame] = await open('index.html');
+  await frame.evaluate(`addEventListener('keydown', (event) => {
+    event.preventDefault();
+    (document.activeElement === inside ? field : inside).focus();
+  })`);
+  const way = [];
+  for (let press = 0; press < 4; press += 1) {
+    await desktop.screen.keyboard.press('Tab');
+    way.push(await frame.evaluate('document.activeElement.id'));
+  }
+  expect(way).toEqual(['inside', 'field', 'inside', 'field']);
+});
+
 test('another application’s window in front gets what is typed, and a window without the focus does not', async () => {
   const { screen, shell } = desktop;
   const [window, frame] = await open('index.html');
