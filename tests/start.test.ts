@@ -75,6 +75,16 @@ test('a failure that nobody has caught is in the log, and the suite goes on', as
   await suite.stop();
 });
 
+test('a start tells where the cloud on this computer can be watched', async () => {
+  const suite = await RunningSuite.start();
+  await expect.poll(() => suite.said.join()).toContain('http://cloud.localhost:');
+  const page = await browser.newPage();
+  await page.goto(suite.said.at(-1)!.split(' ').at(-1)!);
+  await page.getByRole('heading', { name: 'Let the cloud fail' }).waitFor();
+  await page.close();
+  await suite.stop();
+});
+
 test('the suite does not outlive a start that was killed', async () => {
   const suite = await RunningSuite.start();
   suite.process.disconnect();

@@ -12,15 +12,18 @@ export class RunningSuite {
   readonly userData: string;
   readonly address: string;
   readonly process: ChildProcess;
+  /** What it has told the person who started it. */
+  readonly said: readonly string[];
   /** The code with which the process ended. */
   readonly ended: Promise<number | null>;
   readonly #keepsData: boolean;
 
-  private constructor(userData: string, keepsData: boolean, process: ChildProcess, address: string) {
+  private constructor(userData: string, keepsData: boolean, process: ChildProcess, said: readonly string[]) {
     this.userData = userData;
     this.#keepsData = keepsData;
     this.process = process;
-    this.address = address;
+    this.said = said;
+    this.address = said[0]!.split(' ').at(-1)!;
     this.ended = endOf(process);
   }
 
@@ -28,13 +31,13 @@ export class RunningSuite {
   static async start(args: readonly string[] = [], userData?: string): Promise<RunningSuite> {
     const folder = userData ?? newUserData();
     const suite = spawnSuite(args, folder);
-    const address = await Promise.race([
-      new Promise<string>((resolve) =>
-        suite.on('message', ({ say }: { say: string }) => resolve(say.split(' ').at(-1)!)),
-      ),
+    const said: string[] = [];
+    suite.on('message', ({ say }: { say: string }) => said.push(say));
+    await Promise.race([
+      new Promise((resolve) => suite.once('message', resolve)),
       endOf(suite).then((code) => Promise.reject(new Error(`The suite ended with ${code} before it was ready`))),
     ]);
-    return new RunningSuite(folder, userData !== undefined, suite, address);
+    return new RunningSuite(folder, userData !== undefined, suite, said);
   }
 
   async stop(): Promise<void> {

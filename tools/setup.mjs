@@ -42,6 +42,12 @@ export function installPackages() {
   writeFileSync(installedLock, wanted);
 }
 
+/** The program that a package brings. */
+export function toolOf(name, program) {
+  const { bin } = JSON.parse(readFileSync(join(project, 'node_modules', name, 'package.json'), 'utf8'));
+  return join(project, 'node_modules', name, typeof bin === 'string' ? bin : bin[program]);
+}
+
 /** The path of an installed Chromium, Chrome or Edge; on Debian, for root, Chromium is installed when there is none. */
 export function findBrowser() {
   const found = installedBrowser();

@@ -1,4 +1,12 @@
-import { type AnnotateActivity, answer, IpcChannel, receive, type SaveOutcome, WindowEventChannel } from '#bridge';
+import {
+  type AnnotateActivity,
+  answer,
+  IpcChannel,
+  receive,
+  type SaveOutcome,
+  type SentEvent,
+  WindowEventChannel,
+} from '#bridge';
 import { Emitter } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
 import { getPanelAppPreference, updatePanelAppPreference } from '../account/index.ts';
@@ -22,12 +30,15 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
   readonly #quits = new WaitingQuits();
   #patience: ReturnType<typeof setTimeout> | undefined;
   #waiting: (() => void)[] = [];
+  #captures = 0;
+  /** One picture is taken after the other. */
+  #capturing: Promise<void> = Promise.resolve();
 
   constructor({ governance, members }: { governance: WindowGovernance; members: SuiteMembers }) {
     super();
     this.#governance = governance;
     this.#layer = new AnnotateWindow({ governance, onUserDismiss: () => this.#onDismissed() });
-    this.#miniBar = new AnnotateMiniBarWindow(governance);
+    this.#miniBar = new AnnotateMiniBarWindow(governance, () => this.#tellIfClosed());
     members.join(this.#layer);
     members.join(this.#miniBar);
     this.#serveWindows();
@@ -116,22 +127,32 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
   }
 
   #serveCaptures(): void {
-    receive(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START, () => this.#capture());
+    receive(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START, () => {
+      this.#captures += 1;
+      const capture = this.#captures;
+      this.#capturing = this.#capturing.then(() => this.#capture(() => capture === this.#captures));
+    });
     receive(IpcChannel.ANNOTATE_SCREEN_CAPTURE_CROP_FINISHED, (_, picture) => this.#save(picture));
     answer(IpcChannel.ANNOTATE_SCREEN_CAPTURE_COPY_TO_CLIPBOARD, (_, picture) => copyPicture(picture));
     receive(IpcChannel.ANNOTATE_ENSURE_SCREEN_RECORDING_PERMISSION, openScreenRecordingSettings);
   }
 
-  async #capture(): Promise<void> {
+  /** She may have gone back to her ink before the picture was there, and have asked for another one. Never fails. */
+  async #capture(isWanted: () => boolean): Promise<void> {
     const { window } = this;
-    if (!window) return;
+    if (!window || !isWanted()) return;
+    const tell = (...event: SentEvent) => isWanted() && this.#layer.sendEvent(...event);
     try {
       const display = shell().displays.matching(window.bounds());
-      const picture = await captureDisplay(display, () => this.#layer.clearForPicture());
-      this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_FINISHED, picture);
+      const { width, height } = display.bounds;
+      const picture = await captureDisplay(display, {
+        clear: () => this.#layer.clearForPicture(),
+        taken: () => tell(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_TAKEN, { width, height }),
+      });
+      tell(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_FINISHED, picture);
     } catch (error) {
       console.error('AnnotateWindow ~ handleScreenCapture ~ No picture could be taken:', error);
-      this.#layer.showDrawings();
+      if (isWanted()) this.#layer.showDrawings();
     }
   }
 

@@ -21,8 +21,12 @@ export class AnnotateMiniBarWindow implements SuiteMember {
   readonly #governance: WindowGovernance;
   readonly #windowPositioner = new WindowPositioner({ elevateWindow: true });
 
-  constructor(governance: WindowGovernance) {
+  readonly #onUserDismiss: () => void;
+
+  /** `onUserDismiss`: the teacher has closed the bar through the system, and the ink behind it has no sign any more. */
+  constructor(governance: WindowGovernance, onUserDismiss: () => void) {
     this.#governance = governance;
+    this.#onUserDismiss = onUserDismiss;
   }
 
   /** Opens the bar over the button with which Annotate was hidden; its place is relative to the work area. */
@@ -41,9 +45,14 @@ export class AnnotateMiniBarWindow implements SuiteMember {
       page: { ...page, args: [...(page.args ?? []), buildProcessArgument(WindowArgument.ANNOTATE_THEME, theme)] },
     });
     this.window = window;
+    let isDismissed = false;
+    window.once('close', () => {
+      isDismissed = true;
+    });
     window.once('closed', () => {
       if (this.window === window) this.window = undefined;
       this.#windowPositioner.stop();
+      if (isDismissed) this.#onUserDismiss();
     });
     if (platform === 'win32') window.on('move', () => keepOnDisplay(window));
     this.#governance.register(window, 'overlay', { focusReturn: 'eligible' });

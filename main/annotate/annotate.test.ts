@@ -66,6 +66,21 @@ test('without a picture of the screen the bar comes back', async () => {
   await vi.waitFor(() => expect(heard().slice(1)).toEqual(['open-annotate', 'show-annotate-drawings']));
 });
 
+test('a picture that she did not wait for is none of the next one’s', async () => {
+  layer.prepare();
+  const films: ((picture: Uint8Array) => void)[] = [];
+  vi.spyOn(desktop.capture, 'screen').mockImplementation(() => new Promise((resolve) => films.push(resolve)));
+  const page = await sendReady();
+  page.send(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START);
+  await vi.waitFor(() => expect(films).toHaveLength(1));
+  page.send(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START);
+  films[0]!(new Uint8Array(1));
+  await vi.waitFor(() => expect(films).toHaveLength(2));
+  expect(heard()).not.toContain('annotate-screen-capture-finished');
+  films[1]!(new Uint8Array(1));
+  await vi.waitFor(() => expect(heard()).toContain('annotate-screen-capture-finished'));
+});
+
 test('a session that has run out waits for the teacher to close her drawing', async () => {
   layer.show();
   const page = await sendReady();
@@ -155,6 +170,23 @@ test('ink in a window that the system has closed is asked about until she has de
   page.send(IpcChannel.CLOSE_ANNOTATE);
   await vi.waitFor(() => expect([signOut, sessionEnd].map(({ mock }) => mock.calls.length)).toEqual([1, 1]));
   expect([quit.mock.calls.length, layer.window?.isVisible()]).toEqual([0, false]);
+});
+
+test('a session that has run out asks about ink whose mini bar the system has closed', async () => {
+  layer.show();
+  const page = await sendReady();
+  const isShown = () => vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
+  await isShown();
+  page.send(IpcChannel.ON_ANNOTATE_STATE_CHANGE, 'drawing', true);
+  const sessionEnd = vi.fn();
+  layer.whenClosed().then(sessionEnd);
+  page.send(IpcChannel.OPEN_ANNOTATE_MINI_BAR, { eyePosX: 1, eyePosY: 1, theme: 'dark' });
+  const miniBar = await vi.waitUntil(() => desktop.windows.all().find((window) => window !== layer.window));
+  miniBar.close();
+  await isShown();
+  expect(sessionEnd).not.toHaveBeenCalled();
+  page.send(IpcChannel.CLOSE_ANNOTATE);
+  await vi.waitFor(() => expect(sessionEnd).toHaveBeenCalled());
 });
 
 test('a sign-out goes on without a page that says nothing', async () => {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { classes, TavloLoading } from '#design';
+import { classes, TavloLoading, VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { LinkErrorModal } from '../link-error-modal.tsx';
 import { useFeatureFlags, useFeatureFlagsLogger, useNativeMessages } from '../messages/index.ts';
@@ -34,6 +34,7 @@ export function AnnotatePage(props: AnnotatePageProps) {
   useFeatureFlagsLogger();
   useArrowNavigation();
   useEscape();
+  useTitle();
   const platform = usePlatform(props.getProcessPlatform);
   const isAsking = useAnnotateStore(({ dialogs }) => dialogs.showAnnotateConfirm);
   const isPictured = useAnnotateStore(({ controls }) => controls.showDrawings && !controls.showControls);
@@ -65,7 +66,8 @@ export function AnnotatePage(props: AnnotatePageProps) {
 function TakingPicture() {
   const { formatMessage } = useFormatter();
   return (
-    <output className="TakingPicture" aria-label={formatMessage({ id: 'annotate.modal.screenCapture.title' })}>
+    <output className="TakingPicture">
+      <VisuallyHidden>{formatMessage({ id: 'annotate.modal.screenCapture.title' })}</VisuallyHidden>
       {renderControlIcon('camera')}
       <TavloLoading size={80} />
     </output>
@@ -92,6 +94,15 @@ function StartFailure({ platform }: { platform: string }) {
       )}
     />
   );
+}
+
+/** The suite's pages share one document: by ear this one would be the launcher. */
+function useTitle(): void {
+  const { formatMessage } = useFormatter();
+  const title = formatMessage({ id: 'tool.annotate' });
+  useEffect(() => {
+    document.title = title;
+  }, [title]);
 }
 
 /** Where there is no bar with a close button, Escape leads out. */

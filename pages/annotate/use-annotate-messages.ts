@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { type AnnotateActivity, menuEvents } from '#bridge';
 import { bridged } from '../bridged-window.ts';
 import { useDeskhostMessages } from '../messages/deskhost-message.ts';
-import { clearScreen, finishSaving, receiveCapture } from './capture/screen-capture.ts';
+import { clearScreen, expectCapture, finishSaving, receiveCapture } from './capture/screen-capture.ts';
 import { closeAnnotate } from './close-annotate.ts';
 import { storedPreferences } from './preferences/stored-preferences.ts';
 import { type AnnotateState, annotateController, annotateStore, useAnnotateStore } from './store/index.ts';
@@ -20,6 +20,9 @@ export function useAnnotateMessages(): void {
         break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_READY[0]:
         clearScreen();
+        break;
+      case menuEvents.ANNOTATE_SCREEN_CAPTURE_TAKEN[0]:
+        expectCapture(event.data);
         break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_FINISHED[0]:
         receiveCapture(event.data);

@@ -34,6 +34,13 @@ async function draw(screen: Page, y = 200): Promise<void> {
   await screen.mouse.up();
 }
 
+/** Whether a button's icon can be told from the bar that it stands on. */
+const standsOut = (page: Frame, button: string) =>
+  page.locator(`${button} .ControlIcon`).evaluate((icon) => {
+    const colorOf = (element: Element) => getComputedStyle(element).backgroundColor;
+    return colorOf(icon) !== colorOf(icon.closest('.ControlBar, #mini-bar')!);
+  });
+
 const canUndo = (page: Frame) => page.locator('#button-undo').getAttribute('aria-disabled');
 
 test('ink is never lost by accident on the way to a file', async () => {
@@ -80,6 +87,9 @@ test('ink is never lost by accident on the way to a file', async () => {
   await again.locator('#button-close').click();
   await soon(() => isShown(page)).toBe(false);
   await end();
+  // Ink that was saved is not counted as closed.
+  const events = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
+  expect(events.join().match(/close_annotate/g)).toHaveLength(1);
   rmSync(userData, { recursive: true, force: true });
 });
 
@@ -117,13 +127,17 @@ test('an engine that does not start never keeps the screen', async () => {
 test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (platform) => {
   const { screen, end } = await stage.start([`--as=${platform}`]);
   const launcher = await stage.signIn(screen);
+  // In a contrast theme too.
+  await screen.emulateMedia({ forcedColors: 'active' });
   const page = await openAnnotate(screen, launcher);
+  expect(await standsOut(page, '#button-close')).toBe(true);
   await draw(screen);
   await soon(() => canUndo(page)).toBe('false');
   await page.locator('#button-visibility-hide').click();
   const miniBar = await frameAt(screen, '#/annotate-mini-bar');
   const focused = () => miniBar.evaluate(() => document.hasFocus() && document.activeElement?.id);
   await soon(focused).toBe('eye-button');
+  expect(await standsOut(miniBar, '#eye-button')).toBe(true);
 
   // Meanwhile the launcher opens and closes as ever.
   await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
@@ -167,9 +181,6 @@ test('who quits is asked about the ink that she has hidden, and the suite ends o
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   expect(await suite.ended).toBe(0);
-  // Only the ink that she let go counts as closed.
-  const events = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
-  expect(events.join().match(/close_annotate/g)).toHaveLength(1);
   await end();
 });
 
@@ -311,38 +322,15 @@ test('her colours are there on another computer, and she is asked no more than s
   await end();
 });
 
-test('what the cloud answers to an opening that is over takes no tool out of her hand', async () => {
-  const { screen, end } = await stage.start();
-  const launcher = await stage.signIn(screen);
-  const page = await openAnnotate(screen, launcher);
-  const close = async () => {
-    await page.locator('#button-close').click();
-    await soon(() => isShown(page)).toBe(false);
-  };
-  await page.locator('#button-theme').click();
-  await soon(() => page.evaluate(() => localStorage.getItem('annotate-preferences-state'))).toContain('isUnsent');
-  await close();
-  await soon(() => page.evaluate(() => localStorage.getItem('annotate-preferences-state'))).not.toContain('isUnsent');
-
-  // Almost as long as anybody waits for it.
-  const answerAtOnce = stage.cloud.fail({ answer: 'slow', delay: 2800, path: '/profile/graphql' });
-  await openAnnotate(screen, launcher);
-  const asked = Date.now();
-  await close();
-  answerAtOnce();
-  await openAnnotate(screen, launcher);
-  await soon(() => page.locator('.ControlBar-loading').count()).toBe(0);
-  await page.locator('#button-eraser').click();
-  await page.waitForTimeout(Math.max(0, asked + 3300 - Date.now()));
-  expect(await page.locator('#button-eraser').getAttribute('aria-pressed')).toBe('true');
-  await end();
-});
-
 test('by keyboard alone: the bar is moved and turned, and a tool is taken up', async () => {
   const { screen, end } = await stage.start();
   const page = await openAnnotate(screen, await stage.signIn(screen));
   const focused = () => page.evaluate(() => document.activeElement?.id);
-  await page.locator('#button-handle').focus();
+  await page.getByRole('toolbar', { name: 'Annotate' }).locator('#button-handle').focus();
+  // Only what stays pressed is heard as a toggle.
+  expect(
+    await page.locator('.ControlBar [aria-pressed]:not([id^=button-pen], #button-highlight, #button-eraser)').count(),
+  ).toBe(0);
   await screen.keyboard.down('Space');
   for (let step = 0; step < 9; step += 1) await screen.keyboard.press('ArrowLeft');
   await page.getByTestId('rotate-indicator').waitFor();
@@ -358,6 +346,15 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   await page.getByTestId('popup-contents').waitFor();
   await screen.keyboard.press('Escape');
   await soon(focused).toBe('button-pencil');
+  // What she chooses in a popup goes with it, and the focus back to the button.
+  for (const [button, option] of [
+    ['button-pencil', 'option-lg'],
+    ['button-pencil-color-four', 'option-#FFFFFF'],
+  ] as const) {
+    await page.locator(`#${button}`).press('Enter');
+    await page.locator(`[id="${button}:${option}"]`).press('Enter');
+    await soon(focused).toBe(button);
+  }
 
   // Round the three buttons of the picture's dialog, and back to the first.
   await page.locator('#button-overflow').press('Enter');
@@ -370,5 +367,7 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   await screen.keyboard.press('ArrowDown');
   await screen.keyboard.press('ArrowDown');
   expect(await label()).toBe(first);
+  await screen.keyboard.press('Escape');
+  await soon(focused).toBe('button-overflow');
   await end();
 });

@@ -115,6 +115,17 @@ test('a tool dragged over Apps is dropped into the popup that opens, and Escape 
   await end();
 });
 
+test('the whole bar fits into a narrow window', async () => {
+  const { screen, menu, end } = await open();
+  await screen.setViewportSize({ width: 760, height: 600 });
+  const rightEdge = async () => {
+    const { x, width } = (await menu.locator('#AppMore').boundingBox())!;
+    return x + width;
+  };
+  await soon(rightEdge).toBeLessThanOrEqual(760 - 16);
+  await end();
+});
+
 test('by keyboard alone: tools are moved with announcements, and Escape closes one layer at a time', async () => {
   const { screen, menu, end } = await open();
   const focused = () => menu.evaluate(() => document.activeElement?.id);

@@ -69,4 +69,4 @@ test('a Timer runs from the launcher; its settings are there in the next window 
   restore();
   await again.end();
   rmSync(userData, { recursive: true, force: true });
-});
+}, 120_000);

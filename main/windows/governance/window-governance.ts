@@ -70,7 +70,7 @@ export class WindowGovernance {
     this.adapter.applyWorkspacePolicy(window, policy, false);
   }
 
-  /** Lifts a registered window above the suite's small ones as long as it has the focus: it may be no larger than they. */
+  /** A registered window that a widget or a Timer could hide wholly lies above them as long as it has the focus. */
   raiseWhileFocused(window: ShellWindow): void {
     window.on('focus', () => this.#changePolicy(window, raised));
     window.on('blur', () => this.#changePolicy(window, undefined));

@@ -1,5 +1,7 @@
 import { type RefCallback, type RefObject, useState } from 'react';
 import ReactCrop, { type Crop, convertToPixelCrop } from 'react-image-crop';
+import type { Size } from '#common';
+import { TavloLoading } from '#design';
 import { useFormatter } from '#i18n/suite';
 import 'react-image-crop/dist/ReactCrop.css';
 
@@ -31,6 +33,17 @@ export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: Sc
           draggable={false}
         />
       </ReactCrop>
+    </div>
+  );
+}
+
+/** Keeps the picture's place free. */
+export function PictureToCome({ width, height }: Size) {
+  const nothing = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
+  return (
+    <div className="ScreenshotCropArea coming">
+      <img src={`data:image/svg+xml,${encodeURIComponent(nothing)}`} alt="" />
+      <TavloLoading size="medium" />
     </div>
   );
 }

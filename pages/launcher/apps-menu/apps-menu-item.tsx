@@ -2,7 +2,7 @@ import { Tool } from '#common';
 import { classes } from '#design';
 import { appActions } from '../../store/index.ts';
 import { WarningDot } from '../bar/tool-item.tsx';
-import { isLongName } from '../long-names.ts';
+import { ToolLabel } from '../tool-label.tsx';
 import { getTool } from '../tools/index.ts';
 import { usePress } from '../use-press.ts';
 import { useToolName } from '../use-tool-name.ts';
@@ -21,11 +21,10 @@ export function AppsMenuItem({ tool, isWarning, isPreview = false }: AppsMenuIte
     appActions.menu.setShowAppsMenu(false);
     appActions.menu.setShowApp(tool);
   });
-  const name = nameOf(tool);
   const content = (
     <>
       <AppsMenuIcon tool={tool} isWarning={isWarning} isPreview={isPreview} />
-      <span className={classes('large-regular-text AppsMenuItemLabel', isLongName(name) && 'long')}>{name}</span>
+      <ToolLabel name={nameOf(tool)} />
     </>
   );
   if (isPreview) {

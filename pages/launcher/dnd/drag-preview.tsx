@@ -1,4 +1,5 @@
 import { isToolId } from '#common';
+import { ToolLabel } from '../tool-label.tsx';
 import { getTool } from '../tools/index.ts';
 import { useToolName } from '../use-tool-name.ts';
 
@@ -16,7 +17,7 @@ export function DragPreview({ itemId }: { itemId: string }) {
           <Icon width="100%" height="100%" />
         </span>
       )}
-      <span className="large-regular-text DragPreviewLabel">{nameOf(itemId)}</span>
+      <ToolLabel name={nameOf(itemId)} />
     </div>
   );
 }

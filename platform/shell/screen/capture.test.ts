@@ -58,8 +58,8 @@ test('a display is pictured with all its windows, in its own size', async () => 
   await expect(desktop.shell.capture.screen(99)).rejects.toThrow('no display 99');
 });
 
-test('what is shown until the picture is taken is not in it', async () => {
-  const [, blue] = await openTwo();
+test('what is shown until a picture is taken, or from then on, is not in it', async () => {
+  const [red, blue] = await openTwo();
   const seen = () => desktop.screen.evaluate(() => document.querySelectorAll('section').length);
   await soon(seen).toBe(2);
   const clear = async () => {
@@ -69,7 +69,8 @@ test('what is shown until the picture is taken is not in it', async () => {
       () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
     );
   };
-  const png = await desktop.shell.capture.screen(desktop.shell.displays.primary().id, clear);
+  const taken = () => red.destroy();
+  const png = await desktop.shell.capture.screen(desktop.shell.displays.primary().id, { clear, taken });
   expect(await colorAt(png, 400 / 1280, 300 / 800)).toBe('red');
 });
 

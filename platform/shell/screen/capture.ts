@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/shell/wire';
 import { element } from './element.ts';
-import { addHeartbeat, type Film, filmPage, onVideo, targetIn, timeout } from './film.ts';
+import { addHeartbeat, type Film, filmPage, onVideo, targetIn } from './film.ts';
 
 /** Where what can be captured lies in this page. */
 export interface CaptureSubjects {
@@ -15,10 +15,13 @@ export interface CaptureSubjects {
 /** Long enough for the first pictures of a window that doesn't move. */
 const firstPictures = 3000;
 
+/** Nobody takes that long between the beginning of a film and its picture. */
+const longestFilm = 30_000;
+
 /** Takes pictures of displays and windows, and lets pages film them. */
 export class ScreenCapture {
-  /** A film that has begun, for the next picture. */
-  #film: typeof filmPage<HTMLCanvasElement> | undefined;
+  /** A film of which a picture will be wanted. */
+  #film: { video: Film['video']; reach: Film['reach']; end(): void } | undefined;
   readonly #subjects: CaptureSubjects;
   #shared: readonly { source: CaptureSourceId; page: Window }[] = [];
 
@@ -26,36 +29,39 @@ export class ScreenCapture {
     this.#subjects = subjects;
   }
 
-  /** Begins to film, and resolves when the next picture can be taken at once. */
+  /** Begins to film, and resolves when there are pictures. */
   prepare(): Promise<undefined> {
     return new Promise((resolve, reject) => {
-      const hold = (film: Film) =>
-        new Promise<HTMLCanvasElement>((take, giveUp) => {
-          setTimeout(() => giveUp(new Error('Nobody has taken a picture')), timeout);
-          this.#film = (work) => {
-            work(film).then(take, giveUp);
-            return picture;
-          };
+      const hold = ({ video, reach }: Film) =>
+        new Promise<void>((end) => {
+          const held = { video, reach, end };
+          this.#film = held;
+          // Whoever wanted a picture may be gone.
+          setTimeout(() => {
+            if (this.#film === held) this.#film = undefined;
+            end();
+          }, longestFilm);
           resolve(undefined);
         });
-      const picture = filmPage(hold);
-      picture.catch((error) => {
-        this.#film = undefined;
-        reject(error);
-      });
+      filmPage(hold).catch(reject);
     });
+  }
+
+  /** The film stands still from now on. */
+  async take(): Promise<undefined> {
+    await this.#film?.reach(performance.now());
+    this.#film?.video.pause();
+    return undefined;
   }
 
   async pictureOf(display: number, size: Size): Promise<Uint8Array> {
     const region = this.#subjects.regionOf(display);
     if (!region) throw new Error(`There is no display ${display}`);
-    const asked = performance.now();
-    const film = this.#film ?? filmPage;
+    const film = this.#film;
     this.#film = undefined;
-    const canvas = await film(async ({ video, reach }) => {
-      await reach(asked);
-      return draw(video, onVideo(region, video), size);
-    });
+    const picture = (video: HTMLVideoElement) => draw(video, onVideo(region, video), size);
+    const canvas = film ? picture(film.video) : await filmPage(async ({ video }) => picture(video));
+    film?.end();
     const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
     if (!png) throw new Error('The browser gave an empty picture');
     return new Uint8Array(await png.arrayBuffer());

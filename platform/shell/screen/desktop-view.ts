@@ -219,6 +219,7 @@ export class DesktopView {
 
   readonly #answers: Answers = {
     'prepare-capture': () => this.#capture.prepare(),
+    'take-picture': () => this.#capture.take(),
     'capture-display': ({ display }) => this.#capture.pictureOf(display, this.#display(display).bounds),
     'locate-display': async ({ display, mark }) => {
       document.documentElement.dataset.mark = mark;

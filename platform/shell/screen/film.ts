@@ -2,7 +2,7 @@ import type { Rect } from '#common';
 import { element } from './element.ts';
 
 /** A browser without a display, or one that asks a person who isn't there, never answers. */
-export const timeout = 10_000;
+const timeout = 10_000;
 
 /** The browser's own bar slides away for so long. */
 const barLeaves = 500;

@@ -1,4 +1,4 @@
-import type { Rect } from '#common';
+import { liesWithin, type Rect } from '#common';
 import type { WindowOptions } from '#platform/shell';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 import type { Owner, VirtualWindow } from '../desktop/window.ts';
@@ -69,9 +69,8 @@ export class SystemBrowser {
     };
     const newest = [...this.#visited.keys()].at(-1)?.normalBounds();
     if (!newest) return size;
-    const { x, y } = { x: newest.x + offset, y: newest.y + offset };
-    const fits = x + size.width <= workArea.x + workArea.width && y + size.height <= workArea.y + workArea.height;
-    return fits ? { x, y, ...size } : { x: workArea.x + offset, y: workArea.y + offset, ...size };
+    const next = { x: newest.x + offset, y: newest.y + offset, ...size };
+    return liesWithin(next, workArea) ? next : { ...next, x: workArea.x + offset, y: workArea.y + offset };
   }
 }
 
