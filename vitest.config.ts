@@ -6,7 +6,7 @@ export default defineConfig({
   cacheDir: 'build/.vite',
   define: { DEFAULT_ENVIRONMENT_OF_BUILD: JSON.stringify('dev') },
   test: {
-    env: { TESSARO_BROWSER: findBrowser() },
+    env: { TESSARO_BROWSER: findBrowser() ?? '' },
     // A busy machine is slow, not wrong.
     testTimeout: 20_000,
     // The report names what needed a second try.

@@ -38,6 +38,15 @@ test('what two windows change stays: each setting, each preset, and the face of 
   });
 });
 
+test('a window that chooses what it shows already takes nothing from others', () => {
+  const own = changedTimer(start, { ...start, theme: 'blue' }, 4);
+  const again = changedTimer(own, { ...own, timerTime: { hours: 0, minutes: 5, seconds: 0 } }, 6);
+  expect(met(changedTimer(start, { ...start, timerSound: 'harp' }, 5), again)).toMatchObject({
+    timerSound: 'harp',
+    theme: 'blue',
+  });
+});
+
 test('an empty record takes nothing away', () => {
   const untouched = { ...start, _createdTime: 1 };
   expect(mergedTimer(untouched, {})).toMatchObject(untouched);
@@ -78,7 +87,7 @@ function faultsOf(seed: number): string[] {
       const gone = pick(4);
       replaced.add(JSON.stringify(presets[gone]));
       after = { ...before, timerPresets: presets.with(gone, { hrs: step, mins: pick(60), secs: 0 }) };
-    }
+    } else if (kind < 0.7) after = { ...before };
     if (after.theme !== before.theme) replaced.add(JSON.stringify(before.theme));
     faces.add(JSON.stringify([after.appMode, after.timerTime]));
     windows[at] =

@@ -1,5 +1,5 @@
 import { type AppSettings, dateOf, dateOfChange, newerOf } from './app-settings.ts';
-import { type DatedParts, datedParts, datesAfter, latestParts } from './dated-parts.ts';
+import { type DatedParts, datedParts, datesAfter, isSame, latestParts } from './dated-parts.ts';
 import { mergedPresets, type PresetTime, presetsAfter, presetsOf, timesOf } from './timer-presets.ts';
 
 /** These make up the face. They change as one, so that the next window shows a Timer that somebody had. */
@@ -20,12 +20,17 @@ export function mergedTimer(stored: AppSettings | undefined, incoming: AppSettin
   };
 }
 
-/** A window's settings after a change, with the dates of what has changed in them. */
+/**
+ * A window's settings after a change, with the dates of what has changed in them. Whoever chooses what was chosen already
+ * changes nothing: a later date without a part that has it would make every part as new as the record.
+ */
 export function changedTimer(before: AppSettings, after: AppSettings, now: number): AppSettings {
+  const [old, { parts }] = [partsOf(before), partsOf(after)];
+  if (isSame(old.parts, parts)) return after;
   const date = dateOfChange(before._updatedTime, now);
   return {
     ...after,
-    dates: datesAfter(partsOf(before), partsOf(after).parts, date),
+    dates: datesAfter(old, parts, date),
     presets: presetsAfter(presetsOf(before), after.timerPresets as PresetTime[] | undefined, date),
     _updatedTime: date,
   };

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
-import { resumed, unfinishedList, withDraft } from './drafts.ts';
+import { expect, test, vi } from 'vitest';
+import { repairBy } from '#webcommon';
+import { drafts as draftsRule, resumed, unfinishedList, withDraft } from './drafts.ts';
 import type { SpinnerList } from './spinner-config.ts';
 
 const list = (titles: readonly string[], list_name = '7b') =>
@@ -37,8 +38,14 @@ test.each<[string, readonly string[], string[], readonly string[], readonly stri
     current,
     { list_name: '7b', titles: written },
     { list_name: '7b', titles: [...opened] },
-  );
+  ).list;
   expect([list_name, list_value.map(({ title }) => title).sort()]).toEqual(['Class 7b', [...expected].sort()]);
+});
+
+test('an editor that goes on in a full list says how many of its names found no room', () => {
+  const opened = { list_name: '7b', titles: many };
+  const written = { list_name: '7b', titles: [...many, 'x', 'y'] };
+  expect(resumed(list([...many, 'Cy']), written, opened).leftOut).toBe(1);
 });
 
 test('the editor opens that was written in last, unless its list is gone', () => {
@@ -47,4 +54,15 @@ test('the editor opens that was written in last, unless its list is gone', () =>
   expect(unfinishedList(drafts, [list(['Ada'])])).toBe(7);
   expect(unfinishedList(withDraft(drafts, 7, {}), [list(['Ada'])])).toBeUndefined();
   expect(unfinishedList(withDraft(drafts, 10, { written }), [])).toBe(10);
+});
+
+test('what another program keeps among the drafts opens no editor, and stops none', () => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  const written = { list_name: '7b', titles: [] };
+  const { data } = repairBy(draftsRule, {
+    10: { date: 1, written },
+    '010': { date: 2, written },
+    x: { date: 3, written },
+  });
+  expect(unfinishedList(data, [])).toBe(10);
 });

@@ -37,17 +37,17 @@ export function unfinishedList(drafts: Drafts, lists: readonly SpinnerList[]): n
  * The list as it is by now with what the teacher had changed in its editor: whoever was added elsewhere meanwhile stays.
  * Where that makes too many, her own additions give way.
  */
-export function resumed(now: SpinnerList, written: NewList, opened: NewList): SpinnerList {
+export function resumed(now: SpinnerList, written: NewList, opened: NewList): { list: SpinnerList; leftOut: number } {
   const current = stored(now);
   const before = { ...stored(withContent(now, opened)), dates: undefined, names: undefined, last_modified_date: 1 };
   const changed = changedList(before, stored(withContent(now, written)), dateOfChange(now.last_modified_date));
   const { list_name, list_value } = shown(mergedList(current, changed));
   const there = new Set(now.list_value.map(({ title }) => title));
   const added = list_value.filter(({ title }) => !there.has(title));
-  const surplus = Math.max(0, list_value.length - MAX_ITEMS);
-  const tooMany = new Set(added.slice(added.length - surplus));
+  const leftOut = Math.max(0, list_value.length - MAX_ITEMS);
+  const tooMany = new Set(added.slice(added.length - leftOut));
   const items = list_value.filter((item) => !tooMany.has(item));
-  return { ...now, list_name, list_value: colored(items, now.style.id) };
+  return { list: { ...now, list_name, list_value: colored(items, now.style.id) }, leftOut };
 }
 
 function withContent(list: SpinnerList, { list_name, titles }: NewList): SpinnerList {
@@ -72,5 +72,6 @@ export const drafts: Rule<Drafts> = (value, place) => {
     { date: number(0), written: optional(newList), opened: optional(newList) },
     { date: 0 },
   );
-  return Object.fromEntries(Object.entries(value).map(([id, entry]) => [id, draft(entry, place.at(id))]));
+  const known = Object.entries(value).filter(([id]) => Number.isSafeInteger(Number(id)) && `${Number(id)}` === id);
+  return Object.fromEntries(known.map(([id, entry]) => [id, draft(entry, place.at(id))]));
 };

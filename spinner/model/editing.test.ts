@@ -101,6 +101,12 @@ test('removing and renaming reach one item', () => {
   expect(titles(withTitle(draft(['a', 'b']), 1, 'c'.repeat(120)))).toEqual(['a', 'c'.repeat(100)]);
 });
 
+test('removing an item leaves what stands in the row for a new one', () => {
+  const writing = { ...draft(['a', 'b', 'c']), row: 'Dan' };
+  expect(writtenIn(withRemoved(writing, 1)).titles).toEqual(['a', 'c', 'Dan']);
+  expect(writtenIn(withAdded(withRemoved(writing, 1), 'Dan')).titles).toEqual(['a', 'c', 'Dan']);
+});
+
 test.each([
   ['c'.repeat(99), '🦊', ''],
   ['c'.repeat(98), '🦊', '🦊'],

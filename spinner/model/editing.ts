@@ -76,7 +76,8 @@ export function withAdded(draft: Draft, title: string): Draft {
 
 export function withRemoved(draft: Draft, index: number): Draft {
   const items = draft.list.list_value.filter((_, at) => at !== index);
-  return withItems(draft, colored(items, draft.list.style.id));
+  // Somebody may be writing in the row for a new item, which stays open.
+  return { ...withItems(draft, colored(items, draft.list.style.id)), row: draft.row };
 }
 
 /** The entries of a pasted text: its lines, without those that say nothing. */

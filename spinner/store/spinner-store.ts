@@ -132,6 +132,11 @@ export class SpinnerStore {
     this.#writing.processEvent(() => this.#storeDraft());
   }
 
+  /** The teacher turns to something else, and it may be the button that closes the window. */
+  storeWriting(): void {
+    this.#writing.flush();
+  }
+
   /** Leaves the editor, after a question where something would be lost. */
   cancelEditing(): void {
     if (this.#wouldLose()) this.ask('cancel');
@@ -205,7 +210,7 @@ export class SpinnerStore {
   #withKept(draft: Draft): Draft {
     const { written, opened } = this.#drafts[draft.list.id] ?? {};
     if (!written) return draft;
-    return opened ? { ...draft, list: resumed(draft.list, written, opened) } : withWritten(draft, written);
+    return opened ? { ...draft, ...resumed(draft.list, written, opened) } : withWritten(draft, written);
   }
 
   /** What it held is kept by now, or no longer wanted. */

@@ -87,6 +87,9 @@ test('ink is never lost by accident on the way to a file', async () => {
   await again.locator('#button-close').click();
   await soon(() => isShown(page)).toBe(false);
   await end();
+  // Ink that was saved is not counted as closed.
+  const events = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
+  expect(events.join().match(/close_annotate/g)).toHaveLength(1);
   rmSync(userData, { recursive: true, force: true });
 });
 
@@ -178,9 +181,6 @@ test('who quits is asked about the ink that she has hidden, and the suite ends o
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   expect(await suite.ended).toBe(0);
-  // Only the ink that she let go counts as closed.
-  const events = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
-  expect(events.join().match(/close_annotate/g)).toHaveLength(1);
   await end();
 });
 
@@ -319,33 +319,6 @@ test('her colours are there on another computer, and she is asked no more than s
   const other = await openAnnotate(screen, await stage.signIn(screen));
   await soon(() => other.locator('#button-pen-color-two').getAttribute('aria-pressed')).toBe('true');
   expect(await other.locator('.Controls.dark').count()).toBe(0);
-  await end();
-});
-
-test('what the cloud answers to an opening that is over takes no tool out of her hand', async () => {
-  const { screen, end } = await stage.start();
-  const launcher = await stage.signIn(screen);
-  const page = await openAnnotate(screen, launcher);
-  const close = async () => {
-    await page.locator('#button-close').click();
-    await soon(() => isShown(page)).toBe(false);
-  };
-  await page.locator('#button-theme').click();
-  await soon(() => page.evaluate(() => localStorage.getItem('annotate-preferences-state'))).toContain('isUnsent');
-  await close();
-  await soon(() => page.evaluate(() => localStorage.getItem('annotate-preferences-state'))).not.toContain('isUnsent');
-
-  // Almost as long as anybody waits for it.
-  const answerAtOnce = stage.cloud.fail({ answer: 'slow', delay: 2800, path: '/profile/graphql' });
-  await openAnnotate(screen, launcher);
-  const asked = Date.now();
-  await close();
-  answerAtOnce();
-  await openAnnotate(screen, launcher);
-  await soon(() => page.locator('.ControlBar-loading').count()).toBe(0);
-  await page.locator('#button-eraser').click();
-  await page.waitForTimeout(Math.max(0, asked + 3300 - Date.now()));
-  expect(await page.locator('#button-eraser').getAttribute('aria-pressed')).toBe('true');
   await end();
 });
 

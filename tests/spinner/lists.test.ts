@@ -146,6 +146,23 @@ test('what is written into a list that exists outlives its window, the row for a
   await spinner.close();
 });
 
+test('the last word that was written is stored as soon as the teacher turns away, as to close the window', async () => {
+  const spinner = await spinners.open();
+  const { frame, page } = spinner;
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('#edit-list-button-0').click();
+  await frame.locator('#existing-input-1').waitFor();
+  // Else it would be stored a little later anyway.
+  await frame.evaluate(() => Object.assign(window, { setTimeout: () => 0 }));
+  await frame.locator('#existing-input-0').fill('Adam');
+  await frame.locator('#existing-input-1').fill('Benny');
+  const drafts = async () => JSON.stringify(((await spinner.kept('spinner')) as { drafts: object }).drafts);
+  expect(await drafts()).not.toContain('Benny');
+  await page.evaluate(() => document.querySelector('iframe')!.blur());
+  await expect.poll(drafts).toContain('Benny');
+  await spinner.close();
+});
+
 test('leaving the editor asks before something is lost, save for Escape', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;

@@ -127,6 +127,19 @@ test('the labels fit in the font in which they are drawn, also on the first whee
   await spinner.close();
 });
 
+test('of a name that says the same on both of its lines nothing stays on the next list', async () => {
+  const lists = [list(1, ['Hippopotamus Hippopotamus', ...pupils]), list(2, ['Nina', ...pupils])];
+  const spinner = await spinners.open({ width: 500, height: 478, lists });
+  const { frame } = spinner;
+  const label = frame.locator('#spin-dial-text0');
+  await expect.poll(() => label.locator('tspan').allTextContents()).toEqual(['Hippopotamus', ' ', 'Hippopotamus']);
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('.spinnerListRow').nth(1).click();
+  await expect.poll(() => frame.locator('#spin-dial-text1').textContent()).toBe('Ada');
+  await expect.poll(() => label.textContent()).toBe('Nina');
+  await spinner.close();
+});
+
 test('long names stay between hub and rim, also as the result, and a tall window shows the whole wheel', async () => {
   const names = ['Maximiliana Katharina', 'Constantin Alexander Maria von Hohenstein', 'Donaudampfschifffahrt'];
   const lists = [list(1, [...names, ...pupils], { displaySelection: false })];

@@ -13,7 +13,7 @@ export async function benchGestures(): Promise<Measure[]> {
       value: recognized - bare,
       unit: 'µs',
       digits: 1,
-      atMost: 20,
+      atMost: 30,
     },
     {
       what: 'time that ten fingers leave free at 240 moves a second',

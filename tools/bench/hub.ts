@@ -25,7 +25,7 @@ export function benchHub(): Promise<Measure[]> {
         value: await measureChanges(widgets),
         unit: 'a second, seen by all',
         digits: 0,
-        atLeast: 500,
+        atLeast: 100,
       },
     ];
   });

@@ -35,7 +35,7 @@ export async function benchLauncher(): Promise<Measure[]> {
       }
       return [
         { what: 'tray click to the open bar', value: median(bar), unit: 'times an empty frame', atMost: 0.2 },
-        { what: 'click to the first stroke', value: median(annotate), unit: 'times an empty frame', atMost: 2 },
+        { what: 'click to the first stroke', value: median(annotate), unit: 'times an empty frame', atMost: 1 },
         { what: 'frames while a tool is dragged', value: drag, unit: "of an idle page's", atLeast: 0.95 },
       ];
     } finally {

@@ -196,6 +196,19 @@ test('who has nothing in the cloud gets defaults, there too', async () => {
   ]);
 });
 
+test.each([
+  ['older settings', { lists: 'cloud', _updatedTime: 5, spinnerList: [{ id: 1, list_name: '7a' }] }, ['7b', '7a']],
+  ['none', undefined, ['7b']],
+  ['what is no record', [1, 2], ['7b']],
+])('what the cloud has not taken yet is there when it answers with %s', async (_, json, names) => {
+  answer = inCloud(json);
+  const lists = [{ id: 2, list_name: '7b', last_accessed_date: 9, last_modified_date: 9 }];
+  const { settings } = await start({ stored: { spinnerLocalOnly: { ...copy, _updatedTime: 9, spinnerList: lists } } });
+  expect(settings?.lists).toBe('copy');
+  expect((settings as { spinnerList?: typeof lists }).spinnerList?.map(({ list_name }) => list_name)).toEqual(names);
+  expect(written).toEqual([]);
+});
+
 test('a damaged record is repaired, there too', async () => {
   answer = inCloud({ lists: 'cloud', loud: 'yes', later: 1, _updatedTime: 7 });
   const { settings } = await start({});

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla';
-import { AppMessageType, type HostMessage, microApps } from '#common';
+import { AppMessageType, type AppSettings, forCloud, type HostMessage, mergeWithCloud, microApps } from '#common';
 import type { Formatter } from '#i18n';
 import { addToConfig } from '../config.ts';
 import { type DesktopHost, desktopHost } from '../host/index.ts';
@@ -96,15 +96,22 @@ export class DesktopStart<Config extends object> {
     }
     const logFailure = (error: unknown) => console.error('The cloud did not take the settings', error);
     if (stored === undefined || isEmpty(stored)) {
+      if (copy) return undefined;
       const defaults = this.app.buildDefaults(formatter);
       await preference.createPanelAppPreference(defaults).catch(logFailure);
       return defaults;
     }
     // Nobody knows what this is, so it stays where it is.
-    if (!isRecord(stored)) return this.app.buildDefaults(formatter);
+    if (!isRecord(stored)) return copy ?? this.app.buildDefaults(formatter);
     const { data, status } = this.app.repair(stored, formatter);
     if (status === 'updated') preference.repairPanelAppPreference(data).catch(logFailure);
-    return data;
+    return copy ? this.#together(data, copy) : data;
+  }
+
+  /** The main process brings them together first, but the cloud may have failed it a moment ago. */
+  #together(cloud: Config, copy: Config): Config {
+    const { name } = this.app;
+    return forCloud(name, mergeWithCloud(name, cloud as AppSettings, copy as AppSettings)) as Config;
   }
 
   #windowIds(): Promise<HostState & { windowId: number }> {

@@ -85,8 +85,8 @@ export class FieldModule<Source, Table extends FieldTable<Source>> extends Domai
 }
 
 /**
- * The class of the module of a table: it has a property for each field, and for each writable one a setter, which is found
- * under no name of its own: the field `penThickness` makes `setPenThickness`.
+ * The class of the module of a table: it has a property for each field, and a setter for each writable one. The setters'
+ * names are written nowhere: `penThickness` makes `setPenThickness`.
  */
 export function moduleOf<Source, Table extends FieldTable<Source>>(
   table: Table,
