@@ -8,7 +8,7 @@ import { replaceFile } from '#common/node';
 import { DebuggingPipe, type Target } from './debugging-pipe.ts';
 
 /** How long the browser may take to end by itself, with everything that its pages have just stored. */
-const endPatience = 5000;
+const endTimeout = 5000;
 
 /** The browser window that shows the screen, without tabs and address line, with a profile of its own. */
 export class AppWindow {
@@ -74,7 +74,7 @@ export class AppWindow {
   async close(): Promise<void> {
     // Where systems know no signals, killing it would lose what its pages have stored in the last seconds.
     this.#pipe.send('Browser.close').catch(() => this.#browser.kill());
-    const insist = setTimeout(() => this.#browser.kill('SIGKILL'), endPatience);
+    const insist = setTimeout(() => this.#browser.kill('SIGKILL'), endTimeout);
     await this.#exited;
     clearTimeout(insist);
     rmSync(this.#entry, { force: true });

@@ -20,7 +20,7 @@ import { WaitingQuits } from './waiting-quits.ts';
 const FOCUS_SUPPRESSION = 500;
 
 /** So long Annotate's page may take to ask the teacher. One that has crashed or hangs keeps nobody in the suite. */
-const PATIENCE = 5000;
+const TIMEOUT = 5000;
 
 /** Annotate in the main process: its two windows, and what its page asks for. */
 export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
@@ -28,7 +28,7 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
   readonly #layer: AnnotateWindow;
   readonly #miniBar: AnnotateMiniBarWindow;
   readonly #quits = new WaitingQuits();
-  #patience: ReturnType<typeof setTimeout> | undefined;
+  #timeout: ReturnType<typeof setTimeout> | undefined;
   #waiting: (() => void)[] = [];
   #captures = 0;
   /** One picture is taken after the other. */
@@ -95,11 +95,11 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
 
   /** The page is asked once more each time, and has to answer anew. */
   #ask(): void {
-    clearTimeout(this.#patience);
-    this.#patience = setTimeout(() => {
+    clearTimeout(this.#timeout);
+    this.#timeout = setTimeout(() => {
       console.warn('Annotate has not asked about the ink, and closes without it');
       this.#closeAsDecided();
-    }, PATIENCE);
+    }, TIMEOUT);
     this.#layer.askToClose().then(
       // Not before: with neither of them on the screen, whoever asks again would find no ink.
       (isAsked) => isAsked && this.closeMiniBar(),
@@ -109,7 +109,7 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
 
   #follow(activity: AnnotateActivity, hasInk: boolean): void {
     this.#layer.hasInk = hasInk;
-    if (activity === 'deciding') clearTimeout(this.#patience);
+    if (activity === 'deciding') clearTimeout(this.#timeout);
     this.#quits.follow(activity);
   }
 
@@ -191,7 +191,7 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
 
   #tellIfClosed(): void {
     if (this.#isOnScreen()) return;
-    clearTimeout(this.#patience);
+    clearTimeout(this.#timeout);
     // Whatever else has closed the layer was no decision about the ink.
     this.#quits.callOff();
     if (this.#isDone()) for (const resolve of this.#waiting.splice(0)) resolve();

@@ -31,7 +31,7 @@ export function replaceContents(folder: string, next: string, old: string): void
     }
   } catch (error) {
     const isReplaced = (path: string) => present.has(path);
-    // A new version of a file that can't go needs the wholly new ones.
+    // A file that stays in its new version may need the wholly new files, which then stay as well.
     const stays = moved
       .filter(isReplaced)
       .reverse()

@@ -205,3 +205,11 @@ test('a layout file that cannot be read is never written over', async () => {
   await end();
   rmSync(userData, { recursive: true, force: true });
 });
+
+test('in a light contrast theme the white icons still have a dark ground', async () => {
+  const { screen, menu, end } = await open();
+  await screen.emulateMedia({ forcedColors: 'active', colorScheme: 'light' });
+  const bar = menu.locator('.UtilityBelt .content');
+  expect(await bar.evaluate((it) => getComputedStyle(it).backgroundColor)).not.toBe('rgb(255, 255, 255)');
+  await end();
+});

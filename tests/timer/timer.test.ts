@@ -446,6 +446,20 @@ test('a screen reader finds its way about every surface, in Arabic too', async (
   await timer.close();
 });
 
+test('in a light contrast theme one sees the dial, the chosen mode and the chosen colours', async () => {
+  const timer = await timers.open({ settings: { showTimerClockType: true }, width: 1280, height: 800 });
+  const { frame, page } = timer;
+  await page.emulateMedia({ forcedColors: 'active', colorScheme: 'light' });
+  await frame.locator('#controlbar-settings').click();
+  await frame.locator('#styles-tab').click();
+  const looks = (selector: string, property: 'backgroundColor' | 'borderTopColor' | 'color' | 'stroke') =>
+    frame.locator(selector).evaluateAll((all, name) => all.map((one) => getComputedStyle(one)[name]), property);
+  expect(await looks('.analog-hand', 'stroke')).not.toEqual(await looks('.analog-dial', 'backgroundColor'));
+  expect(new Set(await looks('.mode-tab', 'color')).size).toBe(2);
+  expect(new Set(await looks('.theme-swatch', 'borderTopColor')).size).toBe(2);
+  await timer.close();
+});
+
 test('on a large display without scaling the bar and the settings grow with the digits', async () => {
   const timer = await timers.open({ width: 1920, height: 1080 });
   await timer.frame.locator('#controlbar-settings').click();

@@ -28,7 +28,7 @@ const erasers: readonly WhiteboardTool[] = [WhiteboardTool.LocalEraser, Whiteboa
 const EDGE_INSETS = { top: 12, bottom: 12, left: 12, right: 12 };
 
 /** An engine that takes longer counts as failed, unless it comes after all. */
-const START_PATIENCE = 30_000;
+const START_TIMEOUT = 30_000;
 
 /** So often at most it is looked up whether there is ink on the screen. */
 const CHECK_INTERVAL = 400;
@@ -68,7 +68,7 @@ export class AnnotateController {
     const sdk = this.#sdk;
     if (sdk.isInitializedOrInitializing()) return;
     const store = this.#store;
-    const patience = setTimeout(() => this.#fail(new Error('The engine has not answered')), START_PATIENCE);
+    const timeout = setTimeout(() => this.#fail(new Error('The engine has not answered')), START_TIMEOUT);
     try {
       await sdk.initialize({
         whiteboardCanvasId,
@@ -99,7 +99,7 @@ export class AnnotateController {
     } catch (error) {
       this.#fail(error);
     } finally {
-      clearTimeout(patience);
+      clearTimeout(timeout);
     }
   }
 
