@@ -71,7 +71,8 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     const isRemoved = leave(index, title);
     // In the first row the next item has taken the place of one that is removed.
     if (index === 0 && isRemoved) return;
-    if (index === 0) focusElement(document.getElementById(itemInputId(1)));
+    if (!draft.isNew && isEligible(done)) focusElement(done);
+    else if (index === 0) focusElement(document.getElementById(itemInputId(1)));
     else if (draft.isNew && ![0, 1].some(isUnwritten) && current().count < MAX_ITEMS) openNewRow();
     else if (isEligible(done)) focusElement(done);
   }

@@ -247,6 +247,8 @@ test('Enter leads from an item to Done without pressing it, and takes an emptied
   await spinner.press('Enter');
   await expect.poll(() => titles(spinner)).toEqual(['Ben', 'Chloé']);
   await focusIsOn(spinner, 'existing-input-0');
+  await spinner.press('Enter');
+  await focusIsOn(spinner, 'list-add-save-button');
   await frame.locator('#existing-input-1').fill('Cleo');
   await spinner.press('Enter');
   await focusIsOn(spinner, 'list-add-save-button');
