@@ -12,7 +12,7 @@ interface LocalState {
 }
 
 /** A cloud that takes longer is not waited for: the teacher wants to draw. */
-const PATIENCE = 3000;
+const TIMEOUT = 3000;
 
 /**
  * False after a failed read without a copy of her own: then changes stay on this computer, so that they don't replace a
@@ -98,5 +98,5 @@ function hasRecord(answer: unknown): answer is PreferencesObject {
 }
 
 function giveUp(): Promise<never> {
-  return new Promise((_, reject) => setTimeout(() => reject(new Error('No answer in time')), PATIENCE));
+  return new Promise((_, reject) => setTimeout(() => reject(new Error('No answer in time')), TIMEOUT));
 }
