@@ -1,10 +1,12 @@
 import { defineConfig } from 'vitest/config';
+import { findBrowser } from './tools/setup.mjs';
 
 /** Two kinds of test: `unit` stands beside the code, `suite` runs the whole suite in a real browser. */
 export default defineConfig({
   cacheDir: 'build/.vite',
   define: { DEFAULT_ENVIRONMENT_OF_BUILD: JSON.stringify('dev') },
   test: {
+    env: { TESSARO_BROWSER: findBrowser() ?? '' },
     // A busy machine is slow, not wrong.
     testTimeout: 20_000,
     // The report names what needed a second try.

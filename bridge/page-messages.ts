@@ -1,4 +1,4 @@
-import type { HostMessage, LocalizationMessage, LogLevel, SignInStatus, ThirdPartyApp, Tool } from '#common';
+import type { HostMessage, LocalizationMessage, LogLevel, SignInStatus, Size, ThirdPartyApp, Tool } from '#common';
 import { sends } from './table.ts';
 
 /** The channels on which window events reach a page. */
@@ -54,6 +54,8 @@ export const menuEvents = {
   OPEN_ANNOTATE: [sends.OPEN_ANNOTATE[0], data()],
   SHOW_ANNOTATE_DRAWINGS: ['show-annotate-drawings', data()],
   CLOSE_ANNOTATE: [sends.CLOSE_ANNOTATE[0], data()],
+  ANNOTATE_SCREEN_CAPTURE_READY: ['annotate-screen-capture-ready', data()],
+  ANNOTATE_SCREEN_CAPTURE_TAKEN: ['annotate-screen-capture-taken', data<Size>()],
   ANNOTATE_SCREEN_CAPTURE_FINISHED: ['annotate-screen-capture-finished', data<string>()],
   ANNOTATE_SCREEN_CAPTURE_SAVE_FINISHED: ['annotate-screen-capture-saved', data<SaveOutcome>()],
   ANNOTATE_SCREEN_CAPTURE_PERMISSION_WINDOW_CLOSED: ['annotate-screen-capture-permission-window-closed', data()],

@@ -59,7 +59,7 @@ export const sends = {
   ZT_WHITEBOARD_SAVE_NOTIFICATION_RECEIVED: ['zt-whiteboard-save-notification-received', 'whiteboardCloseReceived', from<[]>('whiteboard')],
   ZT_TOGGLE_FULLSCREEN: ['zt-toggle-fullscreen', 'toggleFullscreen', from<[]>('whiteboard', 'engagement')],
   OPEN_ZT_EXTERNAL_LINK: ['open-zt-external-link', 'openZTExternalLink', from<[address: string]>('whiteboard', 'engagement')],
-  ON_ANNOTATE_STATE_CHANGE: ['on-annotate-state-change', 'onAnnotateStateChange', from<[state: AnnotateActivity]>('annotate')],
+  ON_ANNOTATE_STATE_CHANGE: ['on-annotate-state-change', 'onAnnotateStateChange', from<[state: AnnotateActivity, hasInk: boolean]>('annotate')],
   OPEN_ANNOTATE: ['open-annotate', 'openAnnotate', from<[]>('menu', 'mini-bar')],
   OPEN_ANNOTATE_MINI_BAR: ['open-annotate-mini-bar', 'openAnnotateMiniBar', from<[place: { eyePosX: number; eyePosY: number; theme: string }]>('annotate')],
   CLOSE_ANNOTATE: ['close-annotate', 'closeAnnotate', from<[]>('annotate', 'mini-bar')],

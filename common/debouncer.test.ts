@@ -35,3 +35,18 @@ test('the latest of a burst is never lost', () => {
 test('cancelling opens the throttle at once', () => {
   expect(play(new Debouncer(50, DebounceMode.THROTTLE), [0, 25, 60], 20)).toEqual(['0@0', '25@25']);
 });
+
+test.each([DebounceMode.DEBOUNCE, DebounceMode.LATEST])(
+  '%s: what is still to come can run at once, and runs once',
+  (mode) => {
+    const debouncer = new Debouncer(50, mode);
+    const ran: string[] = [];
+    for (const name of ['first', 'last']) debouncer.processEvent(() => ran.push(name));
+    debouncer.flush();
+    debouncer.flush();
+    expect(ran.at(-1)).toBe('last');
+    const { length } = ran;
+    vi.advanceTimersByTime(1000);
+    expect(ran).toHaveLength(length);
+  },
+);

@@ -23,13 +23,21 @@ export class Debouncer {
   processEvent<Args extends unknown[]>(callback: (...args: Args) => void, ...args: Args): void {
     if (this.#mode === DebounceMode.DEBOUNCE) {
       clearTimeout(this.#timer);
-      this.#timer = setTimeout(() => callback(...args), this.#interval);
+      this.#held = () => callback(...args);
+      this.#timer = setTimeout(() => this.flush(), this.#interval);
     } else if (this.#allowNextEvent) {
       this.#rest();
       callback(...args);
     } else if (this.#mode === DebounceMode.LATEST) {
       this.#held = () => callback(...args);
     }
+  }
+
+  /** Runs at once what is still to come. */
+  flush(): void {
+    const held = this.#held;
+    this.#held = undefined;
+    held?.();
   }
 
   cancel(): void {
@@ -43,11 +51,9 @@ export class Debouncer {
     this.#allowNextEvent = false;
     this.#timer = setTimeout(() => {
       this.#allowNextEvent = true;
-      const held = this.#held;
-      this.#held = undefined;
-      if (!held) return;
+      if (!this.#held) return;
       this.#rest();
-      held();
+      this.flush();
     }, this.#interval);
   }
 }

@@ -19,9 +19,9 @@ export interface ArgumentHolder {
 
 /** The value of a page's process argument: everything after the first "=", so it may hold more of them. */
 export function getArgument(window: ArgumentHolder, key: string): string | undefined {
-  const start = `--${key}=`;
+  const prefix = `--${key}=`;
   return window.deskhost
     ?.getProcessArguments?.()
-    ?.find((argument) => argument.startsWith(start))
-    ?.slice(start.length);
+    ?.find((argument) => argument.startsWith(prefix))
+    ?.slice(prefix.length);
 }

@@ -1,5 +1,5 @@
 import { IntlMessageFormat } from 'intl-messageformat';
-import { describe, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { CatalogFamily, MessageCatalog } from '#i18n';
 import { tavloMessages } from '#i18n/design';
 import { portalMessages } from '#i18n/portal';
@@ -51,8 +51,8 @@ const families: Record<string, Family> = {
 /** What is known about a family's texts in one language, from `expected/`. */
 interface Expected {
   blank?: string[];
-  /** The texts that read as in English, or how many: any other is a copy left standing. "rest": all that aren't quoted. */
-  sameAsEnglish?: string[] | number | 'rest';
+  /** The texts that read as in English: any other is a copy left standing. "rest": all that aren't quoted. */
+  sameAsEnglish?: string[] | 'rest';
   /** The same for texts of several words that English itself doesn't hold. */
   keptInEnglish?: string[];
   /** Texts that do without some of English's values and tags. */
@@ -78,74 +78,102 @@ const files = Object.keys(families).flatMap((folder) =>
     .filter(([path]) => path.startsWith(`./${folder}/`))
     .map(([path, texts]) => [folder, path.slice(folder.length + 3, -'.json'.length), texts] as const),
 );
-const translations = files.filter(([, code]) => code !== 'en');
 
-describe.each(files)('%s in %s', (folder, code, texts) => {
-  const { messages, optional, translatedOnly, plurals } = families[folder]!;
-  const english: MessageCatalog = {
-    ...messages.english,
-    ...(code.startsWith('en') ? undefined : translatedOnly),
-  };
+interface File {
+  folder: string;
+  code: string;
+  texts: MessageCatalog;
+}
 
-  test('belongs to a language of its family and has all its texts', () => {
-    expect(messages.languages).toContain(code);
-    expect(Object.keys(texts).filter((id) => !(id in english))).toEqual([]);
-    expect(Object.keys(english).filter((id) => !(id in texts || optional?.test(id)))).toEqual([]);
-  });
+/** What every catalog must be. Each answers the texts of one file that aren't so. */
+const rules: Readonly<Record<string, (file: File) => readonly string[]>> = {
+  'belongs to a language of its family': ({ folder, code }) =>
+    families[folder]!.messages.languages.includes(code) ? [] : ['the whole file'],
 
-  test('can be read, and has the plural forms of the language', () => {
-    const forms = [...(plurals ?? new Intl.PluralRules(code).resolvedOptions().pluralCategories)].sort();
-    for (const [id, text] of Object.entries(texts)) {
-      for (const found of pluralsIn(text)) expect([id, found]).toEqual([id, forms]);
+  'has all texts, and none that English lacks': ({ folder, code, texts }) => {
+    const { messages, optional, translatedOnly } = families[folder]!;
+    const english: MessageCatalog = { ...messages.english, ...(code.startsWith('en') ? undefined : translatedOnly) };
+    const missing = Object.keys(english).filter((id) => !(id in texts || optional?.test(id)));
+    return [...missing, ...Object.keys(texts).filter((id) => !(id in english))];
+  },
+
+  'can be read, and has the plural forms of the language': ({ folder, code, texts }) => {
+    const { plurals = new Intl.PluralRules(code).resolvedOptions().pluralCategories } = families[folder]!;
+    const forms = [...plurals].sort().join();
+    return Object.keys(texts).filter((id) => pluralsIn(texts[id]!).some((found) => found.join() !== forms));
+  },
+
+  'is blank only where English shows': (file) => {
+    const { blank } = expectedOf(file);
+    if (file.code === 'en') return [];
+    return Object.keys(file.texts).filter((id) => (file.texts[id]!.trim() === '') !== blank.includes(id));
+  },
+
+  'takes the values and tags that English takes': (file) => {
+    const { ids, english, otherArguments = [] } = expectedOf(file);
+    const differing = ids.filter((id) => id in english && `${namesIn(file.texts[id]!)}` !== `${namesIn(english[id]!)}`);
+    return differences(differing, otherArguments);
+  },
+
+  'is translated, but for what reads as in English': (file) => {
+    const { ids, english, shared, isEnglish, sameAsEnglish, keptInEnglish = [], quoted = {} } = expectedOf(file);
+    if (isEnglish) return [];
+    const { texts } = file;
+    const same = ids.filter((id) => texts[id] === shared[id]);
+    const kept = ids.filter((id) => !(id in shared) && texts[id] === english[id] && /\w \w/.test(texts[id]!));
+    const copies = sameAsEnglish === undefined ? same.filter((id) => texts[id]!.trim().includes(' ')) : same;
+    const known = sameAsEnglish === 'rest' ? ids.filter((id) => !(id in quoted)) : (sameAsEnglish ?? []);
+    return [...differences(copies, known), ...differences(kept, keptInEnglish)];
+  },
+
+  'says word for word what is quoted': (file) => {
+    const { quoted = {} } = expectedOf(file);
+    return Object.keys(quoted).filter((id) => file.texts[id] !== quoted[id]);
+  },
+
+  'says its own code, and has a name of its own for each colour': ({ folder, code, texts }) => {
+    if (folder !== 'suite') return [];
+    const colors = Object.keys(texts).filter((id) => id.startsWith('colors.'));
+    const twice = colors.filter((id) => colors.some((other) => other !== id && texts[other] === texts[id]));
+    return [...(texts['language.code'] === code ? [] : ['language.code']), ...twice];
+  },
+
+  'has the word for each number, and says a minute under ten with a zero before it': ({ folder, code, texts }) =>
+    folder === 'timer' ? wrongNumbers(code, texts) : [],
+};
+
+test.each(Object.entries(rules))('every catalog %s', (_, rule) => {
+  const findings: Record<string, string[]> = {};
+  for (const [folder, code, texts] of files) {
+    for (const id of rule({ folder, code, texts })) {
+      const name = `${folder}: ${id}`;
+      findings[name] = [...(findings[name] ?? []), code];
     }
-  });
+  }
+  expect(findings).toEqual({});
 });
 
-describe.each(translations)('%s in %s', (folder, code, texts) => {
+/** What is known about a file: English is compared with nothing. */
+function expectedOf({ folder, code, texts }: File) {
   const family = families[folder]!;
   const shared: MessageCatalog = catalogs[`./${folder}/${family.english ?? 'en'}.json`]!;
-  const english: MessageCatalog = { ...family.translatedOnly, ...shared };
   const expected = expectations[`./expected/${code}.json`]?.[folder] ?? {};
+  const isEnglish = code === 'en' || code === family.english;
   const blank = expected.blank ?? family.blank ?? [];
-  const ids = Object.keys(texts).filter((id) => !blank.includes(id));
+  return {
+    ...expected,
+    shared,
+    english: { ...family.translatedOnly, ...shared } as MessageCatalog,
+    isEnglish,
+    blank,
+    ids: Object.keys(texts).filter((id) => !blank.includes(id)),
+  };
+}
 
-  test('is blank only where English shows', () => {
-    expect(Object.keys(texts).filter((id) => texts[id]!.trim() === '')).toEqual(
-      Object.keys(texts).filter((id) => blank.includes(id)),
-    );
-  });
-
-  test('takes the values and tags that English takes', () => {
-    const differing = ids.filter((id) => `${namesIn(texts[id]!)}` !== `${namesIn(english[id]!)}`);
-    expect(differing.sort()).toEqual((expected.otherArguments ?? []).sort());
-  });
-
-  test.runIf(code !== family.english)('is translated, but for what reads as in English', () => {
-    const { sameAsEnglish, keptInEnglish = [], quoted = {} } = expected;
-    const same = ids.filter((id) => texts[id] === shared[id]);
-    if (sameAsEnglish === undefined) expect(same.filter((id) => texts[id]!.trim().includes(' '))).toEqual([]);
-    else if (typeof sameAsEnglish === 'number') expect(same, same.join()).toHaveLength(sameAsEnglish);
-    else if (sameAsEnglish === 'rest') expect(same).toEqual(ids.filter((id) => !(id in quoted)));
-    else expect(same.sort()).toEqual(sameAsEnglish.sort());
-    const kept = ids.filter((id) => !(id in shared) && texts[id] === english[id]);
-    expect(kept.filter((id) => /\w \w/.test(texts[id]!)).sort()).toEqual(keptInEnglish.sort());
-  });
-
-  test.runIf(expected.quoted)('says word for word what is quoted', () => {
-    expect(texts).toMatchObject(expected.quoted!);
-  });
-});
-
-describe.each(files.filter(([folder]) => folder === 'suite'))('%s in %s', (_, code, texts) => {
-  test('says its own code', () => {
-    expect(texts['language.code']).toBe(code);
-  });
-
-  test('has a name of its own for each colour', () => {
-    const colors = Object.keys(texts).filter((id) => id.startsWith('colors.'));
-    expect(new Set(colors.map((id) => texts[id])).size).toBe(colors.length);
-  });
-});
+/** What stands in one list only. */
+function differences(one: readonly string[], other: readonly string[]): string[] {
+  return [...one.filter((id) => !other.includes(id)), ...other.filter((id) => !one.includes(id))];
+}
 
 /** How a language puts a number like 21 together from its words for 20 and 1. */
 interface NumberWords {
@@ -157,31 +185,32 @@ interface NumberWords {
   smallAbove?: number;
 }
 
-describe.each(files.filter(([folder]) => folder === 'timer'))('%s in %s', (_, code, texts) => {
-  const { compound, units, exceptions, smallAbove = 99 } = (numberWords as Record<string, NumberWords>)[code]!;
+function wrongNumbers(code: string, texts: MessageCatalog): string[] {
+  const words = (numberWords as Record<string, NumberWords>)[code];
+  if (!words) return ['number-words.json'];
+  const { compound, units, exceptions, smallAbove = 99 } = words;
   const small = (text = '') => text.toLocaleLowerCase(code);
-
-  test('has the word for each number', () => {
-    for (let number = 21; number < 100; number++) {
-      const unit = number % 10;
-      if (unit === 0) continue;
-      const word = compound
-        .replace('{number}', `${number}`)
-        .replace('{ten}', small(texts[number - unit]))
-        .replace('{unit}', units?.[unit] ?? small(texts[unit]));
-      const shown = number > smallAbove ? word : word.charAt(0).toLocaleUpperCase(code) + word.slice(1);
-      expect(texts[number]).toBe(exceptions?.[number] ?? shown);
-    }
-    expect(new Set(Array.from({ length: 100 }, (_, number) => small(texts[number]))).size).toBe(100);
-  });
-
-  test('says a minute under ten with a zero before it', () => {
-    const joined = (...words: (string | undefined)[]) => small(words.join('')).normalize('NFKC').replaceAll(/\s/g, '');
-    for (let digit = 0; digit < 10; digit++) {
-      expect(joined(texts[`0${digit}`])).toBe(joined(texts[0], texts[digit]));
-    }
-  });
-});
+  const joined = (...parts: (string | undefined)[]) => small(parts.join('')).normalize('NFKC').replaceAll(/\s/g, '');
+  const wordOf = (number: number) => {
+    const unit = number % 10;
+    const word = compound
+      .replace('{number}', `${number}`)
+      .replace('{ten}', small(texts[number - unit]))
+      .replace('{unit}', units?.[unit] ?? small(texts[unit]));
+    const shown = number > smallAbove ? word : word.charAt(0).toLocaleUpperCase(code) + word.slice(1);
+    return exceptions?.[number] ?? shown;
+  };
+  const numbers = Array.from({ length: 100 }, (_, number) => number);
+  return [
+    ...numbers.filter((number) => number > 20 && number % 10 > 0 && texts[number] !== wordOf(number)),
+    ...numbers.filter((number) =>
+      numbers.some((other) => other < number && small(texts[other]) === small(texts[number])),
+    ),
+    ...numbers
+      .slice(0, 10)
+      .flatMap((digit) => (joined(texts[`0${digit}`]) === joined(texts[0], texts[digit]) ? [] : [`0${digit}`])),
+  ].map(String);
+}
 
 type Parts = ReturnType<IntlMessageFormat['getAst']>;
 

@@ -3,7 +3,7 @@ import { isMicroAppName } from '#common';
 import { classesOf, isLoading, MicroAppLoader } from './micro-app-loader.ts';
 
 /** Milliseconds for which the app's icon alone stands there. */
-const PATIENCE = 1000;
+const TIMEOUT = 1000;
 
 const { deskhost } = window as Window & BridgedWindow;
 const root = document.getElementById('root');
@@ -25,7 +25,7 @@ const fillMask = async () => {
   const { showMask } = await import('./mask.tsx');
   showMask(mask, loader);
 };
-setTimeout(() => isLoading(loader.state.getState()) && fillMask(), PATIENCE);
+setTimeout(() => isLoading(loader.state.getState()) && fillMask(), TIMEOUT);
 loader.state.subscribe((state) => {
   mask.className = classesOf('Loader-mask', state);
   if (state.isAuthError || state.isAuthTimeout || state.isOffline) fillMask();

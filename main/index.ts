@@ -1,2 +1,2 @@
-export { loadDeploymentSettings, setDeploymentSettings } from './configuration/index.ts';
+export { loadDeploymentSettings } from './configuration/index.ts';
 export { runMainProcess } from './start-up/index.ts';

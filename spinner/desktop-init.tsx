@@ -25,8 +25,17 @@ export function DesktopInit() {
       for (const remove of removers) remove();
     };
   }, [spinner]);
+  useEffect(() => tellOfTurningAway(() => spinner.storeWriting()), [spinner]);
   useEffect(() => tellOfInteraction(() => host.messages.send(AppMessageType.IframeInteraction)), [host]);
   return <SpinnerMainLayout />;
+}
+
+/** The button that closes the window leaves the keyboard in the page: there only the pointer tells. */
+function tellOfTurningAway(tell: () => void) {
+  const stop = new AbortController();
+  window.addEventListener('blur', tell, stop);
+  document.documentElement.addEventListener('pointerleave', tell, stop);
+  return () => stop.abort();
 }
 
 /** The host can't see what happens inside the app's frame. */

@@ -9,7 +9,10 @@ export const spinnerApp: MicroApp<SpinnerConfig> = {
   texts: spinnerMessages,
   buildDefaults: (formatter) => buildDefaultConfig(formatter),
   repair: (record, formatter) => validateData(record, formatter),
-  // A list that is being made is made in one window.
-  inherit: ({ newList, ...settings }) => settings,
+  // The lists of all windows, with the one on the wheel that its opener has. What an editor holds stays with its window.
+  inherit: ({ drafts, newList, ...opener }, copy) => ({
+    ...opener,
+    spinnerList: copy?.spinnerList ?? opener.spinnerList,
+  }),
   write: (bridge, patch, counts) => bridge.updateSpinnerSecureStorage(patch, !counts),
 };

@@ -1,20 +1,36 @@
 import type { Readable, Writable } from 'node:stream';
+import { Emitter } from '#common';
 
 /** A browser that is busy for longer won't answer in time for anybody. */
-const patience = 10_000;
+const timeout = 10_000;
 
 interface Pending {
   resolve(result: never): void;
   reject(error: Error): void;
 }
 
+/** A page of the browser, or something else that it runs. */
+export interface Target {
+  targetId: string;
+  type: string;
+  url: string;
+}
+
+/** What the browser tells unasked, once it was told to. */
+interface BrowserEvents {
+  'Target.targetCreated': [{ targetInfo: Target }];
+  'Target.targetInfoChanged': [{ targetInfo: Target }];
+  'Target.targetDestroyed': [{ targetId: string }];
+}
+
 /** A browser's debugging protocol over its two pipes: JSON, each message closed by a zero byte. */
-export class DebuggingPipe {
+export class DebuggingPipe extends Emitter<BrowserEvents> {
   readonly #toBrowser: Writable;
   readonly #pending = new Map<number, Pending>();
   #lastId = 0;
 
   constructor(toBrowser: Writable, fromBrowser: Readable) {
+    super();
     this.#toBrowser = toBrowser;
     let received: Buffer[] = [];
     fromBrowser.on('data', (chunk: Buffer) => {
@@ -33,7 +49,7 @@ export class DebuggingPipe {
     const id = this.#lastId;
     return new Promise<Result>((resolve, reject) => {
       const late = () => reject(new Error(`The browser doesn't answer "${method}"`));
-      const timer = setTimeout(late, patience).unref();
+      const timer = setTimeout(late, timeout).unref();
       this.#pending.set(id, {
         resolve(result) {
           clearTimeout(timer);
@@ -46,8 +62,9 @@ export class DebuggingPipe {
   }
 
   #receive(text: string): void {
-    const { id, result, error } = JSON.parse(text);
-    if (error) this.#pending.get(id)?.reject(new Error(error.message));
+    const { id, method, params, result, error } = JSON.parse(text);
+    if (method) this.emit(method, params);
+    else if (error) this.#pending.get(id)?.reject(new Error(error.message));
     else this.#pending.get(id)?.resolve(result as never);
   }
 }

@@ -40,7 +40,7 @@ const shell = orRefuse(() =>
 installShell(shell);
 // Whoever started it has gone without a word.
 process.once('disconnect', () => shell.endSession());
-if (!shipped || options.localCloud) cloud = await reachLocalCloud();
+if (!shipped || options.localCloud) cloud = await reachLocalCloud().catch(refuse);
 const settings = options.settings ?? cloud?.settingsFile;
 if (settings !== undefined) orRefuse(() => loadDeploymentSettings(settings));
 const panel = new SimulatedPanel();
@@ -50,7 +50,7 @@ if (runMainProcess(folder, { usbBus: panel, updater })) {
     await shell.application.whenReady();
     showScreen();
   } catch (error) {
-    // Behind what the log says of it.
+    // The last line is the one that `npm start` shows, so it waits for those of the log.
     setImmediate(() => {
       complain(error);
       void end(2);
@@ -60,6 +60,7 @@ if (runMainProcess(folder, { usbBus: panel, updater })) {
 
 function showScreen(): void {
   say(`Tessaro is on ${shell.address()}`);
+  if (cloud) say(`Its cloud can be watched, and told to fail, on ${cloud.address}`);
   const browser = process.env.TESSARO_BROWSER;
   if (options.headless || !browser) return;
   const opened = new AppWindow(browser, shell.oneTimeAddress(), shell.application.folder('user-data'));
@@ -76,9 +77,13 @@ function orRefuse<Result>(work: () => Result): Result {
   try {
     return work();
   } catch (error) {
-    complain(error);
-    process.exit(2);
+    return refuse(error);
   }
+}
+
+function refuse(error: unknown): never {
+  complain(error);
+  process.exit(2);
 }
 
 function complain(error: unknown): void {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { readStartOptions } from './start-options.ts';
 
 test('every option', () => {
@@ -28,13 +28,15 @@ test('every option', () => {
   });
 });
 
-test('without options the suite follows the rules of Windows and the size of its screen', () => {
-  expect(readStartOptions([])).toEqual({
-    headless: false,
-    settings: undefined,
-    localCloud: false,
-    platform: 'win32',
-  });
+test.each([
+  ['win32', 'win32'],
+  ['darwin', 'darwin'],
+  ['linux', 'win32'],
+])('without options the suite on %s follows the rules of %s and the size of its screen', (system, platform) => {
+  const here = process.platform;
+  Object.defineProperty(process, 'platform', { value: system });
+  onTestFinished(() => void Object.defineProperty(process, 'platform', { value: here }));
+  expect(readStartOptions([])).toEqual({ headless: false, settings: undefined, localCloud: false, platform });
 });
 
 test.each([

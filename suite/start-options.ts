@@ -39,12 +39,17 @@ export function readStartOptions(args: readonly string[]): StartOptions {
     headless: values.headless,
     settings: values.settings,
     localCloud: values['local-cloud'],
-    platform: readPlatform(values.as ?? 'win32'),
+    platform: values.as === undefined ? ownPlatform() : readPlatform(values.as),
     ...(values.port !== undefined && { port: readNumber('--port', values.port) }),
     ...(values['user-data'] !== undefined && { userData: values['user-data'] }),
     ...(values.displays !== undefined && { displays: values.displays.split(',').map(readDisplay) }),
     ...(values.languages !== undefined && { languages: values.languages.split(',').filter(Boolean) }),
   };
+}
+
+/** The suite knows two systems. Linux follows the rules of Windows. */
+function ownPlatform(): 'win32' | 'darwin' {
+  return process.platform === 'darwin' ? 'darwin' : 'win32';
 }
 
 function readPlatform(text: string): 'win32' | 'darwin' {

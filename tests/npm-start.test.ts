@@ -24,21 +24,25 @@ function slowProject(): string {
   return folder;
 }
 
-test('a start that npm is told to end while it still builds runs no suite', async () => {
-  const folder = slowProject();
-  // The shell stands for npm's: it ends and hands nothing on.
-  const shell = spawn('sh', ['-c', `"${process.execPath}" start.mjs --headless; true`], {
-    cwd: folder,
-    env: { ...process.env, npm_lifecycle_event: 'start' },
-  });
-  let said = '';
-  shell.stdout.on('data', (text) => {
-    said += text;
-  });
-  await expect.poll(() => said).toContain('Building');
-  shell.kill('SIGTERM');
-  // The pipes close when the last process has ended.
-  await new Promise((resolve) => shell.once('close', resolve));
-  expect(said).not.toContain('Running');
-  rmSync(folder, { recursive: true });
-});
+// On Windows npm ends its programs in another way.
+test.skipIf(process.platform === 'win32')(
+  'a start that npm is told to end while it still builds runs no suite',
+  async () => {
+    const folder = slowProject();
+    // The shell stands for npm's: it ends and hands nothing on.
+    const shell = spawn('sh', ['-c', `"${process.execPath}" start.mjs --headless; true`], {
+      cwd: folder,
+      env: { ...process.env, npm_lifecycle_event: 'start' },
+    });
+    let said = '';
+    shell.stdout.on('data', (text) => {
+      said += text;
+    });
+    await expect.poll(() => said).toContain('Building');
+    shell.kill('SIGTERM');
+    // The pipes close when the last process has ended.
+    await new Promise((resolve) => shell.once('close', resolve));
+    expect(said).not.toContain('Running');
+    rmSync(folder, { recursive: true });
+  },
+);

@@ -12,15 +12,18 @@ export class RunningSuite {
   readonly userData: string;
   readonly address: string;
   readonly process: ChildProcess;
+  /** What it has told the person who started it. */
+  readonly said: readonly string[];
   /** The code with which the process ended. */
   readonly ended: Promise<number | null>;
   readonly #keepsData: boolean;
 
-  private constructor(userData: string, keepsData: boolean, process: ChildProcess, address: string) {
+  private constructor(userData: string, keepsData: boolean, process: ChildProcess, said: readonly string[]) {
     this.userData = userData;
     this.#keepsData = keepsData;
     this.process = process;
-    this.address = address;
+    this.said = said;
+    this.address = said[0]!.split(' ').at(-1)!;
     this.ended = endOf(process);
   }
 
@@ -28,17 +31,19 @@ export class RunningSuite {
   static async start(args: readonly string[] = [], userData?: string): Promise<RunningSuite> {
     const folder = userData ?? newUserData();
     const suite = spawnSuite(args, folder);
-    const address = await Promise.race([
-      new Promise<string>((resolve) =>
-        suite.on('message', ({ say }: { say: string }) => resolve(say.split(' ').at(-1)!)),
-      ),
+    const said: string[] = [];
+    suite.on('message', ({ say }: { say: string }) => said.push(say));
+    await Promise.race([
+      new Promise((resolve) => suite.once('message', resolve)),
       endOf(suite).then((code) => Promise.reject(new Error(`The suite ended with ${code} before it was ready`))),
     ]);
-    return new RunningSuite(folder, userData !== undefined, suite, address);
+    return new RunningSuite(folder, userData !== undefined, suite, said);
   }
 
   async stop(): Promise<void> {
-    this.process.kill('SIGTERM');
+    // On Windows a signal would end it at once, so it loses its start, which it doesn't outlive.
+    if (process.platform === 'win32') this.process.disconnect();
+    else this.process.kill('SIGTERM');
     await this.ended;
     if (!this.#keepsData) rmSync(this.userData, { recursive: true, force: true });
   }
@@ -73,7 +78,7 @@ export function newUserData(): string {
 export function openBrowser(): Promise<Browser> {
   const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
   return chromium.launch({
-    executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
+    executablePath: process.env.TESSARO_BROWSER,
     args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture'],
   });
 }
@@ -90,7 +95,7 @@ function spawnSuite(args: readonly string[], userData: string): ChildProcess {
   const build = args.includes('--production') ? 'prod' : 'dev';
   const program = join(import.meta.dirname, '../build', build, 'main/index.js');
   const options = args.filter((argument) => argument !== '--production');
-  return spawn(process.execPath, [program, '--headless', `--user-data=${userData}`, ...options], {
+  return spawn(process.execPath, [program, '--headless', '--as=win32', `--user-data=${userData}`, ...options], {
     // Without a settings file the suite starts the cloud of the person whose home this is.
     env: { ...process.env, HOME: userData, USERPROFILE: userData },
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],

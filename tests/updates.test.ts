@@ -19,7 +19,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
+const soon = <Seen>(look: () => Seen, timeout = 20_000) => expect.poll(look, { timeout });
 
 /** Starts the installed suite from within its folder, for a person of its own, and answers its address. */
 async function start(): Promise<{ suite: ChildProcess; address: string }> {
@@ -54,7 +54,9 @@ test('an installed suite finds a newer version, and the next start is that one',
 
   const first = await start();
   const updates = `${installed}.updates`;
-  await soon(() => readdirSync(updates).flatMap((copy) => filesIn(join(updates, copy, 'new')))).toEqual(filesIn(newer));
+  // Each of nearly two thousand files is put on the disk before the next one.
+  const unpacked = () => readdirSync(updates).flatMap((copy) => filesIn(join(updates, copy, 'new')));
+  await soon(unpacked, 90_000).toEqual(filesIn(newer));
   await end(first.suite);
 
   const second = await start();
@@ -64,4 +66,4 @@ test('an installed suite finds a newer version, and the next start is that one',
   await soon(() => signin.evaluate(() => navigator.userAgent)).toContain('QuilvaneTessaro/99.1.0');
   await end(second.suite);
   expect(existsSync(updates)).toBe(false);
-});
+}, 200_000);

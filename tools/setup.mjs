@@ -10,8 +10,28 @@ export const project = fileURLToPath(new URL('..', import.meta.url));
 const lockFile = join(project, 'package-lock.json');
 const installedLock = join(project, 'node_modules', '.tessaro-lock');
 
+/** Ends the program with a plain word when this Node.js can't build Tessaro, before it fails with a riddle. */
+export function requireNode() {
+  const { engines } = JSON.parse(readFileSync(join(project, 'package.json'), 'utf8'));
+  if (isWithin(process.version, engines.node)) return;
+  const fitting = engines.node.replace(/\^(\d+)(\.\d+)\.0/g, '$1 from $1$2').replace(/>=(\d+)\.0\.0/, '$1 and newer');
+  console.error(`Tessaro needs Node.js ${fitting.replaceAll(' ||', ',')}. This is ${process.version.slice(1)}.`);
+  process.exit(1);
+}
+
+/** For ranges as in this package.json: "^20.19.0 || >=24.0.0". */
+export function isWithin(version, range) {
+  const [major, minor] = version.replace('v', '').split('.').map(Number);
+  return range.split(' || ').some((part) => {
+    const [leastMajor, leastMinor] = part.replace(/^\D+/, '').split('.').map(Number);
+    if (major === leastMajor) return minor >= leastMinor;
+    return part.startsWith('>=') && major > leastMajor;
+  });
+}
+
 /** Installs the npm packages when they are missing or the lock file has changed since. */
 export function installPackages() {
+  requireNode();
   const wanted = createHash('sha256').update(readFileSync(lockFile)).digest('hex');
   if (existsSync(installedLock) && readFileSync(installedLock, 'utf8') === wanted) return;
   console.error('Installing the packages …');
@@ -20,6 +40,12 @@ export function installPackages() {
     shell: process.platform === 'win32',
   });
   writeFileSync(installedLock, wanted);
+}
+
+/** The program that a package brings. */
+export function toolOf(name, program) {
+  const { bin } = JSON.parse(readFileSync(join(project, 'node_modules', name, 'package.json'), 'utf8'));
+  return join(project, 'node_modules', name, typeof bin === 'string' ? bin : bin[program]);
 }
 
 /** The path of an installed Chromium, Chrome or Edge; on Debian, for root, Chromium is installed when there is none. */

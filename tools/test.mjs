@@ -1,7 +1,8 @@
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { findBrowser, installPackages, project } from './setup.mjs';
+import { findBrowser, installPackages, project, toolOf } from './setup.mjs';
+import { checkTypes } from './types.mjs';
 
 /** Runs everything: walls and types, lint, unit tests and whole runs of the suite. Arguments go to the test runner. */
 const results = join(project, 'build', 'test-results.json');
@@ -14,23 +15,20 @@ if (!browser) {
 }
 const environment = { ...process.env, TESSARO_BROWSER: browser };
 
-const checks = [
-  ['walls and types', tool('typescript', 'tsc'), ['-b']],
-  ['lint and format', tool('@biomejs/biome', 'biome'), ['check', '--error-on-warnings']],
-];
+const lint = [toolOf('@biomejs/biome', 'biome'), 'check', '--error-on-warnings'];
 let passed = 0;
 let failed = 0;
-for (const [name, program, args] of checks) {
-  console.log(`\n${name}`);
-  count(spawnSync(process.execPath, [program, ...args], { cwd: project, stdio: 'inherit' }).status === 0);
-}
+console.log('\nwalls and types');
+count(checkTypes());
+console.log('\nlint and format');
+count(spawnSync(process.execPath, lint, { cwd: project, stdio: 'inherit' }).status === 0);
 
 mkdirSync(join(project, 'build'), { recursive: true });
 rmSync(results, { force: true });
 const { status } = spawnSync(
   process.execPath,
   [
-    tool('vitest', 'vitest'),
+    toolOf('vitest', 'vitest'),
     'run',
     '--reporter=default',
     '--reporter=json',
@@ -60,10 +58,4 @@ function readResults() {
   } catch {
     return { passed: 0, failed: 0 };
   }
-}
-
-/** The program that a package brings. */
-function tool(name, program) {
-  const { bin } = JSON.parse(readFileSync(join(project, 'node_modules', name, 'package.json'), 'utf8'));
-  return join(project, 'node_modules', name, typeof bin === 'string' ? bin : bin[program]);
 }

@@ -13,11 +13,11 @@ const vite = await createServer({
   appType: 'custom',
   server: { middlewareMode: true },
 });
-const { getToolIcon } = await vite.ssrLoadModule('/pages/launcher/icons/tool-icon.tsx');
+const { getTool } = await vite.ssrLoadModule('/pages/launcher/tools/index.ts');
 const { Tool } = await vite.ssrLoadModule('/common/tool.ts');
 mkdirSync(out, { recursive: true });
 for (const tool of [Tool.AppZenthra, Tool.AppAmpliro, Tool.AppSpinner, Tool.AppTimer]) {
-  const drawing = renderToStaticMarkup(createElement(getToolIcon(tool), { xmlns: 'http://www.w3.org/2000/svg' }));
+  const drawing = renderToStaticMarkup(createElement(getTool(tool).icon, { xmlns: 'http://www.w3.org/2000/svg' }));
   writeFileSync(join(out, `${tool}.svg`), `${drawing}\n`);
 }
 await vite.close();

@@ -25,9 +25,10 @@ export class AppTelemetry<Event extends string, Property extends string> {
 
   /** The teacher has changed settings. Not every one is told of. */
   sendChanges<Settings extends object>(settings: Partial<SettingTable<Settings>>, changes: Partial<Settings>): void {
-    for (const [key, value] of Object.entries(changes)) {
-      const { told } = (settings[key as keyof Settings] ?? {}) as Partial<Setting<unknown>>;
-      if (typeof told === 'string') this.#track(told, { [told]: value as string | number | boolean });
+    // Each row tells values of its own kind, whatever that is.
+    for (const [key, value] of Object.entries(changes as Record<string, string>)) {
+      const { told } = (settings[key as keyof Settings] ?? {}) as Partial<Setting<string>>;
+      if (typeof told === 'string') this.#track(told, { [told]: value });
       else if (told) this.#track(told.event, told.properties?.(value));
     }
   }

@@ -15,8 +15,11 @@ export interface MicroApp<Config extends object = object> {
   buildDefaults(formatter: Formatter): Config;
   /** Makes usable what comes from outside the window. */
   repair(record: object, formatter: Formatter): Repaired<Config>;
-  /** What a further window takes over from the one that opened it, where that isn't everything. */
-  inherit?(settings: Config): Config;
+  /**
+   * What a further window begins with, where that isn't all that its opener shows. `copy` is what the teacher has by now
+   * from all windows. Neither has been repaired.
+   */
+  inherit?(opener: Config, copy: Config | undefined): Config;
   /** Hands a part of the engagement record to the main process. Writes that count bring the next upload closer. */
   write(bridge: Deskhost, patch: string, counts: boolean): void;
 }

@@ -7,6 +7,8 @@ const NEAR = 20;
 
 interface Press {
   pressed: Element;
+  /** A button that does something else after a press, as Play and Pause, has another id. */
+  id: string;
   /** Whether what belongs to the button was open. */
   expanded: string | null;
   event: PointerEvent;
@@ -18,7 +20,7 @@ const heardTypes = ['pointerdown', 'mousedown', 'touchstart', 'pointerup', 'clic
 /**
  * The first click of a double click may close what it was made on, or open something over it. The second one would then
  * press what it never was meant for: the wheel below the lists, or the answer to a question. Or it would close what a
- * button has just opened. So nobody hears of it.
+ * button has just opened, or pause what it has started. So nobody hears of it.
  */
 export function dropStrayClicks(): Remover {
   let last: Press | undefined;
@@ -34,7 +36,7 @@ export function dropStrayClicks(): Remover {
     const target = event.target as Element;
     const pressed = target.closest('button') ?? target;
     isStray = last !== undefined && isDoubleClick(last.event, event) && !isUnchanged(last);
-    last = { pressed, expanded: pressed.ariaExpanded, event };
+    last = { pressed, id: pressed.id, expanded: pressed.ariaExpanded, event };
   }
 
   const stop = new AbortController();
@@ -51,9 +53,9 @@ function isDoubleClick(first: PointerEvent, second: PointerEvent): boolean {
 }
 
 /** Whether what was pressed stands there as it did. Drawings and fields may change under the pointer, buttons don't. */
-function isUnchanged({ pressed, expanded, event }: Press): boolean {
+function isUnchanged({ pressed, id, expanded, event }: Press): boolean {
   if (!isShown(pressed)) return false;
   if (!pressed.matches('button')) return true;
   const isOnTop = pressed.contains(document.elementFromPoint(event.clientX, event.clientY));
-  return isOnTop && pressed.ariaExpanded === expanded;
+  return isOnTop && pressed.id === id && pressed.ariaExpanded === expanded;
 }

@@ -38,6 +38,29 @@ function tell(channel: string, payload: unknown): void {
   listeners.emit(channel, payload);
 }
 
+/** What pages that aren't built here call too, so that no name may go. */
+const usedElsewhere = `
+  onReadyToShow messageInterfaceReady enableEvents disableEvents
+  minimize quit openAboutWindow openExternalLink
+  openProfileLink togglePanelSettings featureFlagInterfaceReady closeMenu
+  onMenuStateChange menuCloseAnimationComplete setWidgetFocusPending setWindowEventHandlingState
+  signin setEnvironment openNewWidget openEngagementWidget
+  getWidgetMessages getWidgetWindowIds updateSpinnerSecureStorage ztScreenPickerClose
+  ztSourceItemClick ztOfflineTryAgain allowWhiteboardWindowClose whiteboardCloseReceived
+  toggleFullscreen openZTExternalLink onAnnotateStateChange openAnnotate
+  openAnnotateMiniBar closeAnnotate closeMiniBar startAnnotateScreenCapture
+  annotateScreenCaptureFinished ensureScreenRecordingPermission localizationData getSignInStatus
+  registerInterest getEnvironment secureStorageAction getProcessPlatform
+  isAppInstalled getWidgetConfig saveWhiteboardFile readWhiteboardFile
+  deleteWhiteboardFile saveProjectCode readProjectCode deleteProjectCode
+  getNetworkStatus getFullscreenStatus openScreenCapturePermissionWindow annotateScreenCaptureCopyToClipboard
+  updatePanelAppPerferenceToServer getPanelAppPreferenceFromServer useMenuListener useLocalizationListener
+  useWidgetListener useSignInStatusListener useWhiteboardCloseListener logUtil
+  getProcessArguments trackTelemetryEvent
+`
+  .trim()
+  .split(/\s+/);
+
 test.each([
   ['the hub window', ['--widget-hub=true'], 'darwin', ['qvnMessaging', 'qvnPresenter']],
   ['any other page', [], 'darwin', ['qvnMessaging', 'deskhostWidget']],
@@ -45,7 +68,7 @@ test.each([
 ] as const)('%s gets its own objects', (_, args, platform, objects) => {
   openPage([...args], platform);
   expect(Object.keys(exposed)).toEqual(['qvnTelemetryApiKey', 'deskhost', ...objects]);
-  expect(Object.keys(exposed.deskhost)).toHaveLength(66);
+  expect(Object.keys(exposed.deskhost)).toEqual(expect.arrayContaining(usedElsewhere));
 });
 
 test('operations send, call and listen on their channels', async () => {

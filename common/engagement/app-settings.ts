@@ -6,8 +6,15 @@ export interface AppSettings {
   readonly spinnerList?: readonly DatedList[];
   /** When lists were deleted, by their ids: without it another computer's copy would bring them back. */
   readonly deletedLists?: Readonly<Record<string, number>>;
-  /** A list that a window of the Spinner is still making. */
-  readonly newList?: unknown;
+  /** What the list editors of the Spinner's windows hold, by their list's id. */
+  readonly drafts?: Readonly<Record<string, DatedDraft>>;
+  readonly [field: string]: unknown;
+}
+
+export interface DatedDraft {
+  readonly date: number;
+  /** Missing once the editor was closed. */
+  readonly written?: unknown;
   readonly [field: string]: unknown;
 }
 
@@ -32,6 +39,6 @@ export function newerOf(stored: AppSettings | undefined, incoming: AppSettings):
 }
 
 /** Defaults that nobody has changed since the app made them are older than everything. */
-function dateOf({ _updatedTime = 0, _createdTime }: AppSettings): number {
+export function dateOf({ _updatedTime = 0, _createdTime }: AppSettings): number {
   return _updatedTime === _createdTime ? 0 : _updatedTime;
 }

@@ -1,6 +1,7 @@
 import { type AppSettings, type DatedList, dateOfChange } from './app-settings.ts';
 import {
   copyOf,
+  datedChange,
   type EngagementRecord,
   forCloud,
   forUser,
@@ -10,20 +11,29 @@ import {
   withoutWindows,
   withWrite,
 } from './engagement-record.ts';
+import { randomFrom } from './random.fixture.ts';
 
-/** Two teachers with two computers between them, whose every step a seed decides. */
+/**
+ * Two teachers with two computers between them, whose every step a seed decides. After every fourth seed one of them also
+ * uses a program that gives no dates to what it changes.
+ */
 export class Classroom {
   readonly #random: () => number;
   readonly #cloud = new Map<string, AppSettings>();
   readonly #computers = [new Computer(), new Computer()];
   /** What was done to each list, in the order in which it was done. */
   readonly #changes = new Map<string, Change[]>();
+  /** What was done within the lists: names are never given twice, and neither are the values of a setting. */
+  readonly #pupils = new Map<string, Pupil>();
+  readonly #replaced = new Set<unknown>();
   readonly #faults: string[] = [];
+  readonly #hasOldProgram: boolean;
   #time = 1_700_000_000_000;
   #steps = 0;
 
   constructor(seed: number) {
     this.#random = randomFrom(seed);
+    this.#hasOldProgram = seed % 4 === 0;
   }
 
   run(steps: number): void {
@@ -70,16 +80,34 @@ export class Classroom {
       if (version !== undefined) return outdated.has(version) ? [`${key}: an old state is back`] : [];
       return changes.some((change) => change.isDeletion && !outdated.has(change.version)) ? [] : [`${key} is lost`];
     });
+    const inside = lists.flatMap((list) => this.#faultsIn(user, list));
     const unused = lists.filter((list) => list.list_name === 'default' && list.version === undefined);
-    return [...strangers, ...wrong, ...(unused.length > 3 ? [`${user} has the default lists twice`] : [])];
+    return [...strangers, ...wrong, ...inside, ...(unused.length > 3 ? [`${user} has the default lists twice`] : [])];
+  }
+
+  /** A list that was deleted in one window and changed in another comes back as that one had it. */
+  #faultsIn(user: string, list: DatedList): string[] {
+    const key = `${user} ${list.id}`;
+    if (this.#changes.get(key)?.some(({ isDeletion }) => isDeletion)) return [];
+    const there = new Set(titlesOf(list));
+    const pupils = [...this.#pupils].filter(([, pupil]) => pupil.list === key);
+    const lost = pupils.filter(([name, { isRemoved }]) => !isRemoved && !there.has(name));
+    // What an old program takes away has no date.
+    const back = this.#hasOldProgram ? [] : pupils.filter(([name, { isRemoved }]) => isRemoved && there.has(name));
+    const settings = Object.values(list.settings as object).filter((value) => this.#replaced.has(value));
+    return [
+      ...lost.map(([name]) => `${key} has lost ${name}`),
+      ...back.map(([name]) => `${name} is back in ${key}`),
+      ...(this.#hasOldProgram ? [] : settings.map((value) => `the setting ${value} is back in ${key}`)),
+      ...(there.size < titlesOf(list).length ? [`${key} has a name twice`] : []),
+    ];
   }
 
   #act(computer: Computer): void {
     const { windows, user } = computer;
     const actions: (() => void)[] = [
       () => user && windows.length < 4 && this.#open(computer),
-      () => windows.length > 0 && this.#change(computer, this.#pick(windows)),
-      () => windows.length > 0 && this.#change(computer, this.#pick(windows)),
+      ...Array(6).fill(() => windows.length > 0 && this.#change(computer, this.#pick(windows))),
       () => windows.length > 0 && this.#close(computer, this.#pick(windows)),
       () => this.#continueUpload(computer),
       () => this.#continueUpload(computer),
@@ -90,12 +118,13 @@ export class Classroom {
       () => {
         computer.clockError = Math.round((this.#random() - 0.5) * 7_200_000);
       },
+      () => this.#hasOldProgram && this.#changeInCloud(),
       () => this.#random() < 0.4 && this.#signIn(computer, this.#random() < 0.3 ? '' : this.#pick(users)),
     ];
     this.#pick(actions)();
   }
 
-  /** As the Spinner finds its settings: its own entry, its opener's, the cloud's, the copy, or new ones. */
+  /** As the Spinner finds its settings: its own entry, the copy for one that another opened, the cloud's, or new ones. */
   #open(computer: Computer): void {
     const { windows } = computer;
     const opener = windows.length > 0 ? this.#pick(windows) : undefined;
@@ -107,7 +136,7 @@ export class Classroom {
     computer.lastWindowId += 1;
     const id = computer.lastWindowId;
     const record = shownRecord(computer.record);
-    let settings = record.spinner?.[id] ?? opener?.settings;
+    let settings = record.spinner?.[id] ?? (opener && { ...opener.settings, ...record.spinnerLocalOnly });
     if (!settings && computer.isOnline && user === computer.user) {
       settings = this.#cloud.get(user);
       if (!settings) {
@@ -128,13 +157,13 @@ export class Classroom {
     const chosen = living.length > 0 ? this.#pick(living) : undefined;
     const kind = this.#random();
     let lists = [...(window.settings.spinnerList ?? [])];
-    if (!chosen || kind < 0.3) lists.push(this.#changed(window, { id: this.#newId(now), list_name: 'new' }, now));
-    else if (kind < 0.4) lists = lists.map((list) => (list === chosen ? { ...list, last_accessed_date: now } : list));
+    if (!chosen || kind < 0.15) lists.push(this.#changed(window.user, this.#newList(window.user, now), now));
+    else if (kind < 0.25) lists = lists.map((list) => (list === chosen ? { ...list, last_accessed_date: now } : list));
     else {
-      const next = { ...chosen, ...(kind > 0.8 && { is_deleted: true }) };
-      lists = lists.map((list) => (list === chosen ? this.#changed(window, next, now) : list));
+      const next = kind > 0.92 ? { ...chosen, is_deleted: true } : this.#edited(window.user, chosen);
+      lists = lists.map((list) => (list === chosen ? this.#changed(window.user, next, now) : list));
     }
-    window.settings = { ...window.settings, spinnerList: lists, _updatedTime: now };
+    window.settings = datedChange('Spinner', window.settings, { ...window.settings, spinnerList: lists }, now);
     const sent = window.isLocalOnly
       ? { spinnerLocalOnly: window.settings }
       : // As older pages do: the whole map, with what this window once read of the others.
@@ -145,13 +174,58 @@ export class Classroom {
     computer.record = withWrite(computer.record, structuredClone(sent), app);
   }
 
-  #changed(window: Window, list: DatedList, now: number): DatedList {
+  /** One pupil comes or goes, or one setting changes. */
+  #edited(user: string, list: DatedList): DatedList {
+    const [kind, items] = [this.#random(), [...(list.list_value as { title: string }[])]];
+    if (kind < 0.4) {
+      const item = { title: this.#newPupil(`${user} ${list.id}`) };
+      return { ...list, list_value: items.toSpliced(Math.floor(this.#random() * (items.length + 1)), 0, item) };
+    }
+    if (kind < 0.6 && items.length > 5) {
+      const gone = this.#pick(items);
+      const pupil = this.#pupils.get(gone.title);
+      if (pupil) pupil.isRemoved = true;
+      return { ...list, list_value: items.filter((item) => item !== gone) };
+    }
+    const name = this.#pick(['sound', 'spinDuration']);
+    const settings = list.settings as Record<string, unknown>;
+    this.#replaced.add(settings[name]);
     this.#steps += 1;
-    const key = `${window.user} ${list.id}`;
+    return { ...list, settings: { ...settings, [name]: this.#steps } };
+  }
+
+  #newPupil(list: string): string {
+    this.#steps += 1;
+    const name = `pupil ${this.#steps}`;
+    this.#pupils.set(name, { list, isRemoved: false });
+    return name;
+  }
+
+  #newList(user: string, now: number): DatedList {
+    const id = this.#newId(now);
+    const list_value = Array.from({ length: 5 }, () => ({ title: this.#newPupil(`${user} ${id}`) }));
+    return { id, list_name: 'new', list_value, settings: { sound: -id, spinDuration: -id - 1 } };
+  }
+
+  /** Nobody may be between reading and writing: the cloud keeps what comes last. */
+  #changeInCloud(): void {
+    const user = this.#pick(users);
+    const settings = this.#cloud.get(user);
+    const living = listsOf(settings);
+    if (living.length === 0 || this.#computers.some(({ upload }) => upload)) return;
+    const chosen = this.#pick(living);
+    const changed = this.#changed(user, this.#edited(user, chosen), this.#time);
+    const spinnerList = settings!.spinnerList!.map((list) => (list === chosen ? changed : list));
+    this.#cloud.set(user, structuredClone({ ...settings, spinnerList, _updatedTime: this.#time }));
+  }
+
+  #changed(user: string, list: DatedList, now: number): DatedList {
+    this.#steps += 1;
+    const key = `${user} ${list.id}`;
     const change = { version: this.#steps, before: list.version as number, isDeletion: list.is_deleted === true };
     this.#changes.set(key, [...(this.#changes.get(key) ?? []), change]);
     const last_modified_date = dateOfChange(list.last_modified_date ?? list.id, now);
-    return { ...list, owner: window.user, version: this.#steps, last_accessed_date: now, last_modified_date };
+    return { ...list, owner: user, version: this.#steps, last_accessed_date: now, last_modified_date };
   }
 
   #close(computer: Computer, window: Window): void {
@@ -195,8 +269,8 @@ export class Classroom {
   #defaults({ user, clockError }: Computer): AppSettings {
     const now = this.#time + clockError;
     const spinnerList = [0, 1, 2].map((): DatedList => {
-      const id = this.#newId(now);
-      return { id, list_name: 'default', owner: user, last_accessed_date: id, last_modified_date: id };
+      const list = this.#newList(user, now);
+      return { ...list, list_name: 'default', owner: user, last_accessed_date: list.id, last_modified_date: list.id };
     });
     return { spinnerList, _updatedTime: now };
   }
@@ -239,6 +313,12 @@ interface Upload {
   cloud: AppSettings | undefined;
 }
 
+interface Pupil {
+  /** The teacher and the id of the list. */
+  list: string;
+  isRemoved: boolean;
+}
+
 interface Change {
   version: number;
   before: number | undefined;
@@ -249,19 +329,12 @@ function listsOf(settings: AppSettings | undefined): DatedList[] {
   return (settings?.spinnerList ?? []).filter((list) => !list.is_deleted);
 }
 
+function titlesOf({ list_value }: DatedList): string[] {
+  return (list_value as { title: string }[]).map(({ title }) => title);
+}
+
 function isSame(one: readonly DatedList[], other: readonly DatedList[]): boolean {
   const versions = (lists: readonly DatedList[]) =>
     JSON.stringify(lists.map(({ id, version }) => [id, version]).sort());
   return versions(one) === versions(other);
-}
-
-/** The same numbers between 0 and 1 for the same seed. */
-function randomFrom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296;
-  };
 }

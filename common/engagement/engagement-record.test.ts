@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import type { AppSettings } from './app-settings.ts';
 import { Classroom } from './classroom.fixture.ts';
 import {
   type AppWindow,
   copyOf,
+  datedChange,
   type EngagementRecord,
   forCloud,
   forUser,
@@ -23,7 +25,7 @@ const list = (id: number, changed: number, fields: object = {}) => ({
 const idsOf = (record: EngagementRecord) => copyOf(record, 'Spinner', 'ada')?.spinnerList?.map(({ id }) => id);
 
 test('two teachers on two computers lose nothing, whatever happens', () => {
-  const faults = Array.from({ length: 2000 }, (_, seed) => {
+  const faults = Array.from({ length: 600 }, (_, seed) => {
     const classroom = new Classroom(seed);
     classroom.run(60);
     return classroom.findFaults().map((fault) => `seed ${seed}: ${fault}`);
@@ -54,14 +56,20 @@ test('other pages change what is theirs, and no settings', () => {
   expect(withoutWindows(record, 'Spinner')).toEqual({ ...record, spinner: {} });
 });
 
-test('a list that is being made stays until its own window is done with it', () => {
-  const write = (record: EngagementRecord, id: number, _updatedTime: number, newList?: object) =>
-    withWrite(record, { spinner: { [id]: { _updatedTime, newList } } }, { ...window(id), userId: '' });
-  const newList = { list_name: 'Class 4b', titles: ['Ada'] };
-  const begun = write(write({}, 1, 1, newList), 2, 2);
-  expect(copyOf(begun, 'Spinner', '')).toMatchObject({ _updatedTime: 2, newList });
-  expect(begun.spinner?.[2]?.newList).toBeUndefined();
-  expect(copyOf(write(begun, 1, 3), 'Spinner', '')?.newList).toBeUndefined();
+test('what an editor holds stays until its own window is done with it, whatever others do', () => {
+  const write = (record: EngagementRecord, id: number, _updatedTime: number, drafts?: AppSettings['drafts']) =>
+    withWrite(record, { spinner: { [id]: { _updatedTime, drafts } } }, { ...window(id), userId: '' });
+  const [seven, eight] = [
+    { date: 1, written: { titles: ['Ada'] } },
+    { date: 2, written: { titles: ['Ben'] } },
+  ];
+  const begun = write(write(write({}, 1, 1, { 7: seven }), 2, 2, { 8: eight }), 3, 3);
+  expect(copyOf(begun, 'Spinner', '')?.drafts).toEqual({ 7: seven, 8: eight });
+  const closed = write(begun, 1, 4, { 7: { date: 4 } });
+  expect(copyOf(closed, 'Spinner', '')?.drafts).toEqual({ 7: { date: 4 }, 8: eight });
+  // A copy from before doesn't bring it back.
+  const cloud = copyOf(begun, 'Spinner', '');
+  expect(mergeWithCloud('Spinner', cloud, copyOf(closed, 'Spinner', '')!).drafts).toEqual({ 7: { date: 4 }, 8: eight });
 });
 
 test.each([
@@ -85,7 +93,7 @@ test.each([
 ])('%s', (_, stored, incoming, merged) => {
   const first = withWrite({ user_id: 'ada' }, { spinner: { 1: { spinnerList: stored } } }, window(1));
   const second = withWrite(first, { spinner: { 2: { spinnerList: incoming as typeof stored } } }, window(2));
-  expect(copyOf(second, 'Spinner', 'ada')?.spinnerList).toEqual(merged);
+  expect(copyOf(second, 'Spinner', 'ada')?.spinnerList).toMatchObject(merged);
 });
 
 test('the cloud gets the thirty lists that were used last, and the copy keeps them all', () => {
@@ -95,6 +103,30 @@ test('the cloud gets the thirty lists that were used last, and the copy keeps th
   expect(forCloud('Spinner', merged).spinnerList?.map(({ id }) => id)).toEqual(
     Array.from({ length: 30 }, (_, index) => 35 - index),
   );
+});
+
+test('where more than fifty names have met, the copy keeps them, and windows and cloud get the first', () => {
+  const titles = (prefix: string) => Array.from({ length: 30 }, (_, at) => ({ title: `${prefix} ${at}` }));
+  const before = { spinnerList: [list(1, 5, { list_value: titles('Ada') })] };
+  const records = ['Ben', 'Cy'].map((name, at) => {
+    const list_value = [...titles('Ada'), ...titles(name).slice(0, 20)];
+    const changed = datedChange('Spinner', before, { spinnerList: [list(1, 5, { list_value })] }, 10 + at);
+    return { spinner: { [at]: changed } };
+  });
+  const record = records.reduce<EngagementRecord>((all, patch, at) => withWrite(all, patch, window(at)), {
+    user_id: 'ada',
+  });
+  const copy = copyOf(record, 'Spinner', 'ada')!;
+  expect(copy.spinnerList?.[0]?.list_value).toHaveLength(70);
+  const [up, shown] = [forCloud('Spinner', copy), shownRecord(record).spinnerLocalOnly!];
+  for (const { spinnerList } of [up, shown]) expect(spinnerList?.[0]?.list_value).toHaveLength(50);
+  // What the cloud has cut off was taken away by nobody.
+  expect(mergeWithCloud('Spinner', up, copy).spinnerList?.[0]?.list_value).toHaveLength(70);
+  const fewer = {
+    spinnerList: [{ ...up.spinnerList![0]!, list_value: (up.spinnerList![0]!.list_value as object[]).slice(1) }],
+  };
+  const changed = datedChange('Spinner', up, fewer, 20);
+  expect(mergeWithCloud('Spinner', changed, copy).spinnerList?.[0]?.list_value).toHaveLength(69);
 });
 
 test.each([

@@ -1,5 +1,6 @@
-import { type AppSettings, newerOf } from './app-settings.ts';
-import { mergeLists, mergeListsWithCloud, withinLimit } from './merge-lists.ts';
+import type { AppSettings } from './app-settings.ts';
+import { changedLists, mergeLists, mergeListsWithCloud, withinLimit } from './merge-lists.ts';
+import { changedTimer, mergedTimer } from './merge-timer.ts';
 import { type MicroAppName, microApps } from './micro-apps.ts';
 
 /**
@@ -32,6 +33,14 @@ export interface AppWindow {
   readonly app: MicroAppName;
   readonly id: number;
   readonly userId: string;
+}
+
+/**
+ * A window's settings after a change, where they are stored: what has changed since the window's own state before gets
+ * its date. So what another window, computer or host changes meanwhile stays, wherever the two meet.
+ */
+export function datedChange(app: MicroAppName, before: AppSettings, after: AppSettings, now = Date.now()): AppSettings {
+  return app === 'Spinner' ? changedLists(before, after, now) : changedTimer(before, after, now);
 }
 
 /** The record for the teacher who is signed in now; an empty id is nobody's. Nothing of another one's stays in sight. */
@@ -71,9 +80,9 @@ export function withWrite(record: EngagementRecord, patch: EngagementRecord, win
 export function withSettings(record: EngagementRecord, window: AppWindow, settings: AppSettings): EngagementRecord {
   const { app, id, userId } = window;
   const { windows } = microApps[app];
-  const merge = app === 'Spinner' ? mergeLists : newerOf;
+  const merge = app === 'Spinner' ? mergeLists : mergedTimer;
   const copy = copyOf(record, app, userId);
-  const kept = withCopy(record, app, userId, merge(copy, withNewList(settings, record[windows]?.[id], copy)));
+  const kept = withCopy(record, app, userId, merge(copy, settings));
   if (userId !== (record.user_id ?? '')) return kept;
   return { ...kept, [windows]: { ...record[windows], [id]: settings } };
 }
@@ -89,9 +98,9 @@ export function copyOf(record: EngagementRecord, app: MicroAppName, userId: stri
   return copies?.[microApps[app].copy];
 }
 
-/** What a teacher has once the cloud's settings and her copy have met. The Timer's are one thing: the newest hold. */
+/** What a teacher has once the cloud's settings and her copy have met. */
 export function mergeWithCloud(app: MicroAppName, cloud: AppSettings | undefined, copy: AppSettings): AppSettings {
-  return app === 'Spinner' ? mergeListsWithCloud(cloud, copy) : newerOf(cloud, copy);
+  return app === 'Spinner' ? mergeListsWithCloud(cloud, copy) : mergedTimer(cloud, copy);
 }
 
 /** What goes up of a teacher's copy. */
@@ -109,12 +118,6 @@ export function withCopy(
   if (userId === (record.user_id ?? '')) return { ...record, ...copy };
   const { copiesOfOthers } = record;
   return { ...record, copiesOfOthers: { ...copiesOfOthers, [userId]: { ...copiesOfOthers?.[userId], ...copy } } };
-}
-
-/** Only its own window ends a list that is being made: what another one changes meanwhile leaves it in the copy. */
-function withNewList(settings: AppSettings, before?: AppSettings, copy?: AppSettings): AppSettings {
-  const isOwn = settings.newList || before?.newList;
-  return isOwn || !copy?.newList ? settings : { ...settings, newList: copy.newList };
 }
 
 function isSettings(value: unknown): value is AppSettings {

@@ -1,9 +1,11 @@
-import { type AppSettings, type DatedList, newerOf } from './app-settings.ts';
-import { MAX_LISTS } from './limits.ts';
+import { type AppSettings, type DatedList, dateOfChange, newerOf } from './app-settings.ts';
+import { MAX_ITEMS, MAX_LISTS } from './limits.ts';
+import { REMEMBERED } from './list-names.ts';
+import { changedList, mergedList } from './merge-list.ts';
 
 /**
- * Brings two states of a teacher's lists together, list by list: the later change holds, and a deletion is a change. On
- * equal dates what is stored stays. The fields beside the lists come whole from the newer state.
+ * Brings two states of a teacher's lists together, list by list and part by part: the later change holds. A deletion is a
+ * change of the whole list. The fields beside the lists come whole from the newer state.
  */
 export function mergeLists(stored: AppSettings | undefined, incoming: AppSettings): AppSettings {
   const states = statesOf(stored ?? {});
@@ -17,7 +19,16 @@ export function mergeLists(stored: AppSettings | undefined, incoming: AppSetting
     ...newerOf(stored, incoming),
     spinnerList: living.sort((one, other) => (other.last_accessed_date ?? 0) - (one.last_accessed_date ?? 0)),
     deletedLists: Object.fromEntries(deleted),
+    drafts: mergeDrafts(stored?.drafts, incoming.drafts),
   };
+}
+
+/** What the editors hold stays until they are closed, whatever other windows do: the later state of each counts. */
+function mergeDrafts(stored: AppSettings['drafts'], incoming: AppSettings['drafts']): AppSettings['drafts'] {
+  const later = Object.entries(incoming ?? {}).filter(([id, draft]) => draft?.date > (stored?.[id]?.date ?? 0));
+  const drafts = Object.entries({ ...stored, ...Object.fromEntries(later) });
+  const latest = Math.max(...drafts.map(([, draft]) => draft?.date ?? 0));
+  return Object.fromEntries(drafts.filter(([, draft]) => draft?.written || latest - draft?.date < REMEMBERED));
 }
 
 /** The same with the cloud's state. The lists with which every teacher begins are worth keeping only where nothing is. */
@@ -29,9 +40,22 @@ export function mergeListsWithCloud(cloud: AppSettings | undefined, copy: AppSet
   return { ...merged, spinnerList: lists.filter((list) => inCloud.has(list.id) || hasBeenChanged(list)) };
 }
 
-/** What the cloud and the windows get of a teacher's copy: the lists that she used last. */
+/** A window's lists after a change, with the dates of what has changed in them. */
+export function changedLists(before: AppSettings, after: AppSettings, now: number): AppSettings {
+  const known = new Map(before.spinnerList?.map((list) => [list.id, list]));
+  const spinnerList = after.spinnerList?.map((list) => changedList(known.get(list.id), list, now));
+  return { ...after, spinnerList, _updatedTime: dateOfChange(before._updatedTime, now) };
+}
+
+/** What the cloud and the windows get of a teacher's copy: the lists that she used last, each with its first names. */
 export function withinLimit(copy: AppSettings): AppSettings {
-  return { ...copy, spinnerList: copy.spinnerList?.slice(0, MAX_LISTS) };
+  return { ...copy, spinnerList: copy.spinnerList?.slice(0, MAX_LISTS).map(withFirstItems) };
+}
+
+function withFirstItems(list: DatedList): DatedList {
+  const { list_value } = list;
+  const isLonger = Array.isArray(list_value) && list_value.length > MAX_ITEMS;
+  return isLonger ? { ...list, list_value: list_value.slice(0, MAX_ITEMS) } : list;
 }
 
 /** When a list changed last, and what it is since then; nothing once it was deleted. */
@@ -58,10 +82,13 @@ function statesOf({ spinnerList, deletedLists }: AppSettings): Map<string, ListS
 }
 
 function later(stored: ListState, incoming: ListState): ListState {
-  const { date, list } = incoming.date > stored.date ? incoming : stored;
-  if (!list) return { date };
+  if (!stored.list || !incoming.list) return incoming.date > stored.date ? incoming : stored;
+  const list = mergedList(stored.list, incoming.list);
   const accessed = [stored, incoming].map((state) => state.list?.last_accessed_date ?? 0);
-  return { date, list: { ...list, last_accessed_date: Math.max(...accessed) } };
+  return {
+    date: Math.max(stored.date, incoming.date),
+    list: { ...list, last_accessed_date: Math.max(...accessed) },
+  };
 }
 
 /** A list's id is the time at which it was made. */

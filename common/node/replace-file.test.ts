@@ -1,8 +1,39 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { createFile, removeUnfinishedFiles, replaceFile } from '#common/node';
+
+const scanner = vi.hoisted(() => ({ holdsUntil: 0 }));
+
+vi.mock('node:fs', async (original) => {
+  const fs = await original<typeof import('node:fs')>();
+  const renameSync: typeof fs.renameSync = (from, to) => {
+    if (performance.now() < scanner.holdsUntil) throw Object.assign(new Error('held'), { code: 'EPERM' });
+    fs.renameSync(from, to);
+  };
+  return { ...fs, renameSync };
+});
+
+const here = process.platform;
+afterEach(() => {
+  scanner.holdsUntil = 0;
+  Object.defineProperty(process, 'platform', { value: here });
+});
+
+test('a file that a virus scanner holds on Windows is replaced as soon as it is free, if that is soon', () => {
+  const path = join(mkdtempSync(join(tmpdir(), 'tessaro-file-')), 'record');
+  replaceFile(path, 'old');
+  Object.defineProperty(process, 'platform', { value: 'win32' });
+  scanner.holdsUntil = performance.now() + 15;
+  replaceFile(path, 'new');
+  expect(readFileSync(path, 'utf8')).toBe('new');
+  scanner.holdsUntil = Number.POSITIVE_INFINITY;
+  const begin = performance.now();
+  expect(() => replaceFile(path, 'newer')).toThrow('held');
+  expect(performance.now() - begin).toBeLessThan(2000);
+  expect(readFileSync(path, 'utf8')).toBe('new');
+});
 
 test('a file is replaced whole, for this user alone, and nothing is left beside it', () => {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-file-'));

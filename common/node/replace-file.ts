@@ -1,5 +1,6 @@
 import { closeSync, fsyncSync, linkSync, openSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { retryWhileHeld } from './held-files.ts';
 
 /** Only this user reads what the suite keeps. */
 const mode = 0o600;
@@ -24,24 +25,28 @@ export function createFile(path: string, content: string | Uint8Array): boolean 
 
 /** Takes away what a process that ended in the middle of writing has left in a folder. Nobody may be writing there. */
 export function removeUnfinishedFiles(folder: string): void {
-  for (const name of readdirSync(folder)) if (unfinished.test(name)) rmSync(join(folder, name), { force: true });
+  for (const name of readdirSync(folder)) if (unfinished.test(name)) remove(join(folder, name));
 }
 
 function writeBeside(path: string, content: string | Uint8Array, putInPlace: (fresh: string) => void): void {
   const fresh = `${path}.${process.pid}.new`;
   try {
-    const file = openSync(fresh, 'w', mode);
+    const file = retryWhileHeld(() => openSync(fresh, 'w', mode));
     try {
       writeFileSync(file, content);
       fsyncSync(file);
     } finally {
       closeSync(file);
     }
-    putInPlace(fresh);
+    retryWhileHeld(() => putInPlace(fresh));
   } finally {
-    rmSync(fresh, { force: true });
+    remove(fresh);
   }
   syncFolder(dirname(path));
+}
+
+function remove(path: string): void {
+  retryWhileHeld(() => rmSync(path, { force: true }));
 }
 
 /** Without it a power cut may leave a file empty that was just written. */

@@ -4,14 +4,13 @@ import { createTheme, type Theme, ThemeProvider } from '@mui/material/styles';
 import { type ReactNode, useLayoutEffect } from 'react';
 import { prefixer } from 'stylis';
 import mirror from 'stylis-plugin-rtl';
+import { COMPONENT_RTL_LANGUAGES, PAGE_RTL_LANGUAGES } from '#common';
 import type { Direction } from '#i18n';
 import { useFormatter } from '#i18n/design';
 import { LocalTheme, type LocalThemeOf } from './local-theme.tsx';
 
-export type { Direction };
-
 /** The page's own direction, else by its locale. Compares whole locales: "ar" doesn't match "ar-EG". */
-export function useRtl(rtlLanguageCodes: readonly string[] = ['ar', 'he']) {
+export function useRtl(rtlLanguageCodes = COMPONENT_RTL_LANGUAGES) {
   const { locale, direction } = useFormatter();
   const isRTL = direction ? direction === 'rtl' : rtlLanguageCodes.includes(locale);
   return {
@@ -27,7 +26,7 @@ export function transformRTL<Ltr, Rtl>(isRTL: boolean, ltr: Ltr, rtl: Rtl): Ltr 
 
 /** The root of a page: the text direction of its body, and mirrored styles where it reads right to left. */
 export function RtlProvider({
-  rtlLanguageCodes = ['ar'],
+  rtlLanguageCodes = PAGE_RTL_LANGUAGES,
   children,
 }: {
   rtlLanguageCodes?: readonly string[];

@@ -26,7 +26,13 @@ export const tavloWidgetTheme: Theme['components'] = {
     styleOverrides: {
       root: { minHeight: 40, borderBottom: `1px solid ${QUILVANE_NEUTRAL_GREY_200}` },
       list: { height: '100%' },
-      indicator: { height: 4, borderRadius: 8, backgroundColor: QUILVANE_PURPLE_GRAPE },
+      indicator: {
+        height: 4,
+        borderRadius: 8,
+        backgroundColor: QUILVANE_PURPLE_GRAPE,
+        // A contrast theme of the system would hide it.
+        '@media (forced-colors: active)': { backgroundColor: 'Highlight' },
+      },
     },
   },
   MuiTab: {

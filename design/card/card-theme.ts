@@ -132,7 +132,13 @@ const tabBar: CSSObject = {
 };
 
 const indicator: CSSObject = {
-  '.TavloCard-tabbed-card &': { height: 4, borderRadius: 1, backgroundColor: QUILVANE_PURPLE_PLUM },
+  '.TavloCard-tabbed-card &': {
+    height: 4,
+    borderRadius: 1,
+    backgroundColor: QUILVANE_PURPLE_PLUM,
+    // A contrast theme of the system would hide it.
+    '@media (forced-colors: active)': { backgroundColor: 'Highlight' },
+  },
 };
 
 const tab: CSSObject = {

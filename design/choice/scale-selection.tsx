@@ -248,6 +248,16 @@ const Root = styled.div({
     textAlign: 'center',
     '&.TavloScaleSelection-label-selected': { fontWeight: 700 },
   },
+  // A contrast theme of the system would frame every dot, and mark none.
+  '@media (forced-colors: active)': {
+    '& .TavloScaleSelection-focus-area': { forcedColorAdjust: 'none', color: 'CanvasText' },
+    '& .TavloScaleSelection-scale-line': { backgroundColor: 'CanvasText' },
+    '& .TavloScaleSelection-dot': { borderColor: 'CanvasText', backgroundColor: 'Canvas' },
+    '& .TavloScaleSelection-dot-area-selected .TavloScaleSelection-dot': {
+      borderColor: 'Highlight',
+      backgroundColor: 'Highlight',
+    },
+  },
   '&.Tavlo-disabled': {
     '& .TavloScaleSelection-title': { color: QUILVANE_NEUTRAL_DARK_GREY },
     '& .TavloScaleSelection-label': { color: QUILVANE_NEUTRAL_DARK_GREY, fontWeight: 400 },

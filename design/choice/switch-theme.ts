@@ -17,6 +17,8 @@ export const switchTheme: ThemeFragment = {
           width: 60,
           height: 40,
           padding: '12px 14px',
+          // In a contrast theme of the system, on and off would look the same.
+          forcedColorAdjust: 'none',
           // The label stands closer.
           '& + .MuiTypography-root, & + .MuiFormControlLabel-label': { marginLeft: -3 },
           '&.TavloSwitch-start + .MuiTypography-root, &.TavloSwitch-start + .MuiFormControlLabel-label': {

@@ -1,2 +1,2 @@
 export * from './input-select.tsx';
-export type { TavloInputSelectHandle, TavloInputSelectProps } from './props.ts';
+export type { TavloInputSelectProps } from './props.ts';

@@ -32,11 +32,10 @@ const Line = styled.span({
   verticalAlign: 'top',
   '& > :first-of-type': {
     minWidth: 0,
-    overflow: 'hidden',
+    // Thai tone marks stand above the line.
+    overflowX: 'clip',
+    overflowY: 'visible',
     textOverflow: 'ellipsis',
     whiteSpace: 'nowrap',
-    // Thai tone marks stand above the line.
-    paddingTop: '0.5em',
-    marginTop: '-0.5em',
   },
 });

@@ -99,6 +99,8 @@ export function LaunchButtonSelect<Option extends object>({
         aria-haspopup="listbox"
         aria-expanded={isOpen}
         aria-controls={isOpen ? `menu-${baseId}` : undefined}
+        // Its name is what is chosen.
+        aria-describedby={hasChoice ? `${baseId}-label` : undefined}
         onClick={toggle}
       >
         <span

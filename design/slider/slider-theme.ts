@@ -33,6 +33,8 @@ const components: Theme['components'] = {
         color: QUILVANE_PURPLE_GRAPE,
         '&:not(.MuiSlider-vertical)': { height: 6, padding: '13px 0', ...ROOM_FOR_THUMB },
         '&.MuiSlider-vertical': { width: 6, padding: '0 13px' },
+        // A contrast theme of the system would hide how far the slider has come.
+        '@media (forced-colors: active)': { color: 'CanvasText', forcedColorAdjust: 'none' },
         '&.Mui-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },
       },
       valueLabel: {

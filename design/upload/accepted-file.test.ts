@@ -4,8 +4,8 @@ import { isAcceptedFile } from './accepted-file.ts';
 test.each([
   ['', 'anything', '', true],
   ['.csv', 'list.csv', 'text/csv', true],
-  ['.csv', 'list.CSV', 'text/csv', false],
-  ['.csv,text/csv', 'list.CSV', 'text/csv', true],
+  ['.csv', 'LIST.CSV', 'text/csv', true],
+  ['.TXT,text/csv', 'list.CSV', 'text/csv', true],
   ['.csv', 'list.csv', '', false],
   ['.csv', 'list.backup.csv', 'text/csv', true],
   ['.csv', 'csv', 'text/plain', false],

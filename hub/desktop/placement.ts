@@ -1,4 +1,4 @@
-import type { Point, Rect, Size } from '#common';
+import { middleOf, type Point, type Rect, type Size } from '#common';
 import { fallbackNumber, type Insets, type WidgetInstance, type WidgetTypeRecord } from '#hub';
 
 /** The size of a widget whose type names none. */
@@ -27,13 +27,16 @@ export interface PlacementRequest {
   externalWidgetMetadata?: { position?: Partial<Point>; size?: Partial<Size> };
 }
 
-/** Beside the last one of the type, or in columns; the first one stands in the middle. */
+/**
+ * The place in a new widget's record: beside the last one of the type, or in columns; the first one stands in the middle.
+ * The suite opens its widget windows elsewhere, where `firstPlace` in `main/windows/widgets` says.
+ */
 export function resolveNewInstancePlacement(request: PlacementRequest): { position: Point; size?: Size } {
   const { widget, siblingsOfType, workArea, defaultSize, externalWidgetMetadata: opener } = request;
   if (widget.positionMode === 'minimal-overlap') return { position: columnPlace(request), size: defaultSize };
 
   const [first, ...others] = siblingsOfType;
-  if (!first) return { position: notNegative(middle(workArea, defaultSize)) };
+  if (!first) return { position: notNegative(middleOf(workArea, defaultSize)) };
   const last = others.reduce((newest, one) => ((one.lastLoad ?? 0) > (newest.lastLoad ?? 0) ? one : newest), first);
   const size = {
     width: fallbackNumber(opener?.size?.width, last.size?.width, defaultSize.width),
@@ -43,7 +46,7 @@ export function resolveNewInstancePlacement(request: PlacementRequest): { positi
     x: fallbackNumber(opener?.position?.x, last.position?.x, 0) + newInstanceStep,
     y: fallbackNumber(opener?.position?.y, last.position?.y, 0) + newInstanceStep,
   };
-  const centre = middle(workArea, size);
+  const centre = middleOf(workArea, size);
   return {
     position: notNegative({
       x: next.x + size.width > workArea.width ? centre.x : next.x,
@@ -89,7 +92,7 @@ export function computeRepositionTargets(
     (one, other) =>
       (one.type ?? 'default').localeCompare(other.type ?? 'default') || (one.lastLoad ?? 0) - (other.lastLoad ?? 0),
   );
-  let next = middle(workArea, ordered[0]?.bounds ?? FALLBACK_SIZE);
+  let next = middleOf(workArea, ordered[0]?.bounds ?? FALLBACK_SIZE);
   return ordered.map(({ instanceId, bounds, defaultSize }) => {
     const target = { instanceId, ...next };
     const size = {
@@ -99,7 +102,7 @@ export function computeRepositionTargets(
     next = { x: next.x + repositionStep, y: next.y + repositionStep };
     const passes =
       next.x + size.width > workArea.x + workArea.width || next.y + size.height > workArea.y + workArea.height;
-    if (passes) next = middle(workArea, size);
+    if (passes) next = middleOf(workArea, size);
     return target;
   });
 }
@@ -112,13 +115,6 @@ function columnPlace({ widget, allWidgets, workArea, defaultSize }: PlacementReq
     x: (allWidgets.length % slots) * width + width / 2 - defaultSize.width / 2,
     y: (workArea.height - defaultSize.height - 60) / 2,
   });
-}
-
-function middle(area: Rect, size: Size): Point {
-  return {
-    x: area.x + Math.round((area.width - size.width) / 2),
-    y: area.y + Math.round((area.height - size.height) / 2),
-  };
 }
 
 function notNegative({ x, y }: Point): Point {

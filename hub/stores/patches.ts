@@ -23,12 +23,18 @@ export function recordChange<State extends object>(
   return { next: next as State, patches: replaceWholeLists(next as State, patches as StorePatch[]) };
 }
 
-/** The state with the patches applied. One that leads nowhere is left out: a newer snapshot no longer has its place. */
+/**
+ * The state with the patches applied. One that can't be applied is left out, and takes no other along: a newer snapshot may
+ * no longer have its place, and what a guest's page sends may be anything.
+ */
 export function applyChange<State extends object>(state: State, patches: readonly StorePatch[]): State {
-  return patches.reduce(
-    (current, patch) => (leadsSomewhere(current, patch.path) ? applyPatches(current, [patch as Patch]) : current),
-    state,
-  );
+  return patches.reduce((current, patch) => {
+    try {
+      return leadsSomewhere(current, patch.path) ? applyPatches(current, [patch as Patch]) : current;
+    } catch {
+      return current;
+    }
+  }, state);
 }
 
 function replaceWholeLists(next: object, patches: readonly StorePatch[]): readonly StorePatch[] {
@@ -59,7 +65,13 @@ function leadsSomewhere(state: object, path: StorePatch['path']): boolean {
     if (!isRecord(value) || !Object.hasOwn(value, step)) return false;
     value = value[step];
   }
-  return isRecord(value);
+  return Array.isArray(value) ? isPlaceIn(value, path.at(-1)) : isRecord(value);
+}
+
+/** Where an item is, or the next one may come. A length, or a place far behind the end, would make a list of millions. */
+function isPlaceIn(list: readonly unknown[], step: string | number | undefined): boolean {
+  const index = Number(step);
+  return String(index) === String(step) && Number.isInteger(index) && index >= 0 && index <= list.length;
 }
 
 function isRecord(value: unknown): value is Record<string | number, unknown> {

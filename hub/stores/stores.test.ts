@@ -72,8 +72,26 @@ test('patches from outside cannot reach past the state', () => {
   const outside = (path: string[]): StorePatch[] => [{ op: 'replace', path, value: { bad: true } }];
   expect(applyChange(lesson, outside([]))).toEqual(lesson);
   expect(applyChange(lesson, outside(['constructor', 'prototype', 'bad']))).toEqual(lesson);
-  expect(() => applyChange(lesson, outside(['__proto__']))).toThrow();
+  expect(applyChange(lesson, outside(['__proto__']))).toEqual(lesson);
   expect(({} as Record<string, unknown>).bad).toBeUndefined();
+});
+
+test.each<[string, unknown]>([
+  ['the length of a list', { op: 'replace', path: ['items', 'length'], value: 50_000_000 }],
+  ['a place far behind its end', { op: 'replace', path: ['items', 50_000_000], value: { name: 'far' } }],
+  ['the same as a text', { op: 'add', path: ['items', '50000000'], value: { name: 'far' } }],
+  ['no place', { op: 'replace', path: ['items', -1], value: { name: 'before' } }],
+  ['the prototype', { op: 'replace', path: ['look', '__proto__'], value: {} }],
+  ['an unknown operation', { op: 'move', path: ['title'], value: 'b' }],
+  ['nothing', null],
+])('a patch to %s is left out alone', (_, patch) => {
+  const good = (title: string): StorePatch => ({ op: 'replace', path: ['title'], value: title });
+  const added: StorePatch = { op: 'add', path: ['items', 1], value: { name: 'two' } };
+  expect(applyChange(lesson, [good('b'), patch as StorePatch, added])).toEqual({
+    ...lesson,
+    title: 'b',
+    items: [{ name: 'one' }, { name: 'two' }],
+  });
 });
 
 test('a store tells its own changes, before they hold, and never those of others', () => {

@@ -1,4 +1,4 @@
-import type { Rect } from '#common';
+import { middleOf, type Rect, type Size } from '#common';
 
 export type DockSide = 'left' | 'right' | 'top' | 'bottom' | 'center';
 
@@ -17,12 +17,7 @@ export function calculateDockBounds(request: DockRequest): Rect {
   const { screenWorkArea: area, side, snapDistance: gap = 0 } = request;
   const width = (share: number) => Math.min(request.width || Math.trunc(area.width / share), area.width);
   const height = (share: number) => Math.min(request.height || Math.trunc(area.height / share), area.height);
-  const middle = ({ width, height }: { width: number; height: number }) => ({
-    x: area.x + Math.trunc((area.width - width) / 2),
-    y: area.y + Math.trunc((area.height - height) / 2),
-    width,
-    height,
-  });
+  const middle = (size: Size) => ({ ...middleOf(area, size, Math.trunc), ...size });
 
   switch (side) {
     case 'left':

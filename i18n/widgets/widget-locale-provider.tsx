@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import { isRightToLeftLocale } from '#common';
 import { type CatalogFamily, FormatterProvider, getCatalogCode } from '#i18n';
 
 export interface WidgetLocale {
@@ -32,9 +33,3 @@ export function useWidgetLocale(): WidgetLocale {
 }
 
 const WidgetLocaleContext = createContext<WidgetLocale>({ locale: 'en', requestedLocale: 'en', isRtl: false });
-
-export function isRightToLeftLocale(locale: string): boolean {
-  return rightToLeft.has(locale.split('-', 1)[0]!.toLowerCase());
-}
-
-const rightToLeft = new Set(['ar', 'dv', 'fa', 'he', 'iw', 'ps', 'sd', 'ug', 'ur', 'yi']);

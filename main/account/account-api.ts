@@ -84,7 +84,7 @@ export async function getPanelAppPreference(applicationID = ANNOTATE_APP_ID): Pr
   return record;
 }
 
-/** An answer means that the record is stored. */
+/** Stores the record with the account. It is stored when this answers, and not when it throws. */
 export async function updatePanelAppPreference(
   jsonData: Readonly<Record<string, unknown>>,
   applicationID = ANNOTATE_APP_ID,

@@ -1,5 +1,5 @@
 import { type CloudConfig, Emitter } from '#common';
-import { configStorage } from '../configuration/index.ts';
+import { type ClientConfig, configStorage, readClientConfig } from '../configuration/index.ts';
 import { HttpError, httpClient, IDENTITY_SERVER_ERROR, isTokenExpired } from '../http/index.ts';
 import { requireActiveConfig } from './active-config.ts';
 import { addToSignIn, forgetAccount, readSignIn, type SignInRecord } from './sign-in-record.ts';
@@ -13,10 +13,6 @@ export interface TokenResponse {
   expires_in?: number;
 }
 
-export interface TessaroConfigs {
-  config: readonly CloudConfig[];
-}
-
 type AuthRefreshEvents = {
   /** The identity server no longer knows this sign-in. */
   'sign-in-again': [];
@@ -26,7 +22,7 @@ type AuthRefreshEvents = {
 export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
   static readonly #instance = new AuthRefreshService();
   #refreshing: { result: Promise<boolean>; callers: number } | undefined;
-  #pendingConfigRequest: Promise<TessaroConfigs> | undefined;
+  #pendingConfigRequest: Promise<ClientConfig> | undefined;
 
   static getInstance(): AuthRefreshService {
     return AuthRefreshService.#instance;
@@ -70,9 +66,9 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
   }
 
   /** Answers the stored list unless there is none, or a new one is wanted. Fails when the download does. */
-  async getTessaroConfigs(force = false): Promise<TessaroConfigs> {
-    const stored = configStorage.getModel()?.tessaroConfigs as Partial<TessaroConfigs> | undefined;
-    if (!force && isConfigList(stored) && stored.config.length > 0) {
+  async getTessaroConfigs(force = false): Promise<ClientConfig> {
+    const stored = configStorage.getDownloadedConfigs();
+    if (!force && stored) {
       console.log('Wont refresh configs, already have configs in storage');
       return stored;
     }
@@ -100,17 +96,19 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
     this.emit('sign-in-again');
   }
 
-  async #downloadConfigs(): Promise<TessaroConfigs> {
+  async #downloadConfigs(): Promise<ClientConfig> {
     const url = configStorage.getTessaroConfigUrl();
     if (url === undefined) throw new Error('No address is known for the cloud configuration');
     const { origin, pathname } = new URL(url);
     console.log(`GET ${url}`);
-    const { status, statusText, body } = await httpClient.request<TessaroConfigs>({ baseUrl: origin, path: pathname });
+    const { status, statusText, body } = await httpClient.request({ baseUrl: origin, path: pathname });
     console.log(`GET ${url} ${status} ${statusText}`);
     // A network's own login page, for one, answers with success too.
-    if (!isConfigList(body)) throw new Error(`${url} answered with something else than a configuration`);
-    configStorage.updateModel({ updatedAt: new Date().toISOString(), version: 1, tessaroConfigs: body });
-    return body;
+    const configs = readClientConfig(body);
+    if (!configs) throw new Error(`${url} answered with something else than a configuration`);
+    const updatedAt = new Date().toISOString();
+    configStorage.updateModel({ updatedAt, version: 1, tessaroConfigs: body, tessaroConfigsUrl: url });
+    return configs;
   }
 }
 
@@ -141,8 +139,4 @@ function deathOf(error: unknown): string | undefined {
     return 'Refresh token invalid, clear storage and sign in again.';
   }
   return undefined;
-}
-
-function isConfigList(body: Partial<TessaroConfigs> | undefined): body is TessaroConfigs {
-  return Array.isArray(body?.config);
 }

@@ -126,14 +126,14 @@ test('the list of regions is downloaded when there is none, once for all who ask
   expect(configStorage.getFirstConfig()?.STAGE).toBe('ohdev');
 });
 
-test('a page that a network puts in the list’s place doesn’t replace it', async () => {
+test.each<[string, unknown]>([
+  ['a page that a network puts in its place', '<html>Log in to the school’s network</html>'],
+  ['no region', { config: [] }],
+  ['nothing in place of a region', { config: [null] }],
+  ['a region without its cloud', { config: [{ REGION: 'us-east-2', OIDC_URL: '', API_URL: 'https://api.example' }] }],
+])('%s doesn’t replace the list of regions', async (_, body) => {
   const stored = configStorage.getModel();
-  cloud.fail({
-    answer: 200,
-    body: '<html>Log in to the school’s network</html>',
-    path: '/tessaro/config.json',
-    times: 1,
-  });
+  cloud.fail({ answer: 200, body, path: '/tessaro/config.json', times: 1 });
   await expect(authRefreshService.getTessaroConfigs(true)).rejects.toThrow('something else');
   expect(configStorage.getModel()).toEqual(stored);
 });

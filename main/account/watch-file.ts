@@ -66,7 +66,7 @@ function sizeOf(path: string): number | undefined {
   return statSync(path, { throwIfNoEntry: false })?.size;
 }
 
-/** Nobody stays only to watch. */
+/** Waits without keeping the process alive for it. */
 function pause(milliseconds: number): Promise<void> {
   return wait(milliseconds, undefined, { ref: false });
 }

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CloudConfig } from '#common';
 import { installShell, type OutgoingRequest, type Session } from '#platform/shell';
 import { createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
@@ -25,7 +24,9 @@ beforeEach(() => {
   installShell(createTestShell());
   configStorage.setModel({
     region: 'r',
-    tessaroConfigs: { config: [{ REGION: 'r', API_URL: 'https://api.example/v1' } as CloudConfig] },
+    tessaroConfigs: {
+      config: [{ REGION: 'r', OIDC_URL: 'https://id.example', API_URL: 'https://api.example/v1' }],
+    },
   });
   SignInStorage.getInstance().setModel(signIn);
   authorizeDeskhostBrowser.mockReset();

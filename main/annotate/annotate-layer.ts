@@ -1,7 +1,16 @@
-import { type AnnotateActivity, answer, IpcChannel, receive, type SaveOutcome, WindowEventChannel } from '#bridge';
+import {
+  type AnnotateActivity,
+  answer,
+  IpcChannel,
+  receive,
+  type SaveOutcome,
+  type SentEvent,
+  WindowEventChannel,
+} from '#bridge';
+import { Emitter } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
 import { getPanelAppPreference, updatePanelAppPreference } from '../account/index.ts';
-import type { Annotate, WindowManager } from '../windows/index.ts';
+import type { Annotate, AnnotateEvents, SuiteMembers, WindowGovernance } from '../windows/index.ts';
 import { AnnotateMiniBarWindow } from './annotate-mini-bar-window.ts';
 import { AnnotateWindow } from './annotate-window.ts';
 import { captureDisplay, copyPicture, openScreenRecordingSettings, savePicture } from './screen-capture.ts';
@@ -11,25 +20,27 @@ import { WaitingQuits } from './waiting-quits.ts';
 const FOCUS_SUPPRESSION = 500;
 
 /** So long Annotate's page may take to ask the teacher. One that has crashed or hangs keeps nobody in the suite. */
-const PATIENCE = 5000;
+const TIMEOUT = 5000;
 
 /** Annotate in the main process: its two windows, and what its page asks for. */
-export class AnnotateLayer implements Annotate {
-  readonly #windowManager: WindowManager;
+export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
+  readonly #governance: WindowGovernance;
   readonly #layer: AnnotateWindow;
   readonly #miniBar: AnnotateMiniBarWindow;
   readonly #quits = new WaitingQuits();
-  #patience: ReturnType<typeof setTimeout> | undefined;
+  #timeout: ReturnType<typeof setTimeout> | undefined;
   #waiting: (() => void)[] = [];
+  #captures = 0;
+  /** One picture is taken after the other. */
+  #capturing: Promise<void> = Promise.resolve();
 
-  constructor(windowManager: WindowManager) {
-    const { governance, members, menu } = windowManager;
-    this.#windowManager = windowManager;
+  constructor({ governance, members }: { governance: WindowGovernance; members: SuiteMembers }) {
+    super();
+    this.#governance = governance;
     this.#layer = new AnnotateWindow({ governance, onUserDismiss: () => this.#onDismissed() });
-    this.#miniBar = new AnnotateMiniBarWindow(governance);
+    this.#miniBar = new AnnotateMiniBarWindow(governance, () => this.#tellIfClosed());
     members.join(this.#layer);
     members.join(this.#miniBar);
-    menu.annotate = this;
     this.#serveWindows();
     this.#serveCaptures();
     answer(IpcChannel.GET_PANEL_APP_PREFERENCE, () => getPanelAppPreference());
@@ -58,18 +69,19 @@ export class AnnotateLayer implements Annotate {
   }
 
   async whenClosed(): Promise<void> {
-    if (this.#isInUse()) await new Promise<void>((resolve) => this.#waiting.push(resolve));
+    if (!this.#isOnScreen()) await this.askToClose();
+    else await this.#decision();
   }
 
   async askToClose(): Promise<void> {
-    if (!this.#isInUse()) return;
-    const closed = this.whenClosed();
+    if (this.#isDone()) return;
+    const decided = this.#decision();
     this.#ask();
-    await closed;
+    await decided;
   }
 
   askToQuit(quit: () => void): void {
-    if (!this.#isInUse()) {
+    if (this.#isDone()) {
       quit();
       return;
     }
@@ -77,13 +89,17 @@ export class AnnotateLayer implements Annotate {
     this.#ask();
   }
 
+  #decision(): Promise<void> {
+    return new Promise((resolve) => this.#waiting.push(resolve));
+  }
+
   /** The page is asked once more each time, and has to answer anew. */
   #ask(): void {
-    clearTimeout(this.#patience);
-    this.#patience = setTimeout(() => {
+    clearTimeout(this.#timeout);
+    this.#timeout = setTimeout(() => {
       console.warn('Annotate has not asked about the ink, and closes without it');
       this.#closeAsDecided();
-    }, PATIENCE);
+    }, TIMEOUT);
     this.#layer.askToClose().then(
       // Not before: with neither of them on the screen, whoever asks again would find no ink.
       (isAsked) => isAsked && this.closeMiniBar(),
@@ -91,18 +107,19 @@ export class AnnotateLayer implements Annotate {
     );
   }
 
-  #follow(activity: AnnotateActivity): void {
-    if (activity === 'deciding') clearTimeout(this.#patience);
+  #follow(activity: AnnotateActivity, hasInk: boolean): void {
+    this.#layer.hasInk = hasInk;
+    if (activity === 'deciding') clearTimeout(this.#timeout);
     this.#quits.follow(activity);
   }
 
   #serveWindows(): void {
     receive(IpcChannel.CLOSE_ANNOTATE, () => this.#closeAsDecided());
-    receive(IpcChannel.ON_ANNOTATE_STATE_CHANGE, (_, activity) => this.#follow(activity));
+    receive(IpcChannel.ON_ANNOTATE_STATE_CHANGE, (_, activity, hasInk) => this.#follow(activity, hasInk));
     receive(IpcChannel.CLOSE_MINI_BAR, () => this.closeMiniBar());
     receive(IpcChannel.OPEN_ANNOTATE_MINI_BAR, (_, { eyePosX, eyePosY, theme }) => {
       if (shell().platform === 'darwin') {
-        this.#windowManager.governance.setShouldSuppressFocus(true, { timeout: FOCUS_SUPPRESSION });
+        this.#governance.setShouldSuppressFocus(true, { timeout: FOCUS_SUPPRESSION });
       }
       this.#layer.hide();
       this.#miniBar.create({ x: eyePosX, y: eyePosY }, theme);
@@ -110,21 +127,32 @@ export class AnnotateLayer implements Annotate {
   }
 
   #serveCaptures(): void {
-    receive(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START, () => this.#capture());
+    receive(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START, () => {
+      this.#captures += 1;
+      const capture = this.#captures;
+      this.#capturing = this.#capturing.then(() => this.#capture(() => capture === this.#captures));
+    });
     receive(IpcChannel.ANNOTATE_SCREEN_CAPTURE_CROP_FINISHED, (_, picture) => this.#save(picture));
     answer(IpcChannel.ANNOTATE_SCREEN_CAPTURE_COPY_TO_CLIPBOARD, (_, picture) => copyPicture(picture));
     receive(IpcChannel.ANNOTATE_ENSURE_SCREEN_RECORDING_PERMISSION, openScreenRecordingSettings);
   }
 
-  async #capture(): Promise<void> {
+  /** She may have gone back to her ink before the picture was there, and have asked for another one. Never fails. */
+  async #capture(isWanted: () => boolean): Promise<void> {
     const { window } = this;
-    if (!window) return;
+    if (!window || !isWanted()) return;
+    const tell = (...event: SentEvent) => isWanted() && this.#layer.sendEvent(...event);
     try {
-      const picture = await captureDisplay(shell().displays.matching(window.bounds()));
-      this.#layer.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_FINISHED, picture);
+      const display = shell().displays.matching(window.bounds());
+      const { width, height } = display.bounds;
+      const picture = await captureDisplay(display, {
+        clear: () => this.#layer.clearForPicture(),
+        taken: () => tell(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_TAKEN, { width, height }),
+      });
+      tell(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_FINISHED, picture);
     } catch (error) {
       console.error('AnnotateWindow ~ handleScreenCapture ~ No picture could be taken:', error);
-      this.#layer.showDrawings();
+      if (isWanted()) this.#layer.showDrawings();
     }
   }
 
@@ -142,24 +170,31 @@ export class AnnotateLayer implements Annotate {
   /** Nothing of the ink is left to decide. */
   #closeAsDecided(): void {
     const quits = this.#quits.callOff();
+    this.#layer.hasInk = false;
     this.#layer.dismiss();
     for (const quit of quits) quit();
   }
 
   #onDismissed(): void {
-    this.#windowManager.menu.handleAnnotateDismissed();
+    this.emit('dismissed');
     this.#tellIfClosed();
   }
 
-  #isInUse(): boolean {
+  #isOnScreen(): boolean {
     return this.window?.isVisible() === true || this.#miniBar.window !== undefined;
   }
 
+  /** The system can take the layer off the screen without a word about the ink. */
+  #isDone(): boolean {
+    return !this.#isOnScreen() && !this.#layer.hasInk;
+  }
+
   #tellIfClosed(): void {
-    if (this.#isInUse()) return;
-    clearTimeout(this.#patience);
+    if (this.#isOnScreen()) return;
+    clearTimeout(this.#timeout);
     // Whatever else has closed the layer was no decision about the ink.
     this.#quits.callOff();
-    for (const resolve of this.#waiting.splice(0)) resolve();
+    if (this.#isDone()) for (const resolve of this.#waiting.splice(0)) resolve();
+    else if (this.#waiting.length > 0) this.#ask();
   }
 }

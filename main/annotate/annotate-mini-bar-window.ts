@@ -1,8 +1,7 @@
 import type { SentEvent } from '#bridge';
-import { AppRoute, buildProcessArgument, clamp, type Point, type Rect, WindowArgument } from '#common';
+import { AppRoute, buildProcessArgument, centerIn, keepInside, type Point, type Rect, WindowArgument } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
 import {
-  centerIn,
   clearWindow,
   DisplayTargeting,
   loadSuitePage,
@@ -22,8 +21,12 @@ export class AnnotateMiniBarWindow implements SuiteMember {
   readonly #governance: WindowGovernance;
   readonly #windowPositioner = new WindowPositioner({ elevateWindow: true });
 
-  constructor(governance: WindowGovernance) {
+  readonly #onUserDismiss: () => void;
+
+  /** `onUserDismiss`: the teacher has closed the bar through the system, and the ink behind it has no sign any more. */
+  constructor(governance: WindowGovernance, onUserDismiss: () => void) {
     this.#governance = governance;
+    this.#onUserDismiss = onUserDismiss;
   }
 
   /** Opens the bar over the button with which Annotate was hidden; its place is relative to the work area. */
@@ -42,9 +45,14 @@ export class AnnotateMiniBarWindow implements SuiteMember {
       page: { ...page, args: [...(page.args ?? []), buildProcessArgument(WindowArgument.ANNOTATE_THEME, theme)] },
     });
     this.window = window;
+    let isDismissed = false;
+    window.once('close', () => {
+      isDismissed = true;
+    });
     window.once('closed', () => {
       if (this.window === window) this.window = undefined;
       this.#windowPositioner.stop();
+      if (isDismissed) this.#onUserDismiss();
     });
     if (platform === 'win32') window.on('move', () => keepOnDisplay(window));
     this.#governance.register(window, 'overlay', { focusReturn: 'eligible' });
@@ -57,7 +65,7 @@ export class AnnotateMiniBarWindow implements SuiteMember {
     this.window?.destroy();
   }
 
-  /** The bar says nothing that the suite's events would change. */
+  /** Ignores the suite's events: none of them changes what the bar shows. */
   sendEvent(..._event: SentEvent): void {}
 
   moveWindowToDisplay({ workArea }: Display): void {
@@ -88,7 +96,6 @@ export function placeOverEye(eye: Point, workArea: Rect): Point {
 function keepOnDisplay(window: ShellWindow): void {
   const bounds = window.bounds();
   const { workArea } = shell().displays.matching(bounds);
-  const x = clamp(bounds.x, workArea.x, workArea.x + workArea.width - bounds.width);
-  const y = clamp(bounds.y, workArea.y, workArea.y + workArea.height - bounds.height);
+  const { x, y } = keepInside(bounds, workArea);
   if (x !== bounds.x || y !== bounds.y) window.setBounds({ x, y });
 }

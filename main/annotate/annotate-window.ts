@@ -26,9 +26,19 @@ const PAINTED = 'new Promise((done) => requestAnimationFrame(() => requestAnimat
 /** A page that doesn't paint by then is shown as it is. */
 const PAINT_LIMIT = 500;
 
+/** Resolves when the sign that a picture is being taken is no longer painted. */
+const CLEARED = `new Promise((done) => {
+  const look = () => document.querySelector('.TakingPicture') ? requestAnimationFrame(look) : ${PAINTED}.then(done);
+  look();
+})`;
+/** A page that takes longer is pictured with the sign. */
+const CLEAR_LIMIT = 3000;
+
 /** The clear window over the whole work area in which the teacher draws. */
 export class AnnotateWindow implements SuiteMember {
   window: ShellWindow | undefined;
+  /** Its page holds ink that nobody has saved, whether it is to be seen or not. */
+  hasInk = false;
   readonly #parts: AnnotateWindowParts;
   readonly #windowPositioner = new WindowPositioner({ elevateWindow: true });
   #removers: readonly Remover[] = [];
@@ -123,6 +133,13 @@ export class AnnotateWindow implements SuiteMember {
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.SHOW_ANNOTATE_DRAWINGS);
   }
 
+  /** The picture of the screen is taken now. */
+  async clearForPicture(): Promise<void> {
+    const { window } = this;
+    this.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_READY);
+    await Promise.race([window?.page.run(CLEARED).catch(() => {}), pause(CLEAR_LIMIT)]);
+  }
+
   #onPageReady(): void {
     this.#isPageReady = true;
     const profile = UserProfileStorage.getInstance().getModel();
@@ -177,6 +194,7 @@ export class AnnotateWindow implements SuiteMember {
     this.#removers = [];
     this.#windowPositioner.stop();
     this.window = undefined;
+    this.hasInk = false;
     this.#isPageReady = false;
   }
 }

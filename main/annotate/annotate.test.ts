@@ -2,9 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type AnnotateActivity, IpcChannel } from '#bridge';
 import { installShell } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
-import type { WindowManager } from '../windows/index.ts';
-import { createGovernance } from '../windows/index.ts';
-import { SuiteMembers } from '../windows/suite-members.ts';
+import { createGovernance, SuiteMembers } from '../windows/index.ts';
 import { AnnotateLayer } from './annotate-layer.ts';
 import { placeOverEye } from './annotate-mini-bar-window.ts';
 
@@ -16,12 +14,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
   desktop = createTestShell();
   installShell(desktop);
-  const menu = { annotate: undefined, handleAnnotateDismissed: () => {} };
-  layer = new AnnotateLayer({
-    governance: createGovernance(),
-    members: new SuiteMembers(),
-    menu,
-  } as unknown as WindowManager);
+  layer = new AnnotateLayer({ governance: createGovernance(), members: new SuiteMembers() });
 });
 
 afterEach(() => void vi.useRealTimers());
@@ -71,6 +64,21 @@ test('without a picture of the screen the bar comes back', async () => {
   const page = await sendReady();
   page.send(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START);
   await vi.waitFor(() => expect(heard().slice(1)).toEqual(['open-annotate', 'show-annotate-drawings']));
+});
+
+test('a picture that she did not wait for is none of the next one’s', async () => {
+  layer.prepare();
+  const films: ((picture: Uint8Array) => void)[] = [];
+  vi.spyOn(desktop.capture, 'screen').mockImplementation(() => new Promise((resolve) => films.push(resolve)));
+  const page = await sendReady();
+  page.send(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START);
+  await vi.waitFor(() => expect(films).toHaveLength(1));
+  page.send(IpcChannel.ANNOTATE_SCREEN_CAPTURE_START);
+  films[0]!(new Uint8Array(1));
+  await vi.waitFor(() => expect(films).toHaveLength(2));
+  expect(heard()).not.toContain('annotate-screen-capture-finished');
+  films[1]!(new Uint8Array(1));
+  await vi.waitFor(() => expect(heard()).toContain('annotate-screen-capture-finished'));
 });
 
 test('a session that has run out waits for the teacher to close her drawing', async () => {
@@ -140,6 +148,45 @@ test('ink on its way back from behind the mini bar holds back whoever quits twic
   const asked = ['open-annotate', 'open-annotate', 'show-annotate-drawings', 'close-annotate'];
   expect(heard().slice(before)).toEqual(asked);
   expect(desktop.windows.all()).toEqual([layer.window]);
+});
+
+test('ink in a window that the system has closed is asked about until she has decided', async () => {
+  layer.show();
+  const page = await sendReady();
+  const isShown = () => vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
+  await isShown();
+  page.send(IpcChannel.ON_ANNOTATE_STATE_CHANGE, 'drawing', true);
+  layer.window!.close();
+  expect(layer.window?.isVisible()).toBe(false);
+  const [quit, signOut, sessionEnd] = [vi.fn(), vi.fn(), vi.fn()];
+  layer.askToQuit(quit);
+  layer.askToClose().then(signOut);
+  layer.whenClosed().then(sessionEnd);
+  await isShown();
+  // Whoever only quits may stay that way. A sign-out can't be taken back.
+  layer.window!.close();
+  await isShown();
+  expect([signOut, sessionEnd].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
+  page.send(IpcChannel.CLOSE_ANNOTATE);
+  await vi.waitFor(() => expect([signOut, sessionEnd].map(({ mock }) => mock.calls.length)).toEqual([1, 1]));
+  expect([quit.mock.calls.length, layer.window?.isVisible()]).toEqual([0, false]);
+});
+
+test('a session that has run out asks about ink whose mini bar the system has closed', async () => {
+  layer.show();
+  const page = await sendReady();
+  const isShown = () => vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
+  await isShown();
+  page.send(IpcChannel.ON_ANNOTATE_STATE_CHANGE, 'drawing', true);
+  const sessionEnd = vi.fn();
+  layer.whenClosed().then(sessionEnd);
+  page.send(IpcChannel.OPEN_ANNOTATE_MINI_BAR, { eyePosX: 1, eyePosY: 1, theme: 'dark' });
+  const miniBar = await vi.waitUntil(() => desktop.windows.all().find((window) => window !== layer.window));
+  miniBar.close();
+  await isShown();
+  expect(sessionEnd).not.toHaveBeenCalled();
+  page.send(IpcChannel.CLOSE_ANNOTATE);
+  await vi.waitFor(() => expect(sessionEnd).toHaveBeenCalled());
 });
 
 test('a sign-out goes on without a page that says nothing', async () => {

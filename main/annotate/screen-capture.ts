@@ -1,13 +1,13 @@
 import { replaceFile } from '#common/node';
-import { type Display, type ShellWindow, shell } from '#platform/shell';
+import { type Display, type PictureMoments, type ShellWindow, shell } from '#platform/shell';
 
 const PNG = 'data:image/png;base64,';
 
 const PRIVACY_SETTINGS = 'x-apple.systempreferences:com.apple.preference.security?Privacy_ScreenCapture';
 
 /** A picture of everything that is to be seen on a display, as a data address. */
-export async function captureDisplay({ id }: Display): Promise<string> {
-  return PNG + Buffer.from(await shell().capture.screen(id)).toString('base64');
+export async function captureDisplay({ id }: Display, moments: PictureMoments): Promise<string> {
+  return PNG + Buffer.from(await shell().capture.screen(id, moments)).toString('base64');
 }
 
 /** Lets the teacher choose a file for a picture. False when she chose none. */

@@ -70,7 +70,8 @@ test('a change is told when somebody asks, and anything when a window wants to k
   ]);
 });
 
-test('the receiver is started as a program, else by its address', async () => {
+// A shell script stands for the receiver.
+test.skipIf(process.platform === 'win32')('the receiver is started as a program, else by its address', async () => {
   const { desktop } = await start('win32');
   const opened = vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(true);
   write('programs/Corvela Receiver/Corvela Receiver.exe', `echo "$#" > "${folder}/started"`);

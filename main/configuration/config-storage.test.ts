@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type CloudConfig, Environment } from '#common';
+import { Environment } from '#common';
 import { installShell } from '#platform/shell';
 import { createTestShell } from '#platform/shell/browser';
 import { configStorage } from './config-storage.ts';
@@ -15,7 +15,7 @@ beforeEach(() => {
 });
 
 const downloaded = (...regions: string[]) => ({
-  config: regions.map((REGION) => ({ REGION, STAGE: 'new' }) as CloudConfig),
+  config: regions.map((REGION) => ({ REGION, STAGE: 'new', OIDC_URL: 'https://a', API_URL: 'https://b' })),
 });
 
 test.each([
@@ -29,7 +29,21 @@ test.each([
     undefined,
     'new',
   ],
-  ['an empty downloaded list too', { region: 'us-east-2', tessaroConfigs: downloaded() }, undefined, undefined],
+  ['an empty downloaded list is none', { region: 'us-east-2', tessaroConfigs: downloaded() }, 'ohdev', 'ohdev'],
+  ['nor is one of nothing', { region: 'us-east-2', tessaroConfigs: { config: [null] } }, 'ohdev', 'ohdev'],
+  ['nor any other text', { region: 'us-east-2', tessaroConfigs: '<html>' }, 'ohdev', 'ohdev'],
+  [
+    'an entry that names no cloud doesn’t count',
+    { region: 'r', tessaroConfigs: { config: [null, { REGION: 'r', STAGE: 'half' }, ...downloaded('r').config] } },
+    'new',
+    'new',
+  ],
+  [
+    'a list from where the cloud was before is none',
+    { region: 'us-east-2', tessaroConfigs: downloaded('us-east-2'), tessaroConfigsUrl: 'http://localhost:4000/' },
+    'ohdev',
+    'ohdev',
+  ],
   ['an unknown environment has none', { environment: 'toString', region: 'us-east-2' }, undefined, undefined],
 ])('%s', (_, model, active, first) => {
   configStorage.setModel(model);

@@ -1,13 +1,16 @@
 import { type CloudConfig, Emitter, type Listener } from '#common';
 import { type Model, SecureStorage } from '../storage/secure-storage.ts';
+import { type ClientConfig, readClientConfig } from './client-config.ts';
 import { BUILT_IN_CONFIGS, CLIENT_CONFIG_URLS, DEFAULT_ENVIRONMENT, ofEnvironment } from './environments.ts';
 
 interface ConfigModel {
   environment?: string;
   /** The cloud region that the last sign-in redirect named. */
   region?: string;
-  /** The downloaded client configuration. */
-  tessaroConfigs?: { config?: readonly CloudConfig[] };
+  /** The downloaded client configuration, as it came. */
+  tessaroConfigs?: unknown;
+  /** The address that it came from. */
+  tessaroConfigsUrl?: string;
 }
 
 /** Remembers the environment, the region and the downloaded configuration, and says which cloud the suite talks to. */
@@ -50,9 +53,19 @@ export class ConfigStorage extends SecureStorage {
     this.#events.off(event, listener);
   }
 
+  /**
+   * Nothing while none is stored. Nor when the cloud has moved since: where it was, another program may wait for the
+   * teacher's tokens.
+   */
+  getDownloadedConfigs(): ClientConfig | undefined {
+    const { tessaroConfigs, tessaroConfigsUrl } = this.#model();
+    const hasMoved = tessaroConfigsUrl !== undefined && tessaroConfigsUrl !== this.getTessaroConfigUrl();
+    return hasMoved ? undefined : readClientConfig(tessaroConfigs);
+  }
+
   #configs(): readonly CloudConfig[] {
-    const { config } = this.#model().tessaroConfigs ?? {};
-    return config ?? ofEnvironment(BUILT_IN_CONFIGS, this.getEnvironment())?.config ?? [];
+    const stored = this.getDownloadedConfigs() ?? ofEnvironment(BUILT_IN_CONFIGS, this.getEnvironment());
+    return stored?.config ?? [];
   }
 
   #model(): ConfigModel {

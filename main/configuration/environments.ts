@@ -1,14 +1,11 @@
 import { type CloudConfig, Environment, URL_SCHEME } from '#common';
+import type { ClientConfig } from './client-config.ts';
 import { deploymentSettings } from './settings.ts';
 
 declare const DEFAULT_ENVIRONMENT_OF_BUILD: Environment;
 
 /** The environment that this build belongs to: "prod" in the shipped one. */
 export const DEFAULT_ENVIRONMENT: Environment = DEFAULT_ENVIRONMENT_OF_BUILD;
-
-interface ClientConfig {
-  readonly config: readonly CloudConfig[];
-}
 
 /** The regions of each environment, the first one first. Their addresses and keys are those of the settings file. */
 export const BUILT_IN_CONFIGS: Readonly<Record<Environment, ClientConfig>> = {

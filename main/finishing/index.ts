@@ -1,1 +1,2 @@
 export * from './finishing-jobs.ts';
+export * from './quit-for-good.ts';

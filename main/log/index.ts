@@ -1,2 +1,1 @@
-export { FileOutput } from './file-output.ts';
 export { startMainLog } from './main-log.ts';

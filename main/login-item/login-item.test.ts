@@ -60,7 +60,10 @@ test.each([
   expect(desktop.application.loginItem()).toEqual(item);
 });
 
-test('macOS: the first start makes the item, and one that the user took away stays away', async () => {
+// A shell script stands for the system's program.
+const testWithShell = test.skipIf(process.platform === 'win32');
+
+testWithShell('macOS: the first start makes the item, and one that the user took away stays away', async () => {
   open({ platform: 'darwin', packaged: true });
   systemAnswers('echo "no such item" >&2; exit 1');
   expect(await start()).toEqual([true]);
@@ -70,7 +73,7 @@ test('macOS: the first start makes the item, and one that the user took away sta
   expect(desktop.application.loginItem().openAtLogin).toBe(false);
 });
 
-test.each([
+testWithShell.each([
   ['DELETED', [true], true],
   ['VALID', [false], false],
   ['something else', [], false],

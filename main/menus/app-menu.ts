@@ -142,13 +142,13 @@ export class AppMenu {
   #toggleFullScreen(): void {
     const window = shell().windows.focused();
     const { whiteboard } = this.#windowManager.menu.restorer;
-    if (window && window === whiteboard?.window) whiteboard.handleToggleFullscreen();
+    if (window && window === whiteboard.window) whiteboard.handleToggleFullscreen();
     else window?.setFullScreen(!window.isFullScreen());
   }
 
   /** Where it is missing the launcher opens, to say where to get it. */
   #launchCorvela(): void {
-    if (!this.#isCorvelaInstalled) this.#windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.OPEN_MENU);
+    if (!this.#isCorvelaInstalled) this.#windowManager.menu.toggleWindowVisibilityFromSystemIcon('tray');
     this.#windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.APP_LAUNCH, { app: Tool.AppCorvela });
   }
 }

@@ -12,7 +12,7 @@ const texts = {
 } as const;
 
 /** So long the notice waits for a page that says it in the teacher's language. */
-const PATIENCE = 10_000;
+const TIMEOUT = 10_000;
 
 /** Tells the teacher that her settings aren't kept: once, however much fails afterwards. */
 export class StorageNotice {
@@ -22,7 +22,7 @@ export class StorageNotice {
   constructor(windowManager: Pick<WindowManager, 'sendEvent'>) {
     this.#texts = new LocalizedTexts(texts, windowManager, () => this.#show());
     writeFailures.once('failed', () => {
-      this.#waiting = setTimeout(() => this.#show(), PATIENCE);
+      this.#waiting = setTimeout(() => this.#show(), TIMEOUT);
       this.#texts.request();
     });
   }

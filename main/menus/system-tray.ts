@@ -1,5 +1,6 @@
 import { HelpUrl } from '#common';
 import { type MenuItem, shell, type Tray } from '#platform/shell';
+import { quitForGood } from '../finishing/index.ts';
 import { openInBrowser } from '../links/index.ts';
 import type { WindowManager } from '../windows/index.ts';
 import { LocalizedTexts } from './localized-texts.ts';
@@ -53,10 +54,8 @@ export class SystemTray {
 
   #exit(): void {
     this.#windowManager.askToQuit(() => {
-      const { application } = shell();
       this.#windowManager.quit();
-      application.properties.__qtsHardQuitRequested = true;
-      application.quit();
+      quitForGood();
     });
   }
 }

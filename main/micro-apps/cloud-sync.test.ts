@@ -116,3 +116,13 @@ test('an upload ends when another teacher signs in, and hers waits for her', asy
   await sync.upload('Spinner');
   expect(await inCloud()).toEqual([1]);
 });
+
+test('what is changed after her session has ended goes up once she has signed in again', async () => {
+  await sync.upload('Spinner');
+  manager.cleanStorageWhenSignOut();
+  change(list(1, 10));
+  await sync.upload('Spinner');
+  await signInWithoutWebSession(cloud, manager, maya);
+  await sync.finish();
+  expect(await inCloud()).toEqual([1]);
+});

@@ -54,10 +54,11 @@ export class CloudSync {
 
   async #run(app: MicroAppName, state: SyncState): Promise<void> {
     const userId = this.#userId();
-    state.hasChanged = false;
     state.isCloudBehind = false;
-    state.userId = userId;
+    // What is changed after a session has ended goes up with the next one.
     if (userId === '') return;
+    state.hasChanged = false;
+    state.userId = userId;
     try {
       await this.#meetCloud(app, userId);
     } catch (error) {

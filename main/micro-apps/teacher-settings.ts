@@ -10,6 +10,7 @@ import {
 import type { FinishingJobs } from '../finishing/index.ts';
 import { CloudSync } from './cloud-sync.ts';
 import { EngagementStore } from './engagement-store.ts';
+import type { LauncherTeacher } from './launcher-teacher.ts';
 import { SpinnerSchedule } from './spinner-schedule.ts';
 
 /** The first window of an app waits so long for the cloud, then it opens with what is here. */
@@ -23,9 +24,10 @@ export class TeacherSettings {
   /** Until the cloud's settings have met those of this computer, no window finds its own. */
   readonly #settled: Record<MicroAppName, Promise<void>> = { Spinner: Promise.resolve(), Timer: Promise.resolve() };
 
-  constructor(userId: () => string, finishingJobs: FinishingJobs) {
-    this.#store = new EngagementStore(userId);
-    this.#sync = new CloudSync(this.#store, userId);
+  /** `teacher` may have no session any more; the cloud knows only who is signed in. */
+  constructor(teacher: LauncherTeacher, signedInId: () => string | undefined, finishingJobs: FinishingJobs) {
+    this.#store = new EngagementStore(() => teacher.userId);
+    this.#sync = new CloudSync(this.#store, () => signedInId() ?? '');
     finishingJobs.add({ name: 'the settings of Spinner and Timer', finish: () => this.#sync.finish() });
   }
 

@@ -1,12 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type CloudConfig, Emitter, type Rect, SignInStatus } from '#common';
+import { Emitter, type Rect, SignInStatus } from '#common';
 import { installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
-import { FinishingJobs } from '../finishing/index.ts';
 import { EngagementStorage, SignInStorage } from '../storage/index.ts';
-import { VersionManager } from '../versions/index.ts';
-import { WindowManager } from '../windows/index.ts';
+import { type Annotate, WindowManager } from '../windows/index.ts';
+import { windowManagerParts } from '../windows/window-manager.fixture.ts';
 import { addressInAppFolder } from './local-address.ts';
 import { ThirdPartyAppWindow } from './third-party-app-window.ts';
 
@@ -29,19 +28,16 @@ let desktop: BrowserShell;
 let account: Account;
 let manager: WindowManager;
 let apps: ThirdPartyAppWindow;
+let annotate: Annotate;
 
 function start(platform: Platform, displays = [{ width: 1920, height: 1080 }]): void {
   desktop = createTestShell({ platform, displays });
   installShell(desktop);
   account = new Account();
-  const finishingJobs = new FinishingJobs();
-  manager = new WindowManager({
-    identityManager: account,
-    signOutManager: account,
-    versionManager: new VersionManager(),
-    finishingJobs,
-    toggleDebugFeatureFlag: () => {},
-  });
+  const parts = windowManagerParts();
+  const { finishingJobs } = parts;
+  annotate = parts.annotate;
+  manager = new WindowManager({ ...parts, identityManager: account, signOutManager: account });
   apps = new ThirdPartyAppWindow({ windowManager: manager, identityManager: account, finishingJobs });
 }
 
@@ -164,9 +160,6 @@ test('"Sign in" opens one page of the browser, and the sign-in that follows coun
   const handle = vi.spyOn(account, 'handleOpenUrlAsync');
   vi.spyOn(manager, 'createMainWindow').mockReturnValue();
   const redirect = 'vad.oririrazerezi.tessaro://token?code=1';
-  configStorage.setModel({
-    tessaroConfigs: { config: [{ REDIRECT_URI: 'vad.oririrazerezi.tessaro://token' } as never] },
-  });
   await manager.handleRedirectUrl(redirect);
   await manager.handleRedirectUrl(redirect);
   expect(handle).toHaveBeenCalledTimes(1);
@@ -209,6 +202,30 @@ test('on another display the windows stand one beside the other, Timers first', 
   const first = [x + (width - 500) / 2, Math.round(y + (height - 510) / 2)] as const;
   const step = (count: number) => [first[0] + 30 * count, first[1] + 30 * count];
   expect([timer, second, spinner].map(placeOf)).toEqual([step(0), step(1), step(2)]);
+  expect(spinner.bounds()).toMatchObject({ width: 500, height: 510 });
+});
+
+test('a display that goes while the teacher draws brings no window above her ink, nor the focus to it', async () => {
+  start('win32', [
+    { width: 1920, height: 1080 },
+    { width: 1280, height: 720 },
+  ]);
+  const timer = await launch(TIMER);
+  const minimized = await launch(SPINNER);
+  minimized.minimize();
+  await settle(1000);
+  const layer = desktop.windows.create({});
+  Object.assign(annotate, { window: layer });
+  layer.focus();
+  const order: string[] = [];
+  vi.spyOn(timer, 'moveTop').mockImplementation(() => void order.push('timer up'));
+  vi.spyOn(layer, 'moveAbove').mockImplementation((other) => void (other === timer && order.push('layer above')));
+  const [, display] = desktop.displays.all();
+  apps.moveWindowToDisplay(display!);
+  await settle(6000);
+  expect(desktop.displays.matching(timer.bounds()).id).toBe(display!.id);
+  expect([layer.isFocused(), minimized.isMinimized()]).toEqual([true, true]);
+  expect(order.slice(-2)).toEqual(['timer up', 'layer above']);
 });
 
 test('macOS: the green button fills the work area and gives the window its place back', async () => {
@@ -249,7 +266,7 @@ const copy = { spinnerList: [{ id: 1, list_name: '7b', last_modified_date: 5 }] 
 function signInWithCopy(): void {
   account.userId = 'ada';
   SignInStorage.getInstance().setModel({ id_token: 'valid', user_id: 'ada' });
-  const config = { REGION: 'r', API_URL: 'https://api.example' } as CloudConfig;
+  const config = { REGION: 'r', OIDC_URL: 'https://id.example', API_URL: 'https://api.example' };
   configStorage.setModel({ region: 'r', tessaroConfigs: { config: [config] } });
   EngagementStorage.getInstance().setModel({ user_id: 'ada', spinner: { 9: {} }, spinnerLocalOnly: copy });
 }
@@ -292,6 +309,24 @@ test.each([
   expect(
     addressInAppFolder('file:///suite/dist-deskhost/index.html', requested, '/suite/dist-deskhost'),
   ).toBeUndefined();
+});
+
+test('after her session has ended, what the teacher opens from her launcher is hers until she has to sign in', async () => {
+  start('win32');
+  signInWithCopy();
+  manager.emit('window-created', undefined as never);
+  account.userId = undefined;
+  const window = await launch(SPINNER);
+  const sender = { id: window.page.id, view: window.page, kind: 'loader', url: '' } as const;
+  const stored = () => JSON.parse(apps.answerStorage(sender, 'READ', '')).spinnerLocalOnly?.spinnerList;
+  expect(stored()).toEqual(copy.spinnerList);
+  const list = { id: 2, list_name: '8a', last_modified_date: 6 };
+  apps.answerStorage(sender, 'UPDATE', JSON.stringify({ spinnerLocalOnly: { spinnerList: [list] } }));
+  apps.closeForSignOut();
+  await settle();
+  expect(stored()).toBeUndefined();
+  account.userId = 'ada';
+  expect(stored()).toEqual(expect.arrayContaining([list, copy.spinnerList[0]]));
 });
 
 test('a page writes its own part of the record that all share, and no page replaces the whole', async () => {

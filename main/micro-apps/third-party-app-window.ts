@@ -20,6 +20,7 @@ import { telemetryGenerator } from '../telemetry/index.ts';
 import { distFolder, type SuiteMember, type WindowManager, WindowPositioner } from '../windows/index.ts';
 import { MicroAppWindow } from './app-window.ts';
 import { GuestForeground } from './guest-foreground.ts';
+import { LauncherTeacher } from './launcher-teacher.ts';
 import { addressInAppFolder } from './local-address.ts';
 import { TeacherSettings } from './teacher-settings.ts';
 import { cascadeFromMiddle } from './window-places.ts';
@@ -39,10 +40,14 @@ interface Parts {
 /** The windows of the Spinner and the Timer: which there are, whose they are, and what their pages ask for. */
 export class ThirdPartyAppWindow implements SuiteMember {
   readonly #parts: Parts;
+  readonly #teacher: LauncherTeacher;
   readonly #settings: TeacherSettings;
   readonly #foreground: GuestForeground;
   readonly #newWindows = new Debouncer(NEW_WINDOW_INTERVAL, DebounceMode.THROTTLE);
-  readonly #positioner = new WindowPositioner({ useContentSize: true, elevateWindow: true });
+  readonly #positioner = new WindowPositioner({
+    elevateWindow: true,
+    onPutRight: (window) => this.#parts.windowManager.menu.widgetFocus.reassertAnnotateAboveWidgets(window),
+  });
   /** In the order in which they were opened. */
   #windows: readonly MicroAppWindow[] = [];
   /** Nobody counts these among what teachers do. */
@@ -53,9 +58,12 @@ export class ThirdPartyAppWindow implements SuiteMember {
   constructor(parts: Parts) {
     const { windowManager, identityManager, finishingJobs } = parts;
     this.#parts = parts;
-    this.#settings = new TeacherSettings(() => identityManager.getUnifiedUserId() ?? '', finishingJobs);
+    const signedInId = () => identityManager.getUnifiedUserId();
+    this.#teacher = new LauncherTeacher(signedInId);
+    this.#settings = new TeacherSettings(this.#teacher, signedInId, finishingJobs);
     this.#foreground = new GuestForeground(windowManager);
     windowManager.members.join(this);
+    windowManager.on('window-created', () => this.#teacher.note());
     windowManager.on('window-open', (address, label) => this.setWindowOpenHandler(address, label));
     this.#hookRequests();
     this.#listen();
@@ -90,11 +98,17 @@ export class ThirdPartyAppWindow implements SuiteMember {
     this.#minimizedForSignIn.clear();
   }
 
+  /** While the teacher draws, none of them takes the focus from her, and a minimized one stays so. */
   moveWindowToDisplay({ id: displayId, workArea }: Display): void {
-    const windows = [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')].map(({ window }) => window);
+    const { isDrawing } = this.#parts.windowManager.menu.widgetFocus;
+    const windows = [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')]
+      .map(({ window }) => window)
+      .filter((window) => !isDrawing || !window.isMinimized());
     for (const window of windows) if (window.isMaximized()) window.unmaximize();
     const places = cascadeFromMiddle(workArea, windows.length);
-    this.#positioner.updateTargets(windows.map((window, index) => ({ window, displayId, ...places[index]! })));
+    this.#positioner.updateTargets(
+      windows.map((window, index) => ({ window, displayId, ...places[index]!, skipFocus: isDrawing })),
+    );
   }
 
   closeForSignOut(): void {
@@ -102,6 +116,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
       this.#closedBySuite.add(window);
       window.window.close();
     }
+    this.#teacher.leave();
   }
 
   quit(): void {}
@@ -118,7 +133,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
       this.#tellCounts(app);
       return;
     }
-    const userId = opener?.userId ?? this.#parts.identityManager.getUnifiedUserId() ?? '';
+    const userId = opener?.userId ?? this.#teacher.userId;
     const window = new MicroAppWindow({ app, title, userId, opener }, this.#parts.windowManager, this.#foreground);
     this.#settings.open(asWriter(window), others.length === 0);
     this.#windows = [...this.#windows, window];

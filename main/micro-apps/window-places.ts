@@ -1,5 +1,4 @@
-import type { Point, Rect } from '#common';
-import { centerIn } from '../windows/index.ts';
+import { centerIn, liesWithin, middleOf, type Rect } from '#common';
 
 /** Of the window, its frame included. */
 export const APP_WINDOW_SIZE = { width: 500, height: 510 };
@@ -10,13 +9,11 @@ const CASCADE_STEP = 30;
 /** A window that another one has opened: a step further, or in the middle when it would leave the work area. */
 export function placeBeside(opener: Rect, workArea: Rect): Rect {
   const { width, height } = opener;
-  const [x, y] = [opener.x + CASCADE_STEP, opener.y + CASCADE_STEP];
-  const fits =
-    x >= workArea.x &&
-    y >= workArea.y &&
-    x + width <= workArea.x + workArea.width &&
-    y + height <= workArea.y + workArea.height;
-  return fits ? { x, y, width, height } : { width, height, ...middleOf(workArea, opener) };
+  const next = { x: opener.x + CASCADE_STEP, y: opener.y + CASCADE_STEP, width, height };
+  if (liesWithin(next, workArea)) return next;
+  const { x, y } = middleOf(workArea, opener);
+  // The title bar stays in reach, also of a window that is larger than the work area.
+  return { x: Math.max(x, workArea.x), y: Math.max(y, workArea.y), width, height };
 }
 
 /** All windows on another display: from its middle on, one step apart. */
@@ -27,12 +24,4 @@ export function cascadeFromMiddle(workArea: Rect, count: number): Rect[] {
     x: first.x + index * CASCADE_STEP,
     y: first.y + index * CASCADE_STEP,
   }));
-}
-
-/** The title bar stays in reach, also of a window that is larger than the work area. */
-function middleOf(workArea: Rect, { width, height }: Rect): Point {
-  return {
-    x: workArea.x + Math.max(Math.round((workArea.width - width) / 2), 0),
-    y: workArea.y + Math.max(Math.round((workArea.height - height) / 2), 0),
-  };
 }

@@ -17,7 +17,7 @@ import { TelemetryManager } from '../telemetry/index.ts';
 import { UpdateManager } from '../updates/index.ts';
 import { VersionManager } from '../versions/index.ts';
 import { AmpliroWindow, grantPermissions, ZenthraManager, ZenthraWindow } from '../web-apps/index.ts';
-import { WindowManager } from '../windows/index.ts';
+import { createGovernance, SuiteMembers, WindowManager } from '../windows/index.ts';
 import { StartupUrlHandler } from './startup-url-handler.ts';
 
 /** What the suite needs of its computer besides the desktop. */
@@ -57,7 +57,17 @@ export function createComponents({ usbBus, updater }: Surroundings) {
       if (reason === 'quit' || reason === 'update') panelDeviceManager.release();
     },
   });
+  const governance = createGovernance();
+  const members = new SuiteMembers();
+  const zenthraManager = new ZenthraManager(identityManager);
+  const webApps = { governance, members, identityManager, zenthraManager };
+  const zenthraWindow = new ZenthraWindow({ ...webApps, finishingJobs });
+  const ampliroWindow = new AmpliroWindow(webApps);
   const windowManager = new WindowManager({
+    governance,
+    members,
+    annotate: new AnnotateLayer({ governance, members }),
+    whiteboard: zenthraWindow,
     identityManager,
     signOutManager,
     versionManager,
@@ -65,11 +75,6 @@ export function createComponents({ usbBus, updater }: Surroundings) {
     toggleDebugFeatureFlag: (input) => featureFlagManager.toggleDebugFeatureFlag(input),
   });
   const thirdPartyAppManager = new ThirdPartyAppManager();
-  const zenthraManager = new ZenthraManager(identityManager);
-  const webApps = { windowManager, identityManager, zenthraManager };
-  const zenthraWindow = new ZenthraWindow({ ...webApps, finishingJobs });
-  new AmpliroWindow(webApps);
-  new AnnotateLayer(windowManager);
   grantPermissions();
   const thirdPartyAppWindow = new ThirdPartyAppWindow({ windowManager, identityManager, finishingJobs });
   answer(IpcChannel.SECURE_STORAGE_ACTION, (sender, module, ...request) =>
@@ -92,6 +97,7 @@ export function createComponents({ usbBus, updater }: Surroundings) {
     thirdPartyAppManager,
     zenthraManager,
     zenthraWindow,
+    ampliroWindow,
     appMenu: new AppMenu(windowManager),
     systemTray: new SystemTray(windowManager),
     storageNotice: new StorageNotice(windowManager),

@@ -14,7 +14,8 @@ const BUTTON_REST = 50;
 export function wireEvents(components: Components): void {
   const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
   const { telemetryManager, dataRefreshManager, panelDeviceManager } = components;
-  const { zenthraWindow, thirdPartyAppManager, appMenu, systemTray, storageNotice, loginItemManager } = components;
+  const { zenthraWindow, ampliroWindow, thirdPartyAppManager, appMenu, systemTray, storageNotice, loginItemManager } =
+    components;
 
   windowManager.on('window-created', ({ window }) => {
     if (window) UserAgentHolder.getInstance().userAgent = window.page.userAgent();
@@ -30,6 +31,10 @@ export function wireEvents(components: Components): void {
     thirdPartyAppManager
       .refreshInstallStatus(true)
       .catch((error) => console.error('What else is installed could not be found out:', error));
+  });
+  windowManager.on('window-open', (address) => {
+    zenthraWindow.setWindowOpenHandler(address);
+    ampliroWindow.setWindowOpenHandler(address);
   });
   thirdPartyAppManager.on('third-party-app-install-status', (app, installed) => {
     sendConsoleLine(windowManager, `Application: ${app}, installed: ${installed}`);

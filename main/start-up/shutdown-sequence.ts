@@ -2,9 +2,6 @@ import { type Preventable, shell } from '#platform/shell';
 import type { FinishingJobs } from '../finishing/index.ts';
 import type { WindowManager } from '../windows/index.ts';
 
-/** The application's property that says that a real quit was asked for. */
-const HARD_QUIT = '__qtsHardQuitRequested';
-
 /** Windows and devices get at least so long. */
 const QUIT_DELAY = 250;
 
@@ -31,7 +28,7 @@ export class ShutdownSequence {
     if (this.#finalQuitAllowed) return;
     event.prevent();
     const { platform, application, windows } = shell();
-    if (application.properties[HARD_QUIT]) {
+    if (application.properties.__qtsHardQuitRequested) {
       this.runShutdownSequence();
       return;
     }
@@ -46,18 +43,28 @@ export class ShutdownSequence {
     if (this.#started) return;
     this.#started = true;
     const { application } = shell();
-    application.properties[HARD_QUIT] = true;
-    application.refuseSecondInstances();
+    application.properties.__qtsHardQuitRequested = true;
     const { windowManager, finishingJobs } = this.#parts;
-    windowManager.quit();
+    // It writes to the disk, which may be full.
+    goOn(() => application.refuseSecondInstances());
+    goOn(() => windowManager.quit());
     const delay = new Promise((resolve) => setTimeout(resolve, QUIT_DELAY));
     Promise.all([delay, finishingJobs.finish('quit')])
       .catch((error) => console.error('Error while shutting down:', error))
       .finally(() => {
         this.#finalQuitAllowed = true;
         // A window that opened since, because the suite was still starting, must not hold the end back.
-        windowManager.quit();
+        goOn(() => windowManager.quit());
         application.quit();
       });
+  }
+}
+
+/** Nothing that fails keeps the suite from ending. */
+function goOn(work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    console.error('Error while shutting down:', error);
   }
 }

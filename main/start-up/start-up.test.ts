@@ -85,6 +85,23 @@ test('the lock socket of an older macOS: a file left behind does not block, a ru
   rmSync(path, { force: true });
 });
 
+// First of those that start the suite: what they leave running ends the phase too, four seconds later.
+test('a start at login ends its quiet phase also when a step of the start fails', async () => {
+  vi.useFakeTimers();
+  const desktop = openShell({ argv: ['tessaro', '--open-at-login'] });
+  Object.assign(console, { log() {}, info() {}, debug() {}, error() {} });
+  vi.spyOn(process.stdout, 'write').mockReturnValue(true);
+  vi.spyOn(process.stderr, 'write').mockReturnValue(true);
+  vi.spyOn(desktop.windows, 'create').mockImplementation(() => {
+    throw new Error('No window today');
+  });
+  runMainProcess('/suite/main', { usbBus: new SimulatedPanel() });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(isOpeningAtLogin()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1100);
+  expect(isOpeningAtLogin()).toBe(false);
+});
+
 test('a page reaches its own files through the bridge, and nothing that it may not use', async () => {
   const desktop = await start('win32');
   const page = desktop.simulate.page(desktop.windows.all()[0]!.page);
@@ -119,6 +136,16 @@ test('on Windows a quit releases everything and ends 250 ms later, once', async 
   expect(ended).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1);
   await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1));
+});
+
+test('a full disk holds no quit back', async () => {
+  const desktop = await start('win32');
+  Object.assign(console, { error() {} });
+  vi.spyOn(desktop.application, 'refuseSecondInstances').mockImplementation(() => {
+    throw new Error('ENOSPC: no space left on device, write');
+  });
+  desktop.application.quit();
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1), { timeout: 2000 });
 });
 
 test.each(['win32', 'darwin'] as const)('on %s a suite that is told to end while it starts ends', async (platform) => {
@@ -172,22 +199,6 @@ test('without the lock the process ends and opens no window', () => {
   expect(runMainProcess('/suite/main', { usbBus: new SimulatedPanel() })).toBe(false);
   expect(shell().windows.all()).toEqual([]);
   expect(ended).toHaveBeenCalled();
-});
-
-test('a start at login ends its quiet phase also when a step of the start fails', async () => {
-  vi.useFakeTimers();
-  const desktop = openShell({ argv: ['tessaro', '--open-at-login'] });
-  Object.assign(console, { log() {}, info() {}, debug() {}, error() {} });
-  vi.spyOn(process.stdout, 'write').mockReturnValue(true);
-  vi.spyOn(process.stderr, 'write').mockReturnValue(true);
-  vi.spyOn(desktop.windows, 'create').mockImplementation(() => {
-    throw new Error('No window today');
-  });
-  runMainProcess('/suite/main', { usbBus: new SimulatedPanel() });
-  await vi.advanceTimersByTimeAsync(3000);
-  expect(isOpeningAtLogin()).toBe(true);
-  await vi.advanceTimersByTimeAsync(1100);
-  expect(isOpeningAtLogin()).toBe(false);
 });
 
 async function listenOn(path: string): Promise<Server> {

@@ -47,7 +47,7 @@ export class Ga4Client {
   }
 }
 
-/** The host will never take what it has refused like this. */
+/** Whether the host refused the events for good, so that sending them again is no use. */
 export function isRefusal(error: unknown): boolean {
   return error instanceof HttpError && error.status !== undefined && !isBusy(error);
 }

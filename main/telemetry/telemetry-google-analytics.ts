@@ -71,7 +71,7 @@ export class TelemetryGoogleAnalytics extends TelemetryExecutor {
     this.#userId = userId;
   }
 
-  /** Google Analytics has no place for it. */
+  /** Google Analytics has no field for the system. */
   setOSType(): void {}
 
   #payload(event: Ga4Payload['events'][number]): Ga4Payload {

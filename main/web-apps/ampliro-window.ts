@@ -1,9 +1,9 @@
 import { IpcChannel, receive, WindowEventChannel } from '#bridge';
-import { AppRoute, LocalizationMessage, type Rect, Tool, WindowOpenTarget } from '#common';
+import { AppRoute, centerIn, Tool, WindowOpenTarget } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
 import { readSignIn } from '../account/index.ts';
 import { UserProfileStorage } from '../storage/index.ts';
-import { centerIn, loadSuitePage, sendWindowEvent, suitePage } from '../windows/index.ts';
+import { loadSuitePage, sendWindowEvent, suitePage } from '../windows/index.ts';
 import { configuredAddress, originOf, type WebAppLoadConfig, withSignInState } from './addresses.ts';
 import { type WebAppParts, WebAppWindow } from './web-app-window.ts';
 
@@ -38,7 +38,7 @@ export class AmpliroWindow extends WebAppWindow {
     if (window.isMinimized()) window.restore();
     window.show();
     window.focus();
-    if (shell().platform === 'win32') this.parts.windowManager.governance.flashToFront(window);
+    if (shell().platform === 'win32') this.parts.governance.flashToFront(window);
   }
 
   showWindow(reload = false): void {
@@ -95,7 +95,7 @@ export class AmpliroWindow extends WebAppWindow {
   #openWindow(): ShellWindow {
     const isPilot = this.#isPilotMode;
     const window = this.adopt({
-      bounds: defaultBounds(this.targetWorkArea()),
+      bounds: centerIn(this.targetWorkArea(), SIZE),
       resizable: !isPilot,
       maximizable: !isPilot,
       minimizable: isPilot,
@@ -110,13 +110,7 @@ export class AmpliroWindow extends WebAppWindow {
   }
 
   #greet(window: ShellWindow): void {
-    sendWindowEvent(window, WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]);
     const profile = UserProfileStorage.getInstance().getModel();
     if (profile) sendWindowEvent(window, WindowEventChannel.MENU, IpcChannel.USER_PROFILE, profile);
   }
-}
-
-function defaultBounds(workArea: Rect): Rect {
-  const bounds = centerIn(workArea, SIZE);
-  return { ...bounds, y: Math.max(workArea.y, bounds.y) };
 }

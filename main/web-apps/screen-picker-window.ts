@@ -1,5 +1,5 @@
 import { IpcChannel, type CaptureSource as PageSource, receive, WindowEventChannel } from '#bridge';
-import { AppRoute, type Remover } from '#common';
+import { AppRoute, middleOf, type Remover } from '#common';
 import { type CaptureSource, type ShellWindow, shell } from '#platform/shell';
 import { arrowKeys, loadSuitePage, remapArrowKeyNavigation, sendWindowEvent, suitePage } from '../windows/index.ts';
 
@@ -16,13 +16,8 @@ export class ScreenPickerWindow {
   /** Resolves with the chosen source, or with nothing when the teacher has closed the picker. */
   createModalWindow(sources: readonly CaptureSource[]): Promise<CaptureSource | undefined> {
     const size = shell().platform === 'win32' ? SIZE.win32 : SIZE.others;
-    const outer = this.#parent.bounds();
     const window = shell().windows.create({
-      bounds: {
-        ...size,
-        x: Math.round(outer.x + (outer.width - size.width) / 2),
-        y: Math.round(outer.y + (outer.height - size.height) / 2),
-      },
+      bounds: { ...middleOf(this.#parent.bounds(), size), ...size },
       parent: this.#parent,
       modal: true,
       frame: false,

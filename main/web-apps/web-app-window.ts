@@ -1,8 +1,10 @@
-import { IpcChannel, otherSends, receive } from '#bridge';
+import { IpcChannel, otherSends, receive, WindowEventChannel } from '#bridge';
 import {
   type AppRoute,
   buildProcessArgument,
   Environment,
+  LocalizationMessage,
+  middleOf,
   type Rect,
   AppRoute as routes,
   type Tool,
@@ -17,8 +19,8 @@ import {
   type ViewOptions,
   type WindowOptions,
 } from '#platform/shell';
-import { type IdentityManager, readSignIn, setAuthCookies } from '../account/index.ts';
-import { configStorage, DEFAULT_ENVIRONMENT, deploymentSettings } from '../configuration/index.ts';
+import { type IdentityManager, setAuthCookies } from '../account/index.ts';
+import { DEFAULT_ENVIRONMENT, deploymentSettings } from '../configuration/index.ts';
 import type { EndReason } from '../finishing/index.ts';
 import {
   arrowKeys,
@@ -26,16 +28,18 @@ import {
   loadSuitePage,
   remapArrowKeyNavigation,
   type SuiteMember,
+  type SuiteMembers,
   suitePage,
   toolIcon,
-  type WindowManager,
+  type WindowGovernance,
 } from '../windows/index.ts';
 import type { WebAppLoadConfig } from './addresses.ts';
 import { type WebAppViewState, WebAppViews } from './web-app-views.ts';
 import type { ZenthraManager } from './zenthra-manager.ts';
 
 export interface WebAppParts {
-  windowManager: WindowManager;
+  governance: WindowGovernance;
+  members: SuiteMembers;
   identityManager: IdentityManager;
   zenthraManager: ZenthraManager;
 }
@@ -64,11 +68,13 @@ export abstract class WebAppWindow implements SuiteMember {
 
   constructor(parts: WebAppParts) {
     this.parts = parts;
-    parts.windowManager.members.join(this);
-    parts.windowManager.on('window-open', (address) => this.setWindowOpenHandler(address));
+    parts.members.join(this);
     receive(IpcChannel.ZT_OFFLINE_TRY_AGAIN, ({ view }) => {
       if (view && view === this.views?.view('offline')) this.showWindow(true);
     });
+    receive(IpcChannel.MESSAGE_INTERFACE_READY, () =>
+      parts.members.sendEvent([WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]]),
+    );
     receive(otherSends.LOCALIZATION_RESPONSE[0], (_, texts) => {
       const title = texts[this.localizationId];
       if (!title) return;
@@ -91,11 +97,7 @@ export abstract class WebAppWindow implements SuiteMember {
   moveWindowToDisplay({ workArea }: Display): void {
     const { window } = this;
     if (!window || window.destroyed) return;
-    const { width, height } = window.bounds();
-    window.setBounds({
-      x: workArea.x + Math.floor((workArea.width - width) / 2),
-      y: workArea.y + Math.floor((workArea.height - height) / 2),
-    });
+    window.setBounds(middleOf(workArea, window.bounds(), Math.floor));
   }
 
   getActiveView(): View | undefined {
@@ -131,7 +133,7 @@ export abstract class WebAppWindow implements SuiteMember {
       this.window = undefined;
       this.views = undefined;
     });
-    this.parts.windowManager.governance.register(window, 'auxiliary', { focusReturn: 'eligible' });
+    this.parts.governance.register(window, 'auxiliary', { focusReturn: 'eligible' });
     return window;
   }
 
@@ -155,7 +157,7 @@ export abstract class WebAppWindow implements SuiteMember {
     const probeSite = buildProcessArgument(WindowArgument.PROBE_SITE, deploymentSettings().probeSite ?? '');
     const view = this.views.prepare(state, { ...page, args: [...args, probeSite], backgroundColor: GROUND });
     takeKeys(view);
-    // Until then what stood before stays.
+    // The view that was seen before stays until the new one has loaded.
     view.once('load-finished', () => this.views?.view(state) === view && this.views.show(state));
     loadSuitePage(view, route);
   }
@@ -172,8 +174,7 @@ export abstract class WebAppWindow implements SuiteMember {
   /** Fails when the app can't be reached. */
   protected async openApp(view: View, { url, needsAuthCookies }: WebAppLoadConfig): Promise<void> {
     if (needsAuthCookies) {
-      const { user_id: userId } = readSignIn();
-      if (userId) this.parts.zenthraManager.saveZTUserInfo(userId, configStorage.getModel()?.region?.toString() ?? '');
+      this.parts.zenthraManager.followSignIn();
       await setAuthCookies(shell().sessions.default.cookies, url);
     }
     if (view.destroyed) return;

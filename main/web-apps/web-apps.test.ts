@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { installShell, shell } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { isPermissionGranted } from './permissions.ts';
@@ -94,6 +94,15 @@ describe('documents', () => {
     expect(textOf(zenthraDocuments.read('ada'))).toBe('a');
   });
 
+  test('a name that Windows does not take is kept as far as it can be', () => {
+    const here = process.platform;
+    onTestFinished(() => void Object.defineProperty(process, 'platform', { value: here }));
+    Object.defineProperty(process, 'platform', { value: 'win32' });
+    expect(zenthraDocuments.save('ada', 'Why? 1:2 <b> "c" *|', bytes('x'))).toEqual({ success: true });
+    expect(readdirSync(folder())).toContain('ada_Why_ 1_2 _b_ _c_ __.zenthra');
+    expect(zenthraDocuments.read('ada')).toMatchObject({ success: true, filename: 'Why_ 1_2 _b_ _c_ __' });
+  });
+
   test.each(['../../settings', 'a\\b', '..', 'a\0'])('a name cannot lead out of the folder: %j', (name) => {
     expect(zenthraDocuments.save('ada', name, bytes('x'))).toMatchObject({ success: false });
     expect(readdirSync(shell().application.folder('user-data'))).not.toContain('Zenthra');
@@ -112,6 +121,24 @@ describe('before a whiteboard closes', () => {
     expect(handshake.isSaving).toBe(true);
     handshake.allow(page, true);
     expect(handshake.isSaving).toBe(false);
+    await run;
+  });
+
+  test('a page that is busy has some seconds before it says anything', async () => {
+    const page = open();
+    let hasTime = () => {};
+    vi.spyOn(page, 'run').mockReturnValue(new Promise((resolve) => (hasTime = () => resolve(true))));
+    const handshake = new SaveHandshake();
+    const ended = vi.fn();
+    const run = handshake.run(page, () => {}).then(ended);
+    await new Promise((resolve) => setTimeout(resolve, 900));
+    expect([ended.mock.calls.length, handshake.isSaving]).toEqual([0, true]);
+    hasTime();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    handshake.acknowledge(page);
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    expect(ended).not.toHaveBeenCalled();
+    handshake.allow(page, true);
     await run;
   });
 

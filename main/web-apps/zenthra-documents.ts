@@ -1,21 +1,21 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { StoreResult } from '#bridge';
-import { replaceFile } from '#common/node';
+import { cleanFileName, replaceFile } from '#common/node';
 import { shell } from '#platform/shell';
 
 const ENDING = '.zenthra';
 
 /** One whiteboard document for each user, as a file. What it holds is the web app's business. */
 export const zenthraDocuments = {
-  /** Until the new document stands, the old one does. */
+  /** Keeps the stored document until the new one is written whole. */
   save(prefix: string, name: string, bytes: Uint8Array): StoreResult {
     if (/[/\\\0]/.test(name) || name === '.' || name === '..') {
       return { success: false, message: 'This is no name for a document' };
     }
     return attempt(() => {
       const folder = ensureFolder();
-      const file = join(folder, `${prefix}_${name}${ENDING}`);
+      const file = join(folder, `${prefix}_${cleanFileName(name)}${ENDING}`);
       replaceFile(file, bytes);
       // Some file systems write a name in another way than we do, so names don't say which one the new document is.
       const { ino } = statSync(file);

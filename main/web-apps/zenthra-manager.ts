@@ -42,9 +42,16 @@ export class ZenthraManager {
     return user ? `${region ?? ''}_${user}` : 'guest';
   }
 
-  /** Whose web session a web app has been given. */
-  saveZTUserInfo(userId: string, region: string): void {
-    logFailure(storage().updateModel({ zt_user_id: userId, zt_region: region }));
+  /**
+   * From now on documents and codes are those of whoever is signed in to the suite: a web app has been given this session,
+   * or there is no network, and nothing of the web apps' own sign-in counts.
+   */
+  followSignIn(): void {
+    const { user_id: userId } = readSignIn();
+    if (this.#identityManager.isSignIn() && userId) {
+      const region = configStorage.getModel()?.region?.toString() ?? '';
+      logFailure(storage().updateModel({ zt_user_id: userId, zt_region: region }));
+    } else logFailure(forget('zt_user_id', 'zt_region'));
   }
 
   /** For whom the engagement app signed in last. */

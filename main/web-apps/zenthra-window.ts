@@ -1,5 +1,5 @@
 import { answer, IpcChannel, receive, tell, toText, type WhiteboardRecord, WindowEventChannel } from '#bridge';
-import { LocalizationMessage, type Rect, Tool, WindowOpenTarget, withoutQueryValues } from '#common';
+import { centerIn, middleOf, type Rect, Tool, WindowOpenTarget, withoutQueryValues } from '#common';
 import { type Display, type ShellWindow, shell, type View } from '#platform/shell';
 import type { EndReason, FinishingJobs } from '../finishing/index.ts';
 import { LocaleHelper, MacMaximize, MacWorkspaceManager, suitePage, WindowPositioner } from '../windows/index.ts';
@@ -45,8 +45,7 @@ export class ZenthraWindow extends WebAppWindow {
 
   constructor(parts: ZenthraWindowParts) {
     super(parts);
-    const { windowManager, finishingJobs, zenthraManager } = parts;
-    windowManager.menu.restorer.whiteboard = this;
+    const { finishingJobs, zenthraManager } = parts;
     finishingJobs.add({
       name: 'the whiteboard',
       finish: async (reason) => {
@@ -66,9 +65,6 @@ export class ZenthraWindow extends WebAppWindow {
     answer(
       IpcChannel.GET_FULLSCREEN_STATUS,
       () => this.#macMaximize?.isMaximized ?? this.window?.isFullScreen() ?? false,
-    );
-    receive(IpcChannel.MESSAGE_INTERFACE_READY, () =>
-      windowManager.sendEvent(WindowEventChannel.LOCALIZATION, LocalizationMessage.REQUEST, [this.localizationId]),
     );
   }
 
@@ -126,9 +122,7 @@ export class ZenthraWindow extends WebAppWindow {
       this.#macMaximize.fillAgain(workArea);
       return;
     }
-    const { width, height } = window.bounds();
-    const x = workArea.x + (workArea.width - Math.min(width, workArea.width)) / 2;
-    const y = workArea.y + (workArea.height - Math.min(height, workArea.height)) / 2;
+    const { x, y } = centerIn(workArea, window.bounds());
     this.#windowPositioner.updateTargets([{ window, x, y }]);
   }
 
@@ -164,7 +158,9 @@ export class ZenthraWindow extends WebAppWindow {
         signInAddress: configuredAddress('ZT_OAUTH_REDIRECT_URL'),
         languages: LocaleHelper.getInstance().getLocales(),
       });
-    const config = configFor(shell().application.isOnline());
+    const isOnline = shell().application.isOnline();
+    if (!isOnline) zenthraManager.followSignIn();
+    const config = configFor(isOnline);
     // A sign-in needs the network, but the app may have kept itself in the browser for times without one.
     for (const each of config.needsAuthCookies ? [config, configFor(false)] : [config]) {
       console.log('[ZenthraWindow] Loading ZT URL:', withoutQueryValues(each.url));
@@ -197,13 +193,13 @@ export class ZenthraWindow extends WebAppWindow {
     const tellFullscreen = (isFullscreen: boolean) => this.#tellFullscreen(isFullscreen);
     window.on('enter-full-screen', () => tellFullscreen(true));
     window.on('leave-full-screen', () => tellFullscreen(false));
-    window.on('restore', () => this.parts.windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU));
+    window.on('restore', () => this.parts.members.sendEvent([WindowEventChannel.MENU, IpcChannel.CLOSE_MENU]));
     if (shell().platform === 'darwin') {
       this.#macMaximize = new MacMaximize(window, { onChange: tellFullscreen });
       this.#macMaximize.maximize({ silent: true });
       const toggle = () => this.handleToggleFullscreen();
       MacWorkspaceManager.getInstance().overrideGreenButtonWithCustomHandler(window, toggle, console.log);
-      window.on('minimize', () => this.parts.windowManager.governance.adapter.showAppIndicator());
+      window.on('minimize', () => this.parts.governance.adapter.showAppIndicator());
     } else window.maximize();
     this.#reload();
     this.#bringForward(window, activate);
@@ -214,7 +210,7 @@ export class ZenthraWindow extends WebAppWindow {
   }
 
   #bringForward(window: ShellWindow, activate: boolean): void {
-    const { governance } = this.parts.windowManager;
+    const { governance } = this.parts;
     window.change({ focusable: true });
     window.show();
     window.focus();
@@ -299,13 +295,13 @@ export function getZTLoadConfig(decision: LoadDecision): WebAppLoadConfig {
 }
 
 /** In the middle of the work area, and never smaller than the app can be used. */
-export function getDefaultWindowBounds({ x, y, width, height }: Rect): Rect {
-  const [wide, high] = [Math.round(width * DISPLAY_RATIO), Math.round(height * DISPLAY_RATIO)];
+export function getDefaultWindowBounds(workArea: Rect): Rect {
+  const width = Math.round(workArea.width * DISPLAY_RATIO);
+  const height = Math.round(workArea.height * DISPLAY_RATIO);
   return {
-    x: Math.round(x + (width - wide) / 2),
-    y: Math.round(y + (height - high) / 2),
-    width: Math.max(wide, MINIMUM.width),
-    height: Math.max(high, MINIMUM.height),
+    ...middleOf(workArea, { width, height }),
+    width: Math.max(width, MINIMUM.width),
+    height: Math.max(height, MINIMUM.height),
   };
 }
 

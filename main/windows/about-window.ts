@@ -1,9 +1,9 @@
 import { IpcChannel, otherSends, receive, WindowEventChannel } from '#bridge';
-import { AppRoute, LocalizationMessage, type Remover, WindowName } from '#common';
+import { AppRoute, centerIn, LocalizationMessage, type Remover, WindowName } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
 import type { VersionManager } from '../versions/index.ts';
 import { receiveFromPage } from './own-page.ts';
-import { centerIn, DisplayTargeting, WindowPositioner } from './placement/index.ts';
+import { DisplayTargeting, WindowPositioner } from './placement/index.ts';
 import { loadSuitePage, suitePage } from './suite-page.ts';
 import { SuiteWindow } from './suite-window.ts';
 

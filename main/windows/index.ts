@@ -6,6 +6,7 @@ export * from './locale-helper.ts';
 export * from './own-page.ts';
 export * from './page-keys.ts';
 export * from './placement/index.ts';
+export * from './suite-members.ts';
 export * from './suite-page.ts';
 export * from './suite-window.ts';
 export * from './window-events.ts';

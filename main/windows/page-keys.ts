@@ -1,4 +1,4 @@
-import { Environment } from '#common';
+import { ARROW_KEY_RTL_LANGUAGES, Environment } from '#common';
 import { type DeclaredKey, type KeyInput, shell, type View } from '#platform/shell';
 import { DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
 
@@ -9,8 +9,6 @@ const goesBack: Readonly<Record<string, { ltr: boolean; rtl: boolean }>> = {
   ArrowLeft: { ltr: true, rtl: false },
   ArrowRight: { ltr: false, rtl: true },
 };
-
-const rightToLeftLocales: readonly string[] = ['ar', 'he', 'fa', 'ur'];
 
 /** What a page must declare so that `remapArrowKeyNavigation` gets to see it. */
 export const arrowKeys: readonly DeclaredKey[] = Object.keys(goesBack).map((key) => ({ key }));
@@ -23,7 +21,7 @@ const flagKeys: readonly DeclaredKey[] = ['1', '!', '0', ')', '='].map((key) => 
 
 /** Turns the arrow keys of a page into Tab and Shift+Tab, so that pages need no more than an ordinary tab order. */
 export function remapArrowKeyNavigation({ key, type }: KeyInput, page: View): void {
-  const direction = rightToLeftLocales.includes(shell().application.locale()) ? 'rtl' : 'ltr';
+  const direction = ARROW_KEY_RTL_LANGUAGES.includes(shell().application.locale()) ? 'rtl' : 'ltr';
   const back = goesBack[key]?.[direction];
   if (back !== undefined) page.injectTab({ type, shift: back });
 }

@@ -1,5 +1,5 @@
 import { IpcChannel, WindowEventChannel } from '#bridge';
-import { AppRoute, type Rect, type Remover, SignInStatus, WindowName, withoutQueryValues } from '#common';
+import { AppRoute, centerIn, type Rect, type Remover, SignInStatus, WindowName, withoutQueryValues } from '#common';
 import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/shell';
 import { openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
@@ -8,7 +8,7 @@ import type { WindowGovernance } from './governance/index.ts';
 import { openSignIn } from './open-sign-in.ts';
 import { receiveFromPage } from './own-page.ts';
 import { takePageKeys } from './page-keys.ts';
-import { centerIn, DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
+import { DisplayTargeting, followDisplays, WindowPositioner } from './placement/index.ts';
 import { loadSuitePage, suitePage } from './suite-page.ts';
 import { SuiteWindow } from './suite-window.ts';
 import type { ReportedEvents } from './window-events.ts';
@@ -20,7 +20,7 @@ interface SigninWindowParts {
   governance: WindowGovernance;
   toggleDebugFeatureFlag(input: KeyInput): void;
   /** A guest may draw there while nobody is signed in. */
-  whiteboardWindow(): ShellWindow | undefined;
+  whiteboard: { readonly window: ShellWindow | undefined };
 }
 
 type SigninWindowEvents = ReportedEvents & {
@@ -134,7 +134,7 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
   #onDisplayChange(reported: Display): void {
     if (!this.window) return;
     // On macOS placing this window must not take the focus from a guest's whiteboard.
-    const skipFocus = shell().platform === 'darwin' && this.#parts.whiteboardWindow()?.destroyed === false;
+    const skipFocus = shell().platform === 'darwin' && this.#parts.whiteboard.window?.destroyed === false;
     const place = placeOn(DisplayTargeting.getInstance().getCurrentDisplay());
     this.#windowPositioner.updateTargets([{ window: this.window, ...place, skipFocus }]);
     this.emit('move-window-to-display', reported);

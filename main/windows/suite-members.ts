@@ -29,7 +29,7 @@ export class SuiteMembers {
     for (const member of this.#others()) member.quit();
   }
 
-  /** A copy: what one does may make another leave. */
+  /** A copy of the list, since a member that is called may make another one leave it. */
   #others(excluded?: SuiteMember): SuiteMember[] {
     return [...this.#members].filter((member) => member !== excluded);
   }

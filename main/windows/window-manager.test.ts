@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter, SignInStatus } from '#common';
-import { installShell, type Platform, type ShellWindow } from '#platform/shell';
+import { type DisplaysEvents, installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
-import { FinishingJobs } from '../finishing/index.ts';
+import type { FinishingJobs } from '../finishing/index.ts';
 import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
-import { VersionManager } from '../versions/index.ts';
 import type { Annotate } from './annotate.ts';
 import type { SuiteMember } from './suite-window.ts';
+import { windowManagerParts } from './window-manager.fixture.ts';
 import { WindowManager } from './window-manager.ts';
 import { windowStorage } from './window-storage.ts';
 
@@ -42,6 +42,7 @@ let desktop: BrowserShell;
 let account: Account;
 let manager: WindowManager;
 let finishingJobs: FinishingJobs;
+let annotate: Annotate;
 let warnings: string[];
 
 beforeEach(() => {
@@ -68,25 +69,17 @@ async function start({ signedIn = false, accepts = true, url, ...options }: Star
   installShell(desktop);
   detectOpenAtLogin();
   account = Object.assign(new Account(), { signedIn, accepts });
-  finishingJobs = new FinishingJobs();
-  manager = new WindowManager({
-    identityManager: account,
-    signOutManager: account,
-    versionManager: new VersionManager(),
-    finishingJobs,
-    toggleDebugFeatureFlag: () => {},
-  });
+  const parts = windowManagerParts();
+  ({ annotate, finishingJobs } = parts);
+  manager = new WindowManager({ ...parts, identityManager: account, signOutManager: account });
   account.on('sign-in-status', (status) => manager.onUserSignin(status));
   await manager.initialize(url);
   await settle();
 }
 
 /** Annotate as the windows see it: closed, unless something else is said. */
-function annotate(parts: Partial<Annotate>): Annotate {
-  const nothing = () => {};
-  const closed = async () => {};
-  const functions = { prepare: nothing, show: nothing, hide: nothing, closeMiniBar: nothing };
-  return { window: undefined, ...functions, whenClosed: closed, askToClose: closed, askToQuit: nothing, ...parts };
+function setAnnotate(parts: Partial<Annotate>): void {
+  Object.assign(annotate, parts);
 }
 
 /** Lets pages load and deferred steps run. */
@@ -277,6 +270,8 @@ test.each(['win32', 'darwin'] as const)(
   async (platform) => {
     await start({ platform, signedIn: true });
     const window = onlyWindow();
+    page(window).send('on-menu-state-change', true);
+    page(window).send('on-menu-state-change', false);
     window.close();
     expect([window.destroyed, window.isVisible()]).toEqual([false, false]);
     const { dockVisible } = desktop.application;
@@ -288,10 +283,27 @@ test.each(['win32', 'darwin'] as const)(
   },
 );
 
+test.each(['win32', 'darwin'] as const)(
+  '%s: a menu that can’t be seen yet stays when the focus goes, and opens as soon as its page can draw it',
+  async (platform) => {
+    await start({ platform, signedIn: true });
+    const menu = onlyWindow();
+    await desktop.application.openExternal('https://id.example/signed-in');
+    await settle(400);
+    expect([menu.isFocused(), menu.isMinimized(), heard('menu-channel')]).toEqual([false, false, []]);
+    page(menu).send('on-menu-state-change', true);
+    expect(manager.governance.getState()).toBe('menuOpen');
+    menu.focus();
+    await desktop.application.openExternal('https://id.example/account');
+    await settle(400);
+    expect([menu.isMinimized(), heard('menu-channel').at(-1)]).toEqual([platform === 'win32', 'close-menu']);
+  },
+);
+
 test('what lies over the screen goes when the menu window is closed', async () => {
   const [hide, closeMiniBar] = [vi.fn(), vi.fn()];
   await start({ signedIn: true });
-  manager.menu.annotate = annotate({ hide, closeMiniBar });
+  setAnnotate({ hide, closeMiniBar });
   onlyWindow().close();
   expect([hide, closeMiniBar].map((called) => called.mock.calls.length)).toEqual([1, 1]);
 });
@@ -305,7 +317,7 @@ test('macOS: who draws keeps the focus once the menu has gone, though she came f
   page(menu).send('on-menu-state-change', true);
   const window = desktop.windows.create({});
   manager.governance.register(window, 'annotate', { focusReturn: 'external' });
-  manager.menu.annotate = annotate({ window });
+  setAnnotate({ window });
   window.focus();
   page(menu).send('on-menu-state-change', false);
   page(menu).send('menu-close-animation-complete');
@@ -433,7 +445,7 @@ test.each([
     close = resolve;
   });
   const askToClose = vi.fn(() => closed);
-  manager.menu.annotate = annotate({ askToClose });
+  setAnnotate({ askToClose });
   account.signedIn = false;
   const done = manager.redirectToSignInWindow('user_sign_out');
   onlyWindow().blur();
@@ -487,4 +499,68 @@ test.each([
   onlyWindow().blur();
   const answer = page().call('get-focus-state') as Promise<{ foregroundWindow: string }>;
   expect(await answer.then(({ foregroundWindow }) => foregroundWindow).catch(() => undefined)).toBe(expected);
+});
+
+test('the panel’s button pressed twice at once closes the open menu and opens it again', async () => {
+  await start({ signedIn: true });
+  const menu = onlyWindow();
+  const press = () => manager.menu.toggleWindowVisibilityFromOrrinButton();
+  page().send('on-menu-state-change', true);
+  press();
+  page().send('on-menu-state-change', false);
+  await settle(200);
+  press();
+  expect(heard('menu-channel').at(-1)).toBe('open-menu-for-focus-or-restore');
+  page().send('on-menu-state-change', true);
+  await settle(1000);
+  expect([menu.isMinimized(), manager.governance.getState()]).toEqual([false, 'menuOpen']);
+  press();
+  page().send('on-menu-state-change', false);
+  await settle(1000);
+  expect(menu.isMinimized()).toBe(true);
+});
+
+test.each(['win32', 'darwin'] as const)(
+  '%s: About lies above a Timer as long as it has the focus',
+  async (platform) => {
+    await start({ platform, signedIn: true });
+    const timer = desktop.windows.create({});
+    manager.governance.register(timer, 'guest');
+    manager.createAboutWindow();
+    await settle();
+    const about = desktop.windows.all().at(-1)!;
+    page(about).send('ready-to-show', 'about');
+    const { name, relative } = timer.traits().level;
+    const isAbove = () => about.traits().level.name === name && about.traits().level.relative >= relative;
+    expect([about.isFocused(), isAbove()]).toEqual([true, true]);
+    manager.governance.reassertAllPolicies();
+    expect(isAbove(), 'a display has changed').toBe(true);
+    timer.focus();
+    await settle();
+    expect(about.traits().level.name).toBe('normal');
+  },
+);
+
+test('macOS: why a tool from the menu bar doesn’t open is said in an open menu', async () => {
+  await start({ platform: 'darwin', signedIn: true });
+  desktop.simulate.mediaAccess('screen', 'denied');
+  onlyWindow().blur();
+  const told = heard('menu-channel').length;
+  expect(await page().call('annotate-open-screen-capture-permission-window')).toBe(false);
+  await settle(500);
+  expect(heard('menu-channel').slice(told)).toEqual(['open-menu-for-focus-or-restore']);
+  expect(onlyWindow().isFocused()).toBe(true);
+});
+
+test.each(['win32', 'darwin'] as const)('%s: the menu keeps to a work area that changes alone', async (platform) => {
+  await start({ platform, signedIn: true });
+  const display = desktop.displays.primary();
+  const changed = { ...display, workArea: { ...display.workArea, height: display.workArea.height - 50 } };
+  vi.spyOn(desktop.displays, 'all').mockReturnValue([changed]);
+  for (const name of ['primary', 'matching', 'nearest'] as const) {
+    vi.spyOn(desktop.displays, name).mockReturnValue(changed);
+  }
+  (desktop.displays as unknown as Emitter<DisplaysEvents>).emit('metrics-changed', changed, ['workArea']);
+  await settle(5000);
+  expect(onlyWindow().bounds()).toEqual(changed.workArea);
 });

@@ -45,26 +45,28 @@ function Question() {
             label={formatMessage({ id: 'annotate.confirm.doNotRemind' })}
             onChange={(_, checked) => setDoNotRemind(checked)}
           />
-          <TavloButton
-            className={`${button} ${button}-cancel`}
-            level="tertiary"
-            drawingStyle="text"
-            autoFocus
-            onClick={cancel}
-          >
-            {formatMessage({ id: 'annotate.confirm.button.cancel' })}
-          </TavloButton>
-          <TavloButton
-            className={`${button} ${button}-dontSave`}
-            level="secondary"
-            drawingStyle="outlined"
-            onClick={dontSave}
-          >
-            {formatMessage({ id: 'annotate.confirm.button.dontSave' })}
-          </TavloButton>
-          <TavloButton className={`${button} ${button}-save`} onClick={save}>
-            {formatMessage({ id: 'annotate.confirm.button.save' })}
-          </TavloButton>
+          <div className="AnnotateConfirm-modalFooter-buttons">
+            <TavloButton
+              className={`${button} ${button}-cancel`}
+              level="tertiary"
+              drawingStyle="text"
+              autoFocus
+              onClick={cancel}
+            >
+              {formatMessage({ id: 'annotate.confirm.button.cancel' })}
+            </TavloButton>
+            <TavloButton
+              className={`${button} ${button}-dontSave`}
+              level="secondary"
+              drawingStyle="outlined"
+              onClick={dontSave}
+            >
+              {formatMessage({ id: 'annotate.confirm.button.dontSave' })}
+            </TavloButton>
+            <TavloButton className={`${button} ${button}-save`} onClick={save}>
+              {formatMessage({ id: 'annotate.confirm.button.save' })}
+            </TavloButton>
+          </div>
         </div>
       }
     >

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { classes } from '#design';
+import { classes, TavloLoading, VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { LinkErrorModal } from '../link-error-modal.tsx';
 import { useFeatureFlags, useFeatureFlagsLogger, useNativeMessages } from '../messages/index.ts';
@@ -14,6 +14,7 @@ import { annotateController, annotateStore, useAnnotateStore } from './store/ind
 import { useAnnotateMessages } from './use-annotate-messages.ts';
 import { useArrowNavigation } from './use-arrow-navigation.ts';
 import { UtilityBeltOverlay } from './utility-belt-overlay.tsx';
+import { renderControlIcon } from './vocabulary/index.ts';
 import './annotate.css';
 
 const WHITEBOARD_CANVAS = 'whiteboard-canvas';
@@ -33,9 +34,11 @@ export function AnnotatePage(props: AnnotatePageProps) {
   useFeatureFlagsLogger();
   useArrowNavigation();
   useEscape();
+  useTitle();
   const platform = usePlatform(props.getProcessPlatform);
   const isAsking = useAnnotateStore(({ dialogs }) => dialogs.showAnnotateConfirm);
   const isPictured = useAnnotateStore(({ controls }) => controls.showDrawings && !controls.showControls);
+  const isPictureComing = useAnnotateStore(({ dialogs }) => dialogs.isPictureComing);
   useEffect(() => {
     annotateController.initializeWhiteboard(WHITEBOARD_CANVAS, VIDEO_CANVAS);
     return () => annotateController.destroyWhiteboard();
@@ -50,12 +53,24 @@ export function AnnotatePage(props: AnnotatePageProps) {
         useMacGesturesTUIO={platform === 'darwin'}
       />
       {/* A second press on the camera would leave a dot in the picture. */}
-      {isPictured && <div className="Background" />}
+      {isPictured && <div className="Background">{isPictureComing && <TakingPicture />}</div>}
       <AnnotateControls />
       <AnnotateConfirm />
       <AnnotateScreenshotModal />
       <StartFailure platform={platform} />
     </div>
+  );
+}
+
+/** Says that the press on the camera is answered. It goes right before the picture is taken. */
+function TakingPicture() {
+  const { formatMessage } = useFormatter();
+  return (
+    <output className="TakingPicture">
+      <VisuallyHidden>{formatMessage({ id: 'annotate.modal.screenCapture.title' })}</VisuallyHidden>
+      {renderControlIcon('camera')}
+      <TavloLoading size={80} />
+    </output>
   );
 }
 
@@ -79,6 +94,15 @@ function StartFailure({ platform }: { platform: string }) {
       )}
     />
   );
+}
+
+/** The suite's pages share one document: by ear this one would be the launcher. */
+function useTitle(): void {
+  const { formatMessage } = useFormatter();
+  const title = formatMessage({ id: 'tool.annotate' });
+  useEffect(() => {
+    document.title = title;
+  }, [title]);
 }
 
 /** Where there is no bar with a close button, Escape leads out. */

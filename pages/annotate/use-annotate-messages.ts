@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { type AnnotateActivity, menuEvents } from '#bridge';
 import { bridged } from '../bridged-window.ts';
 import { useDeskhostMessages } from '../messages/deskhost-message.ts';
-import { finishSaving, receiveCapture } from './capture/screen-capture.ts';
+import { clearScreen, expectCapture, finishSaving, receiveCapture } from './capture/screen-capture.ts';
 import { closeAnnotate } from './close-annotate.ts';
 import { storedPreferences } from './preferences/stored-preferences.ts';
 import { type AnnotateState, annotateController, annotateStore, useAnnotateStore } from './store/index.ts';
@@ -18,6 +18,12 @@ export function useAnnotateMessages(): void {
         // Asked for from the launcher too, while Annotate is closed.
         if (!annotateStore.getState().controls.isControlBarClosed) annotateController.show(true);
         break;
+      case menuEvents.ANNOTATE_SCREEN_CAPTURE_READY[0]:
+        clearScreen();
+        break;
+      case menuEvents.ANNOTATE_SCREEN_CAPTURE_TAKEN[0]:
+        expectCapture(event.data);
+        break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_FINISHED[0]:
         receiveCapture(event.data);
         break;
@@ -26,12 +32,18 @@ export function useAnnotateMessages(): void {
         break;
       case menuEvents.CLOSE_ANNOTATE[0]:
         // She decides already: the main process waits for an answer all the same.
-        if (activityOf(annotateStore.getState()) === 'deciding') bridged.deskhost?.onAnnotateStateChange('deciding');
+        if (activityOf(annotateStore.getState()) === 'deciding') report('deciding');
         else closeAnnotate();
     }
   });
   const activity = useAnnotateStore(activityOf);
-  useEffect(() => bridged.deskhost?.onAnnotateStateChange(activity), [activity]);
+  const hasInk = useAnnotateStore((state) => state.hasUnsavedChanges);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the ink is reported too
+  useEffect(() => report(activity), [activity, hasInk]);
+}
+
+function report(activity: AnnotateActivity): void {
+  bridged.deskhost?.onAnnotateStateChange(activity, annotateStore.getState().hasUnsavedChanges);
 }
 
 /** Without the bar she is about to save a picture, or has gone. */

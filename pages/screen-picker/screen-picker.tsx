@@ -135,6 +135,9 @@ const Page = styled.main({
     objectFit: 'contain',
     borderRadius: 8,
     background: QUILVANE_NEUTRAL_GREY_100,
+    // Over the picture's edge: a white window would end nowhere.
+    outline: '1px solid rgb(0 0 0 / 20%)',
+    outlineOffset: -1,
   },
   '& [role=option] > span': { display: 'flex', alignItems: 'center', gap: 8, padding: '10px 8px' },
   '& [role=option] .TavloTypography-root': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },

@@ -2,6 +2,7 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createFile, replaceFile } from '#common/node';
 import { firstRecords, randomPort } from './first-records.ts';
+import { stages } from './places.ts';
 import type { Records } from './records.ts';
 
 /** The file in which a cloud keeps everything. Only the process that listens on the cloud's port writes it. */
@@ -69,11 +70,32 @@ function textOf(content: unknown): string {
   return JSON.stringify(content, null, 2);
 }
 
+/** The accounts are in this file alone, so one that is damaged stays, and a person decides. */
 function read(folder: string): Records | undefined {
+  const path = pathIn(folder);
+  let records: unknown;
   try {
-    return JSON.parse(readFileSync(pathIn(folder), 'utf8'));
+    records = JSON.parse(readFileSync(path, 'utf8'));
+    if (!isWhole(records)) throw new Error('parts of it are missing');
+    return records;
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
-    throw new Error(`The cloud's file ${pathIn(folder)} can't be read: ${(error as Error).message}`);
+    const reason = (error as Error).message;
+    throw new Error(
+      `The file of the local cloud, ${path}, can't be read (${reason}): move it away to begin a new cloud.`,
+    );
   }
+}
+
+function isWhole(value: unknown): value is Records {
+  const { port, secret, keys, credentials, ...rest } = (value ?? {}) as Partial<Records>;
+  const { analytics, organization, preferences, grants, users, interests, devices } = rest;
+  return (
+    Number.isInteger(port) &&
+    typeof secret === 'string' &&
+    secret !== '' &&
+    stages.every((stage) => keys?.[stage] && credentials?.[stage]) &&
+    [analytics, organization, preferences, grants].every((part) => typeof part === 'object' && part !== null) &&
+    [users, interests, devices].every(Array.isArray)
+  );
 }

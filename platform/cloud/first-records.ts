@@ -7,7 +7,6 @@ export async function firstRecords(): Promise<Records> {
   const [ohdev, frdev] = await Promise.all([signingKey('RS256'), signingKey('ES256')]);
   return {
     version: 1,
-    id: randomUUID(),
     port: randomPort(),
     secret: randomBytes(32).toString('base64url'),
     keys: { ohdev, frdev },

@@ -1,7 +1,5 @@
 export { joinCloud, type Membership } from './join-cloud.ts';
 export { resolveLocalhostNames } from './localhost-names.ts';
 export type { User } from './records.ts';
-export type { FailRule, FailureKind } from './server/failures.ts';
-export type { SeenRequest } from './server/request-log.ts';
-export type { Lifetimes } from './services.ts';
-export { type Cloud, type CloudOptions, startCloud } from './start-cloud.ts';
+export type { FailRule } from './server/failures.ts';
+export { type Cloud, startCloud } from './start-cloud.ts';

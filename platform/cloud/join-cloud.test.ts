@@ -62,11 +62,23 @@ test('copies share one cloud, which outlives any of them and ends with the last'
   expect(await dashboard(address!, session)).toContain('Hello, Nora');
 }, 30_000);
 
-test('another program on the port moves the cloud instead of being taken for it', async () => {
+test('another program on the port moves the cloud instead of being taken for it, whatever it has asked the cloud', async () => {
   const { address, copy } = await startCopy();
+  const told = new AbortController();
+  const { headers } = await fetch(`${address}/presence`, {
+    headers: { 'quilvane-challenge': 'guess' },
+    signal: told.signal,
+  });
+  const lines = [...headers]
+    .filter(([name]) => name.startsWith('quilvane'))
+    .map(([name, value]) => `${name}: ${value}`);
+  told.abort();
+  expect(lines).toHaveLength(1);
   copy.kill('SIGKILL');
   await once(copy, 'exit');
-  const stranger = createServer((socket) => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n'));
+  const stranger = createServer((socket) => {
+    socket.on('error', () => {}).write(['HTTP/1.1 200 OK', ...lines, 'Content-Length: 9', '', ''].join('\r\n'));
+  });
   stranger.listen(Number(new URL(address).port), '127.0.0.1');
   await once(stranger, 'listening');
   const next = await startCopy();

@@ -62,8 +62,8 @@ class Member {
   }
 
   async #follow(): Promise<void> {
-    const { port, id } = (await CloudFile.open(this.#folder)).records;
-    const found = await followCloud(port, id, () => {
+    const { records } = await CloudFile.open(this.#folder);
+    const found = await followCloud(records, () => {
       this.#stopFollowing = undefined;
       this.enter().catch((error) => console.error('The local cloud could not be taken over:', error));
     });

@@ -8,7 +8,7 @@ let browser: Browser;
 
 beforeAll(async () => {
   const args = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
-  const executablePath = process.env.TESSARO_BROWSER ?? '/usr/bin/chromium';
+  const executablePath = process.env.TESSARO_BROWSER;
   [cloud, browser] = await Promise.all([startCloud(), chromium.launch({ executablePath, args })]);
 }, 60_000);
 

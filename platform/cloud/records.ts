@@ -61,10 +61,11 @@ export interface AnalyticsStream {
 /** Everything that the cloud keeps, in one file. */
 export interface Records {
   version: 1;
-  /** Tells this cloud from any other program that may listen on its port. */
-  id: string;
   port: number;
-  /** Signs the addresses of pictures, and stands in every form so that only the cloud's own pages can send one. */
+  /**
+   * Signs the addresses of pictures, stands in every form so that only the cloud's own pages can send one, and tells this
+   * cloud from any other program that may listen on its port.
+   */
   secret: string;
   keys: Record<Stage, JWK>;
   credentials: Record<Stage, Credentials>;

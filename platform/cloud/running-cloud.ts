@@ -1,13 +1,16 @@
+import { randomBytes } from 'node:crypto';
 import { get, type Server } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { deploymentSettings } from './client-configuration.ts';
 import { CloudFile } from './cloud-file.ts';
 import { Grants } from './identity/grants.ts';
 import { Tokens } from './identity/tokens.ts';
+import { sameText } from './identity/visitor.ts';
 import { domain, Places } from './places.ts';
+import type { Records } from './records.ts';
 import { Failures } from './server/failures.ts';
 import { RequestLog } from './server/request-log.ts';
-import { createCloudServer, identityHeader, presencePath } from './server/server.ts';
+import { challengeHeader, createCloudServer, presencePath, proofHeader, proveIdentity } from './server/server.ts';
 import type { Lifetimes, Services } from './services.ts';
 
 const hour = 60 * 60;
@@ -52,9 +55,9 @@ export async function runCloud(folder: string, lifetimes: Partial<Lifetimes> = {
 /** Whoever listens on the cloud's port runs the cloud and writes its file. False when another process does. */
 async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
   for (let tries = 1; ; tries += 1) {
-    const { port, id } = file.records;
+    const { port } = file.records;
     const isOurs = await listen(server, port);
-    const found = isOurs ? undefined : await followCloud(port, id, () => {});
+    const found = isOurs ? undefined : await followCloud(file.records, () => {});
     if (typeof found === 'function') {
       found();
       return false;
@@ -72,7 +75,11 @@ async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
 }
 
 export async function endCloud({ server, services }: RunningCloud): Promise<void> {
-  services.file.save();
+  try {
+    services.file.save();
+  } catch (error) {
+    console.error('The local cloud could not be saved:', error);
+  }
   await closeServer(server);
 }
 
@@ -86,13 +93,15 @@ async function closeServer(server: Server): Promise<void> {
  * Calls back as soon as the cloud at a port has gone away, and answers how to stop listening for that. Answers `stranger`
  * when another program is there, and `nobody` when there is no connection.
  */
-export function followCloud(port: number, id: string, gone: () => void): Promise<(() => void) | 'stranger' | 'nobody'> {
+export function followCloud(cloud: Readonly<Records>, gone: () => void): Promise<(() => void) | 'stranger' | 'nobody'> {
+  const { port } = cloud;
+  const challenge = randomBytes(32).toString('base64url');
   return new Promise((resolve) => {
     const options = {
       host: '127.0.0.1',
       port,
       path: presencePath,
-      headers: { host: `${domain}:${port}` },
+      headers: { host: `${domain}:${port}`, [challengeHeader]: challenge },
       agent: false,
     };
     const request = get(options, (response) => {
@@ -101,14 +110,14 @@ export function followCloud(port: number, id: string, gone: () => void): Promise
         response.off('close', gone);
         request.destroy();
       };
-      if (response.headers[identityHeader] !== id) {
+      if (!sameText(String(response.headers[proofHeader]), proveIdentity(cloud, challenge))) {
         leave();
         resolve('stranger');
         return;
       }
       response.on('close', gone).on('error', () => {});
       response.resume();
-      // Nobody stays only to watch.
+      // A process that does nothing but watch the cloud may end.
       response.socket.unref();
       resolve(leave);
     });

@@ -50,8 +50,8 @@ export interface Application extends Source<ApplicationEvents> {
   readonly packaged: boolean;
   /** The kernel's release, for example "23.0.0". */
   readonly kernelRelease: string;
-  /** Facts that any part of the main process may leave on the application, such as `__qtsHardQuitRequested`. */
-  readonly properties: Record<string, unknown>;
+  /** What the main process leaves on the application: whether somebody wants to quit for good. */
+  readonly properties: { __qtsHardQuitRequested?: boolean };
 
   whenReady(): Promise<void>;
   isReady(): boolean;

@@ -115,10 +115,18 @@ export interface CaptureSource {
   appIcon?: string;
 }
 
+/** To take a picture needs a while, but only one moment of it counts. */
+export interface PictureMoments {
+  /** The picture is taken as soon as this resolves: what was shown until then, and isn't to be in it, is gone. */
+  clear(): Promise<unknown>;
+  /** The picture is taken, and on its way: the display may change again. */
+  taken(): void;
+}
+
 /** Both fail, and say why, where no picture can be taken. */
 export interface Capture {
   /** A PNG of a display with everything drawn on it. */
-  screen(displayId: number): Promise<Uint8Array>;
+  screen(displayId: number, moments?: PictureMoments): Promise<Uint8Array>;
   /** The screens and the windows that a person could share; the id of one answers `onDisplayMediaRequest`. */
   sources(options: { kinds: readonly ('screen' | 'window')[]; thumbnail: Size }): Promise<readonly CaptureSource[]>;
 }

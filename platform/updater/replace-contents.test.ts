@@ -10,12 +10,12 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join, relative } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { replaceContents } from './replace-contents.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-exchange-'));
 const installed = join(folder, 'installed');
-const watch = vi.hoisted(() => ({ move: (_to: string) => {}, sync: (_path: string) => {} }));
+const watch = vi.hoisted(() => ({ move: (_to: string): unknown => undefined, sync: (_path: string) => {} }));
 
 vi.mock('node:fs', async (original) => {
   const fs = await original<typeof import('node:fs')>();
@@ -95,4 +95,41 @@ test.skipIf(process.platform === 'win32')('what a file needs is on the disk befo
   replaceContents(installed, next, join(folder, 'old'));
   expect(moved.at(-1)).toBe('package.json');
   expect(disk.get(installed)).toEqual(contents(installed));
+});
+
+describe('files that a virus scanner holds on Windows', () => {
+  const here = process.platform;
+  const refuse = () => {
+    throw Object.assign(new Error('operation not permitted'), { code: 'EPERM' });
+  };
+  beforeEach(() => void Object.defineProperty(process, 'platform', { value: 'win32' }));
+  afterEach(() => {
+    Object.defineProperty(process, 'platform', { value: here });
+    vi.restoreAllMocks();
+  });
+  const contents = () =>
+    Object.fromEntries(readdirSync(installed).map((name) => [name, readFileSync(join(installed, name), 'utf8')]));
+
+  test('for a moment only make the exchange wait', () => {
+    write('installed', { 'package.json': '1', 'index.js': '1' });
+    const next = write('next', { 'package.json': '2', 'index.js': '2' });
+    const free = performance.now() + 50;
+    watch.move = () => performance.now() < free && refuse();
+    replaceContents(installed, next, join(folder, 'old'));
+    expect(contents()).toEqual({ 'package.json': '2', 'index.js': '2' });
+  });
+
+  test('for long end it, and all the others come back', () => {
+    const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+    write('installed', { 'package.json': '1', 'a.js': '1', 'b.js': '1', 'c.js': '1' });
+    const next = write('next', { 'package.json': '2', 'a.js': '2', 'b.js': '2', 'c.js': '2', 'needed-by-b.js': '2' });
+    let isHeld = false;
+    watch.move = (to) => {
+      isHeld ||= to === join(installed, 'c.js');
+      if (isHeld && !to.endsWith('a.js')) refuse();
+    };
+    expect(() => replaceContents(installed, next, join(folder, 'old'))).toThrow('not permitted');
+    expect(contents()).toEqual({ 'package.json': '1', 'a.js': '1', 'b.js': '2', 'c.js': '1', 'needed-by-b.js': '2' });
+    expect(log).toHaveBeenCalledOnce();
+  });
 });

@@ -1,6 +1,6 @@
 import { copyFileSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
-import { syncFile, syncFolder } from '#common/node';
+import { retryWhileHeld, syncFile, syncFolder } from '#common/node';
 
 /** Tells the program's version. */
 const DESCRIPTION = 'package.json';
@@ -23,21 +23,44 @@ export function replaceContents(folder: string, next: string, old: string): void
       [DESCRIPTION],
     ]) {
       for (const path of step) {
-        if (present.has(path)) copyFileSync(join(folder, path), placeFor(path, old));
-        renameSync(join(next, path), placeFor(path, folder));
+        if (present.has(path)) retryWhileHeld(() => copyFileSync(join(folder, path), placeFor(path, old)));
+        retryWhileHeld(() => renameSync(join(next, path), placeFor(path, folder)));
         moved.push(path);
       }
       for (const path of foldersOf(step)) syncFolder(join(folder, path));
     }
   } catch (error) {
-    for (const path of moved) {
-      if (present.has(path)) renameSync(join(old, path), join(folder, path));
-      else rmSync(join(folder, path));
-    }
-    for (const path of moved) if (present.has(path)) syncFile(join(folder, path));
+    const isReplaced = (path: string) => present.has(path);
+    // A file that stays in its new version may need the wholly new files, which then stay as well.
+    const stays = moved
+      .filter(isReplaced)
+      .reverse()
+      .filter((path) => !putBack(path, old, folder));
+    if (stays.length === 0) for (const path of moved) if (!isReplaced(path)) remove(join(folder, path));
     throw error;
   }
-  for (const path of present) if (!coming.has(path)) rmSync(join(folder, path));
+  for (const path of present) if (!coming.has(path)) remove(join(folder, path));
+}
+
+/** Answers whether it could. One file that can't come back keeps none of the others from it. */
+function putBack(path: string, old: string, folder: string): boolean {
+  try {
+    retryWhileHeld(() => renameSync(join(old, path), join(folder, path)));
+    syncFile(join(folder, path));
+    return true;
+  } catch (error) {
+    console.error(`The update failed, and the old "${path}" could not come back:`, error);
+    return false;
+  }
+}
+
+/** A file that nobody needs any more does no harm, and goes with the next update at the latest. */
+function remove(path: string): void {
+  try {
+    retryWhileHeld(() => rmSync(path));
+  } catch (error) {
+    console.warn(`"${path}" is no longer needed, but can't be deleted:`, error);
+  }
 }
 
 function filesIn(folder: string): Set<string> {

@@ -96,12 +96,12 @@ export class Updater extends Emitter<{ error: [error: Error] }> {
   }
 }
 
-async function get(address: URL, patience: number): Promise<Response> {
+async function get(address: URL, timeout: number): Promise<Response> {
   const isLocal = /^(localhost|.+\.localhost|127\.0\.0\.1|\[::1\])$/.test(address.hostname);
   if (address.protocol !== 'https:' && !(address.protocol === 'http:' && isLocal)) {
     throw new Error(`Updates don't come from ${address.origin}`);
   }
-  const answer = await fetch(address, { redirect: 'error', signal: AbortSignal.timeout(patience) });
+  const answer = await fetch(address, { redirect: 'error', signal: AbortSignal.timeout(timeout) });
   if (!answer.ok) throw new Error(`${address} was answered with ${answer.status}`);
   return answer;
 }

@@ -9,7 +9,7 @@ import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
 /** The name of the list on the wheel, and behind it all lists. */
 export function SpinnerListMenu() {
   const { spinner } = useSpinnerApp();
-  const name = useSpinnerState((state) => state.draft?.list.list_name || selectedList(state)?.list_name);
+  const name = useSpinnerState((state) => (state.draft?.list ?? selectedList(state))?.list_name);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [byKeyboard, setByKeyboard] = useState(false);
   const close = () => setAnchor(null);
@@ -114,7 +114,7 @@ function ListPopover({ anchor, byKeyboard, onClose }: PopoverProps) {
                 label={formatMessage({ id: 'spinnerList.editIcon.ariaLabel' }, { listName: list_name })}
                 onClick={() => {
                   onClose();
-                  spinner.editList(id, formatter);
+                  spinner.editList(id);
                 }}
               />
             </div>

@@ -1,16 +1,15 @@
 import { type ClipboardEvent, type KeyboardEvent, memo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { MAX_ITEMS } from '#common';
-import { TavloButton, TavloInput, TavloInteractiveIcon, TavloTypography } from '#design';
+import { MAX_ITEMS, MIN_ITEMS } from '#common';
+import { isComposing, TavloButton, TavloInput, TavloInteractiveIcon, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { focusElement, isEligible } from '#webcommon';
 import { ElementId, itemDeleteId, itemInputId } from '../element-id.ts';
 import {
   type Draft,
-  isPlaceholder,
+  isWritten,
   linesOf,
   MAX_TEXT_LENGTH,
-  MIN_ITEMS,
   nextColor,
   withAdded,
   withPasted,
@@ -35,8 +34,8 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     return { ...now, count: now.list.list_value.length };
   };
   const isUnwritten = (index: number) => {
-    const now = current();
-    return !now.list.list_value[index]?.title.trim() || isPlaceholder(now, index);
+    const item = current().list.list_value[index];
+    return !item || !isWritten(item);
   };
 
   /** Drawn at once, so that no key is lost on the way to the next row. */
@@ -67,16 +66,22 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     }
   }
 
-  function enterIn(index: number): void {
+  function enterIn(index: number, title: string): void {
     const done = document.getElementById(ElementId.saveListButton);
-    if (index === 0) focusElement(document.getElementById(itemInputId(1)));
+    const isRemoved = leave(index, title);
+    // In the first row the next item has taken the place of one that is removed.
+    if (index === 0 && isRemoved) return;
+    if (!draft.isNew && isEligible(done)) focusElement(done);
+    else if (index === 0) focusElement(document.getElementById(itemInputId(1)));
     else if (draft.isNew && ![0, 1].some(isUnwritten) && current().count < MAX_ITEMS) openNewRow();
     else if (isEligible(done)) focusElement(done);
   }
 
-  /** A field that is left empty is no item, as long as two remain. */
-  function leave(index: number, title: string): void {
-    if (title.trim() === '' && current().count > MIN_ITEMS) spinner.changeDraft((now) => withRemoved(now, index));
+  /** A field that is left empty is no item, as long as two remain. True when it was removed. */
+  function leave(index: number, title: string): boolean {
+    if (title.trim() !== '' || current().count <= MIN_ITEMS) return false;
+    spinner.changeDraft((now) => withRemoved(now, index));
+    return true;
   }
 
   function paste(event: ClipboardEvent, position: number): void {
@@ -92,6 +97,11 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     if (title.trim()) spinner.changeDraft((now) => withAdded(now, title));
   }
 
+  /** It becomes an item when it is left; until then it is kept like one. */
+  function writeRow(row: string): void {
+    spinner.changeDraft((now) => ({ ...now, row }));
+  }
+
   const count = items.length + (newRow > 0 ? 1 : 0);
   return (
     <>
@@ -103,10 +113,10 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
             id={itemInputId(index)}
             deleteId={itemDeleteId(index)}
             color={item.color}
-            title={isPlaceholder(draft, index) ? '' : item.title}
+            title={item.isUntouched ? '' : item.title}
             canDelete={items.length > MIN_ITEMS}
             onChange={(title) => spinner.changeDraft((now) => withTitle(now, index, title))}
-            onEnter={() => enterIn(index)}
+            onEnter={(title) => enterIn(index, title)}
             onLeave={(title) => leave(index, title)}
             onPaste={(event) => paste(event, index)}
             onDelete={() => spinner.changeDraft((now) => withRemoved(now, index))}
@@ -120,13 +130,17 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
             color={nextColor(draft)}
             title=""
             canDelete
+            onChange={writeRow}
             onEnter={addAndGoOn}
             onLeave={(title) => {
               addNew(title);
               setNewRow(0);
             }}
             onPaste={(event) => paste(event, current().count)}
-            onDelete={() => setNewRow(0)}
+            onDelete={() => {
+              writeRow('');
+              setNewRow(0);
+            }}
           />
         )}
       </div>
@@ -148,6 +162,13 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
           {count} / {MAX_ITEMS}
         </TavloTypography>
       </div>
+      {draft.leftOut > 0 && (
+        <div role="status">
+          <TavloTypography variant="body">
+            {formatMessage({ id: 'spinnerListItems.leftOut' }, { count: draft.leftOut, most: MAX_ITEMS })}
+          </TavloTypography>
+        </div>
+      )}
     </>
   );
 }
@@ -188,7 +209,9 @@ function DrawnItemRow({
 
   function press(event: KeyboardEvent<HTMLInputElement>): void {
     shakeAtLimit(event);
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || isComposing(event)) return;
+    // Else the key would also press the button that it leads to.
+    event.preventDefault();
     isTold.current = true;
     onEnter(event.currentTarget.value);
     isTold.current = false;

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { MAX_ITEMS } from '#common';
-import { TavloButton, TavloInput, TavloTypography } from '#design';
+import { isComposing, TavloButton, TavloInput, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { focusElement } from '#webcommon';
 import { ElementId, itemInputId } from '../element-id.ts';
-import { canBeKept, MAX_TEXT_LENGTH, withImported } from '../model/index.ts';
+import { canBeKept, MAX_TEXT_LENGTH, shortened, withImported } from '../model/index.ts';
 import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
 import { AddEditListButtons } from './add-edit-list-buttons.tsx';
 import { AddEditListItems } from './add-edit-list-items.tsx';
@@ -29,7 +29,7 @@ export function AddEditList() {
 
   const { list, isNew } = draft;
   const rename = (name: string) =>
-    spinner.changeDraft((now) => ({ ...now, list: { ...now.list, list_name: name.slice(0, MAX_TEXT_LENGTH) } }));
+    spinner.changeDraft((now) => ({ ...now, list: { ...now.list, list_name: shortened(name) } }));
 
   if (isImporting) {
     return (
@@ -43,6 +43,7 @@ export function AddEditList() {
           }}
           onCancel={() => setImporting(false)}
         />
+        <Confirmations />
       </section>
     );
   }
@@ -77,7 +78,8 @@ export function AddEditList() {
             'aria-label': list.list_name ? undefined : formatMessage({ id: 'addEditList.enterListName' }),
             onKeyDown: (event) => {
               shakeAtLimit(event);
-              if (event.key === 'Enter') focusElement(document.getElementById(itemInputId(0)));
+              if (event.key !== 'Enter' || isComposing(event)) return;
+              focusElement(document.getElementById(itemInputId(0)));
             },
           }}
           onChange={(event) => rename(event.target.value)}

@@ -1,10 +1,24 @@
-import { parse } from 'papaparse';
+import { type ParseResult, parse } from 'papaparse';
 import { cleaned } from '../model/index.ts';
 
 /** The entries of a CSV file, row by row, without the empty ones. */
 export async function entriesOf(file: Blob): Promise<string[]> {
   const text = decoded(new Uint8Array(await file.arrayBuffer()));
-  return cleaned(parse<string[]>(text, { header: false, skipEmptyLines: true }).data.flat());
+  const whole = rowsOf(text);
+  // A quote that nobody closed would take all that follows into its own entry.
+  const rows = whole.errors.some(({ type }) => type === 'Quotes') ? rowByRow(text, whole.meta.delimiter) : whole.data;
+  return cleaned(rows.flat());
+}
+
+function rowByRow(text: string, delimiter: string): string[][] {
+  return text.split(/\r\n|\r|\n/).flatMap((line) => {
+    const { data, errors } = rowsOf(line, { delimiter });
+    return errors.length > 0 ? rowsOf(line, { delimiter, quoteChar: '' }).data : data;
+  });
+}
+
+function rowsOf(text: string, options: { delimiter?: string; quoteChar?: string } = {}): ParseResult<string[]> {
+  return parse<string[]>(text, { header: false, skipEmptyLines: true, ...options });
 }
 
 /** Spreadsheets write UTF-8 without saying so, UTF-16 with a mark, or the old code page of Windows. */

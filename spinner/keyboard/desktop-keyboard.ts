@@ -1,4 +1,5 @@
 import type { Remover } from '#common';
+import { isComposing } from '#design';
 import {
   consume,
   directionOf,
@@ -20,7 +21,7 @@ export function installKeyboardNavigation(spinner: SpinnerStore): Remover {
 
   function pressed(event: KeyboardEvent): void {
     const screen = shownScreen();
-    if (event.defaultPrevented || event.isComposing || !screen) return;
+    if (event.defaultPrevented || isComposing(event) || !screen) return;
     if (!isHeldTooLong(event, screen) && !move(event, screen) && !dismiss(event, screen, spinner)) return;
     consume(event);
     releases.afterPress(event);

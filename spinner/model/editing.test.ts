@@ -2,9 +2,11 @@ import { expect, test } from 'vitest';
 import {
   canBeKept,
   type Draft,
+  draftOf,
   finished,
-  isPlaceholder,
   linesOf,
+  shortened,
+  withAdded,
   withImported,
   withPasted,
   withRemoved,
@@ -14,29 +16,33 @@ import {
 } from './editing.ts';
 import type { SpinnerList } from './spinner-config.ts';
 
-const draft = (titles: readonly string[], isNew = false, name = 'Class 4b'): Draft => ({
-  list: {
+const listOf = (titles: readonly string[], name = 'Class 4b') =>
+  ({
     list_name: name,
     list_value: titles.map((title) => ({ title, color: '' })),
     style: { id: '1' },
-  } as SpinnerList,
-  isNew,
-  placeholders: ['Item 1', 'Item 2'],
-  pasted: 0,
-  imported: 0,
-});
-const untouched = draft(['Item 1', 'Item 2'], true);
+  }) as SpinnerList;
+const draft = (titles: readonly string[], name?: string) => draftOf(listOf(titles, name), false);
+const untouched = draftOf(listOf(['Item 1', 'Item 2']), true);
+const halfWritten = withTitle(untouched, 0, 'x');
 const titles = ({ list }: Draft) => list.list_value.map(({ title }) => title);
 
 test.each([
-  ['untouched', ['Item 1', 'Item 2'], ['', '']],
-  ['half written', ['Ada', 'Item 2'], ['Ada', '']],
-  ['with more items', ['Ada', 'Ben', 'Item 1'], ['Ada', 'Ben', 'Item 1']],
-])('a new list goes on where it was left: %s', (_, items, written) => {
-  const before = draft(items, true);
+  ['untouched', untouched, ['', '']],
+  ['half written', halfWritten, ['x', '']],
+  ['with more items', withAdded(withTitle(halfWritten, 1, 'Item 2'), 'Item 1'), ['x', 'Item 2', 'Item 1']],
+])('a new list goes on where it was left: %s', (_, before, written) => {
   expect(writtenIn(before)).toEqual({ list_name: 'Class 4b', titles: written });
-  expect(titles(withWritten(untouched, writtenIn(before)))).toEqual(items);
-  expect(titles(withWritten(untouched, { list_name: '', titles: [] }))).toEqual(titles(untouched));
+  expect(withWritten(untouched, writtenIn(before)).list).toEqual({ ...before.list, list_value: expect.anything() });
+  expect(writtenIn(withWritten(untouched, writtenIn(before)))).toEqual(writtenIn(before));
+  expect(writtenIn(withWritten(untouched, { list_name: '', titles: [] })).titles).toEqual(['', '']);
+});
+
+test('a row that is written like an untouched one is written', () => {
+  const named = withTitle(withTitle(untouched, 0, 'Item 1'), 1, 'Item 2');
+  expect(writtenIn(named).titles).toEqual(['Item 1', 'Item 2']);
+  expect(canBeKept(named)).toBe(true);
+  expect(titles(withImported(named, ['a']))).toEqual(['Item 1', 'Item 2', 'a']);
 });
 
 test('pasted text gives an item for each line that says something', () => {
@@ -56,25 +62,28 @@ test.each<[string, Draft, number, string[], string[]]>([
   ['in a new list the unwritten rows go', untouched, 2, ['a', 'b'], ['a', 'b']],
 ])('%s', (_, before, position, lines, after) => expect(titles(withPasted(before, position, lines))).toEqual(after));
 
-test('fifty items are the most', () => {
+test('fifty items are the most, and the editor knows how many were left out until the next change', () => {
   const lines = Array.from({ length: 60 }, (_, at) => `${at}`);
   expect(titles(withPasted(untouched, 0, lines))).toHaveLength(50);
-  expect(titles(withImported(draft(['x', 'y']), lines))).toHaveLength(50);
+  const imported = withImported(draft(['x', 'y']), lines);
+  expect([titles(imported).length, imported.leftOut]).toEqual([50, 12]);
+  expect(withRemoved(imported, 0).leftOut).toBe(0);
 });
 
 test.each<[string, Draft, string[], string[]]>([
   ['an import replaces the rows of a new list', untouched, ['a', 'b', 'c'], ['a', 'b', 'c']],
   ['one entry leaves a row', untouched, ['a'], ['a', 'Item 2']],
-  ['a written row stays', draft(['x', 'Item 2'], true), ['a'], ['x', 'a']],
+  ['a written row stays', halfWritten, ['a'], ['x', 'a']],
   ['an import follows the items of a saved list', draft(['Item 1', 'y']), ['a'], ['Item 1', 'y', 'a']],
   ['nothing changes nothing', untouched, [], ['Item 1', 'Item 2']],
 ])('%s', (_, before, entries, after) => expect(titles(withImported(before, entries))).toEqual(after));
 
 test.each([
-  ['two written items and a name', draft(['a', 'b'], true), true],
-  ['no name', draft(['a', 'b'], true, ' '), false],
+  ['two written items and a name', withTitle(halfWritten, 1, 'y'), true],
+  ['no name', draft(['a', 'b'], ' '), false],
   ['untouched', untouched, false],
-  ['one written row', draft(['a', 'Item 2'], true), false],
+  ['one written row', halfWritten, false],
+  ['a saved list whose items are called so', draft(['Item 1', 'Item 2']), true],
   ['one of two is blank', draft(['a', ' ']), false],
   ['blank rows among others', draft(['a', '', 'b']), true],
 ])('can be kept: %s', (_, written, answer) => expect(canBeKept(written)).toBe(answer));
@@ -87,16 +96,23 @@ test('blank rows are not kept, and the colours close up', () => {
   ]);
 });
 
-test('only the first two rows of a new list can be unwritten', () => {
-  expect([0, 1, 2].map((index) => isPlaceholder(draft(['Item 2', 'Item 1', 'Item 1'], true), index))).toEqual([
-    true,
-    false,
-    false,
-  ]);
-  expect(isPlaceholder(draft(['Item 1', 'Item 2']), 0)).toBe(false);
-});
-
 test('removing and renaming reach one item', () => {
   expect(titles(withRemoved(draft(['a', 'b', 'c']), 1))).toEqual(['a', 'c']);
   expect(titles(withTitle(draft(['a', 'b']), 1, 'c'.repeat(120)))).toEqual(['a', 'c'.repeat(100)]);
+});
+
+test('removing an item leaves what stands in the row for a new one', () => {
+  const writing = { ...draft(['a', 'b', 'c']), row: 'Dan' };
+  expect(writtenIn(withRemoved(writing, 1)).titles).toEqual(['a', 'c', 'Dan']);
+  expect(writtenIn(withAdded(withRemoved(writing, 1), 'Dan')).titles).toEqual(['a', 'c', 'Dan']);
+});
+
+test.each([
+  ['c'.repeat(99), '🦊', ''],
+  ['c'.repeat(98), '🦊', '🦊'],
+  ['c'.repeat(97), '👩🏽‍🏫', ''],
+  ['c'.repeat(101), '', ''],
+])('a text that is too long ends with a whole sign: %s%s', (letters, emoji, left) => {
+  expect(shortened(`${letters}${emoji}and more`).startsWith(letters.slice(0, 100) + left)).toBe(true);
+  expect(shortened(`${letters}${emoji}`)).toBe(letters.slice(0, 100) + left);
 });

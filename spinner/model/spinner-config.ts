@@ -1,5 +1,6 @@
 import type { ValueOf } from '#common';
 import type { PanelPlace } from '#webcommon';
+import type { Drafts } from './drafts.ts';
 import type { SpinnerSettings } from './spinner-settings.ts';
 
 /** Which surface stands beside the wheel. */
@@ -11,10 +12,13 @@ export interface SpinnerConfig extends PanelPlace {
   editWindow: EditWindow;
   addEditSpinner: ListSelection;
   spinnerList: SpinnerList[];
+  /** What the editors hold. No other reader of the record takes it for lists. */
+  drafts?: Drafts;
+  /** Where an older version has left a list that is still being made. */
   newList?: NewList;
 }
 
-/** A list that is still being made, as far as it is written. No other reader of the record takes it for a list. */
+/** A list as it stands in its editor. */
 export interface NewList {
   list_name: string;
   /** Empty for an item that nobody has written yet. */
@@ -58,4 +62,3 @@ export interface ColorTheme {
 
 /** Characters of a name or an item. */
 export const MAX_TEXT_LENGTH = 100;
-export const MIN_ITEMS = 2;

@@ -1,9 +1,21 @@
-import type { SpinnerConfig, SpinnerList } from './spinner-config.ts';
+import type { SpinnerConfig, SpinnerItem, SpinnerList } from './spinner-config.ts';
+import { colored } from './themes.ts';
 
 /**
  * Names and items are stored with codes for the characters that once were dangerous, and other readers of the record
- * expect them. The teacher sees and counts what she typed.
+ * expect them. The teacher sees and counts what she typed: where the codes alone wouldn't give it back, since she has
+ * typed one herself, it is stored too.
  */
+interface StoredItem extends SpinnerItem {
+  typed?: string;
+}
+
+interface StoredList extends SpinnerList {
+  typed_name?: string;
+  /** When names were changed, since anybody did. */
+  names?: unknown;
+}
+
 export function removeHTMLTag(text: string): string {
   return text
     .replaceAll('<', '&lt;')
@@ -23,21 +35,41 @@ export function shownText(stored: string): string {
 }
 
 export function toStored(config: Partial<SpinnerConfig>): Partial<SpinnerConfig> {
-  return withTexts(config, removeHTMLTag);
+  return withLists(config, (list): StoredList => {
+    const list_value = list.list_value.map(
+      (item): StoredItem => ({ ...item, title: removeHTMLTag(item.title), typed: beyondCodes(item.title) }),
+    );
+    return { ...list, list_name: removeHTMLTag(list.list_name), typed_name: beyondCodes(list.list_name), list_value };
+  });
 }
 
 export function fromStored(config: SpinnerConfig): SpinnerConfig {
-  return withTexts(config, shownText);
+  return withLists(config, ({ typed_name, ...list }: StoredList) => {
+    const list_value = list.list_value.map(({ typed, ...item }: StoredItem) => ({
+      ...item,
+      title: typedText(item.title, typed),
+    }));
+    return {
+      ...list,
+      list_name: typedText(list.list_name, typed_name),
+      // Two names that were added in two windows may have the same colour side by side.
+      list_value: list.names ? colored(list_value, list.style?.id) : list_value,
+    };
+  });
 }
 
-function withTexts<Config extends Partial<SpinnerConfig>>(config: Config, change: (text: string) => string): Config {
-  if (!config.spinnerList) return config;
-  const spinnerList = config.spinnerList.map(
-    (list): SpinnerList => ({
-      ...list,
-      list_name: change(list.list_name),
-      list_value: list.list_value.map((item) => ({ ...item, title: change(item.title) })),
-    }),
-  );
-  return { ...config, spinnerList };
+function beyondCodes(text: string): string | undefined {
+  return shownText(removeHTMLTag(text)) === text ? undefined : text;
+}
+
+/** Another program may have changed the stored text since. */
+function typedText(stored: string, typed: unknown): string {
+  return typeof typed === 'string' && removeHTMLTag(typed) === stored ? typed : shownText(stored);
+}
+
+function withLists<Config extends Partial<SpinnerConfig>>(
+  config: Config,
+  change: (list: SpinnerList) => SpinnerList,
+): Config {
+  return config.spinnerList ? { ...config, spinnerList: config.spinnerList.map(change) } : config;
 }

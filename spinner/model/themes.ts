@@ -30,6 +30,6 @@ export function getThemeColor(themeId: string | undefined, index: number): strin
   return colors[index % colors.length]!;
 }
 
-export function colored(items: readonly SpinnerItem[], themeId: string | undefined): SpinnerItem[] {
+export function colored<Item extends SpinnerItem>(items: readonly Item[], themeId: string | undefined): Item[] {
   return items.map((item, index) => ({ ...item, color: getThemeColor(themeId, index) }));
 }

@@ -1,6 +1,5 @@
-import { MAX_ITEMS, MAX_LISTS } from '#common';
+import { MAX_ITEMS, MAX_LISTS, MIN_ITEMS } from '#common';
 import {
-  anyText,
   asItIs,
   flag,
   isRecord,
@@ -16,12 +15,11 @@ import {
   settingRules,
   text,
 } from '#webcommon';
+import { drafts, newList } from './drafts.ts';
 import { buildDefaultList, defaultItems, defaultItemTitle } from './new-lists.ts';
 import {
   EditWindow,
   type ListSelection,
-  MIN_ITEMS,
-  type NewList,
   type SpinnerConfig,
   type SpinnerItem,
   type SpinnerList,
@@ -49,6 +47,7 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
           { selectedSpinnerListId: number(firstId), isEdit: flag(false), lastSelectedId: number(firstId) },
           selection,
         ),
+        drafts: optional(drafts),
         newList: optional(newList),
         ...panelPlace,
       },
@@ -56,11 +55,6 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
     )(isRecord(value) ? { ...value, addEditSpinner: chosen } : value, place);
   }, stored);
 }
-
-const newList = record<NewList>({ list_name: anyText(''), titles: list(() => anyText(''), []) }, () => ({
-  list_name: '',
-  titles: [],
-}));
 
 const idsOf = ({ selectedSpinnerListId, lastSelectedId }: ListSelection) => ({ selectedSpinnerListId, lastSelectedId });
 

@@ -8,13 +8,15 @@ import {
   changesOf,
   createNewSpinnerList,
   type Draft,
-  defaultItemTitle,
+  type Drafts,
+  draftOf,
   EditWindow,
   finished,
   fromStored,
   isListLimitReached,
   type Lists,
   livingLists,
+  resumed,
   type SpinnerConfig,
   type SpinnerFormatter,
   type SpinnerList,
@@ -22,8 +24,10 @@ import {
   selectedList,
   spinnerSettings,
   toStored,
+  unfinishedList,
   withChanged,
   withDeleted,
+  withDraft,
   withSelected,
   withWritten,
   writtenIn,
@@ -38,7 +42,7 @@ export interface SpinnerState extends Lists {
   asking?: 'cancel' | 'delete';
 }
 
-/** Milliseconds between two times at which a new list is stored while it is being written. */
+/** Milliseconds between two times at which a list is stored while it is being written. */
 const WRITING_INTERVAL = 1000;
 
 /**
@@ -54,6 +58,8 @@ export class SpinnerStore {
   readonly telemetry: SpinnerTelemetry;
   readonly #host: Host<SpinnerConfig>;
   readonly #writing = new Debouncer(WRITING_INTERVAL, DebounceMode.LATEST);
+  /** What editors have held and not finished, in this window and in those before it. */
+  #drafts: Drafts = {};
 
   constructor(host: Host<SpinnerConfig>) {
     this.#host = host;
@@ -62,17 +68,19 @@ export class SpinnerStore {
 
   /** Takes restored settings, and opens the surface that the window had. */
   apply(config: SpinnerConfig, formatter: SpinnerFormatter): void {
-    const { spinnerList, addEditSpinner, editWindow, newList } = fromStored(config);
+    const { spinnerList, addEditSpinner, editWindow, newList, drafts } = fromStored(config);
+    this.#drafts = drafts ?? (newList ? withDraft({}, Date.now(), { written: newList }) : {});
     this.store.setState({ spinnerList, addEditSpinner, editWindow: EditWindow.Empty });
     if (livingLists(this.#state).length === 0) {
       this.store.setState({ spinnerList: [...spinnerList, buildDefaultList(formatter)] });
     }
-    if (newList) {
-      // Another window may have shown something else since.
-      this.createList(formatter);
-      this.changeDraft((draft) => withWritten(draft, newList));
+    // Another window may have shown something else since.
+    const unfinished = unfinishedList(this.#drafts, livingLists(this.#state));
+    if (unfinished !== undefined) {
+      if (this.#drafts[unfinished]!.opened) this.editList(unfinished);
+      else this.createList(formatter, unfinished);
     } else if (editWindow === EditWindow.AddEditList) {
-      if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id, formatter);
+      if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id);
       else this.createList(formatter);
     } else {
       this.store.setState({ editWindow });
@@ -91,7 +99,7 @@ export class SpinnerStore {
   /** Whatever the list editor held is forgotten. */
   closeDrawer(): void {
     if (this.#state.editWindow === EditWindow.Empty) return;
-    this.store.setState({ draft: undefined, asking: undefined });
+    this.#leaveEditor();
     this.#commit({ editWindow: EditWindow.Empty }, false);
   }
 
@@ -106,21 +114,27 @@ export class SpinnerStore {
     if (list) this.#commit(withChanged(this.#state, change(list)));
   }
 
-  createList(formatter: SpinnerFormatter): void {
+  /** `id`: that of one which was begun in an earlier window. */
+  createList(formatter: SpinnerFormatter, id = Date.now()): void {
     if (isListLimitReached(this.#state)) return;
-    this.#openEditor(createNewSpinnerList(formatter), true, formatter);
+    this.#openEditor(createNewSpinnerList(formatter, id), true);
   }
 
-  editList(id: number, formatter: SpinnerFormatter): void {
+  editList(id: number): void {
     this.#commit(withSelected(this.#state, id, true), false);
-    this.#openEditor(selectedList(this.#state)!, false, formatter);
+    this.#openEditor(selectedList(this.#state)!, false);
   }
 
   changeDraft(change: (draft: Draft) => Draft): void {
     const { draft } = this.#state;
     if (!draft) return;
     this.store.setState({ draft: change(draft) });
-    if (draft.isNew) this.#writing.processEvent(() => this.#storeNewList());
+    this.#writing.processEvent(() => this.#storeDraft());
+  }
+
+  /** The teacher turns to something else, and it may be the button that closes the window. */
+  storeWriting(): void {
+    this.#writing.flush();
   }
 
   /** Leaves the editor, after a question where something would be lost. */
@@ -146,7 +160,7 @@ export class SpinnerStore {
     const before = this.#state.spinnerList.find(({ id }) => id === list.id);
     const hasChanged = !before || !isSameContent(before, list);
     const lists = hasChanged ? withChanged(this.#state, list) : this.#state;
-    this.store.setState({ draft: undefined });
+    this.#leaveEditor();
     this.#commit({ ...withSelected(lists, list.id, false), editWindow: EditWindow.Empty });
     this.#tellOfList(draft, list, before);
   }
@@ -154,7 +168,7 @@ export class SpinnerStore {
   deleteList(formatter: SpinnerFormatter): void {
     const { draft } = this.#state;
     if (!draft) return;
-    this.store.setState({ draft: undefined, asking: undefined });
+    this.#leaveEditor();
     const lists = withDeleted(this.#state, draft.list.id, () => buildDefaultList(formatter));
     this.#commit({ ...lists, editWindow: EditWindow.Empty });
     this.telemetry.send('spinnerDeleted', { spinnerName: draft.list.list_name });
@@ -172,9 +186,8 @@ export class SpinnerStore {
     return draft.isNew || !kept || !isSameContent(kept, draft.list);
   }
 
-  #openEditor(list: SpinnerList, isNew: boolean, formatter: SpinnerFormatter): void {
-    const placeholders = [defaultItemTitle(formatter, 1), defaultItemTitle(formatter, 2)] as const;
-    this.store.setState({ draft: { list, isNew, placeholders, pasted: 0, imported: 0 } });
+  #openEditor(list: SpinnerList, isNew: boolean): void {
+    this.store.setState({ draft: this.#withKept(draftOf(list, isNew)) });
     const addEditSpinner = { ...this.#state.addEditSpinner, isEdit: !isNew };
     this.#commit({ addEditSpinner, editWindow: EditWindow.AddEditList }, false);
   }
@@ -182,14 +195,30 @@ export class SpinnerStore {
   /** `counts`: brings the next upload closer. */
   #commit(changes: Partial<Lists> & { editWindow?: EditWindow }, counts = true): void {
     this.store.setState(changes);
-    const stored = toStored(changes);
-    this.#host.storage.update(this.#state.draft ? stored : { ...stored, newList: undefined }, { counts });
+    this.#host.storage.update({ ...toStored(changes), drafts: this.#drafts, newList: undefined }, { counts });
   }
 
   /** Nobody types her class twice because the window was closed, or the power went. */
-  #storeNewList(): void {
+  #storeDraft(): void {
     const { draft } = this.#state;
-    if (draft?.isNew) this.#host.storage.update({ newList: writtenIn(draft) }, { counts: false });
+    if (!draft) return;
+    this.#drafts = withDraft(this.#drafts, draft.list.id, { written: writtenIn(draft), opened: draft.opened });
+    this.#host.storage.update({ drafts: this.#drafts }, { counts: false });
+  }
+
+  /** Goes on where an earlier window was closed. */
+  #withKept(draft: Draft): Draft {
+    const { written, opened } = this.#drafts[draft.list.id] ?? {};
+    if (!written) return draft;
+    return opened ? { ...draft, ...resumed(draft.list, written, opened) } : withWritten(draft, written);
+  }
+
+  /** What it held is kept by now, or no longer wanted. */
+  #leaveEditor(): void {
+    const { draft } = this.#state;
+    this.#writing.cancel();
+    this.store.setState({ draft: undefined, asking: undefined });
+    if (draft && this.#drafts[draft.list.id]) this.#drafts = withDraft(this.#drafts, draft.list.id, {});
   }
 
   #tellOfList(draft: Draft, list: SpinnerList, before: SpinnerList | undefined): void {

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useMemo, useRef } from 'react';
-import type { Point } from '#common';
+import { centerOf, type Point } from '#common';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { isActivation, NO_EFFECT } from '#webcommon';
@@ -101,8 +101,8 @@ export function SpinnerWheel({ list, covered, onSelectItem }: Props) {
 }
 
 function discOf(chart: Element) {
-  const { x, y, width, height } = chart.getBoundingClientRect();
-  return { center: { x: x + width / 2, y: y + height / 2 }, radius: width / 2 };
+  const rect = chart.getBoundingClientRect();
+  return { center: centerOf(rect), radius: rect.width / 2 };
 }
 
 function pointOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {

@@ -165,7 +165,8 @@ const Slices = memo(function Slices({
           fontSize={fontSize}
         >
           {lines.map((line, at) => (
-            <Fragment key={line}>
+            // biome-ignore lint/suspicious/noArrayIndexKey: both lines may say the same
+            <Fragment key={at}>
               {/* Between the words that a line end parts, and without a width. */}
               {at > 0 && <tspan fontSize={0}> </tspan>}
               <tspan x={LABEL_END * radius} y={`${0.35 + (at - (lines.length - 1) / 2) * LINE_HEIGHT}em`}>

@@ -34,6 +34,13 @@ async function draw(screen: Page, y = 200): Promise<void> {
   await screen.mouse.up();
 }
 
+/** Whether a button's icon can be told from the bar that it stands on. */
+const standsOut = (page: Frame, button: string) =>
+  page.locator(`${button} .ControlIcon`).evaluate((icon) => {
+    const colorOf = (element: Element) => getComputedStyle(element).backgroundColor;
+    return colorOf(icon) !== colorOf(icon.closest('.ControlBar, #mini-bar')!);
+  });
+
 const canUndo = (page: Frame) => page.locator('#button-undo').getAttribute('aria-disabled');
 
 test('ink is never lost by accident on the way to a file', async () => {
@@ -80,6 +87,9 @@ test('ink is never lost by accident on the way to a file', async () => {
   await again.locator('#button-close').click();
   await soon(() => isShown(page)).toBe(false);
   await end();
+  // Ink that was saved is not counted as closed.
+  const events = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
+  expect(events.join().match(/close_annotate/g)).toHaveLength(1);
   rmSync(userData, { recursive: true, force: true });
 });
 
@@ -117,13 +127,17 @@ test('an engine that does not start never keeps the screen', async () => {
 test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (platform) => {
   const { screen, end } = await stage.start([`--as=${platform}`]);
   const launcher = await stage.signIn(screen);
+  // In a contrast theme too.
+  await screen.emulateMedia({ forcedColors: 'active' });
   const page = await openAnnotate(screen, launcher);
+  expect(await standsOut(page, '#button-close')).toBe(true);
   await draw(screen);
   await soon(() => canUndo(page)).toBe('false');
   await page.locator('#button-visibility-hide').click();
   const miniBar = await frameAt(screen, '#/annotate-mini-bar');
   const focused = () => miniBar.evaluate(() => document.hasFocus() && document.activeElement?.id);
   await soon(focused).toBe('eye-button');
+  expect(await standsOut(miniBar, '#eye-button')).toBe(true);
 
   // Meanwhile the launcher opens and closes as ever.
   await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
@@ -166,6 +180,26 @@ test('who quits is asked about the ink that she has hidden, and the suite ends o
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  expect(await suite.ended).toBe(0);
+  await end();
+});
+
+test('ink in a window that was closed through the system is there again, and asked about at a quit', async () => {
+  const { suite, screen, end } = await stage.start(['--as=darwin']);
+  const launcher = await stage.signIn(screen);
+  const page = await openAnnotate(screen, launcher);
+  const closeWindow = async () => {
+    await soon(() => canUndo(page)).toBe('false');
+    await screen.keyboard.press('Meta+W');
+    await soon(() => isShown(page)).toBe(false);
+  };
+  await draw(screen);
+  await closeWindow();
+  await openAnnotate(screen, launcher);
+  await closeWindow();
+  await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click({ button: 'right' });
+  await screen.getByRole('menuitem', { name: /^Quit/ }).click();
+  await page.locator('.AnnotateConfirm-modalFooter-button-dontSave').click();
   expect(await suite.ended).toBe(0);
   await end();
 });
@@ -292,7 +326,11 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   const { screen, end } = await stage.start();
   const page = await openAnnotate(screen, await stage.signIn(screen));
   const focused = () => page.evaluate(() => document.activeElement?.id);
-  await page.locator('#button-handle').focus();
+  await page.getByRole('toolbar', { name: 'Annotate' }).locator('#button-handle').focus();
+  // Only what stays pressed is heard as a toggle.
+  expect(
+    await page.locator('.ControlBar [aria-pressed]:not([id^=button-pen], #button-highlight, #button-eraser)').count(),
+  ).toBe(0);
   await screen.keyboard.down('Space');
   for (let step = 0; step < 9; step += 1) await screen.keyboard.press('ArrowLeft');
   await page.getByTestId('rotate-indicator').waitFor();
@@ -308,6 +346,15 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   await page.getByTestId('popup-contents').waitFor();
   await screen.keyboard.press('Escape');
   await soon(focused).toBe('button-pencil');
+  // What she chooses in a popup goes with it, and the focus back to the button.
+  for (const [button, option] of [
+    ['button-pencil', 'option-lg'],
+    ['button-pencil-color-four', 'option-#FFFFFF'],
+  ] as const) {
+    await page.locator(`#${button}`).press('Enter');
+    await page.locator(`[id="${button}:${option}"]`).press('Enter');
+    await soon(focused).toBe(button);
+  }
 
   // Round the three buttons of the picture's dialog, and back to the first.
   await page.locator('#button-overflow').press('Enter');
@@ -320,5 +367,7 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   await screen.keyboard.press('ArrowDown');
   await screen.keyboard.press('ArrowDown');
   expect(await label()).toBe(first);
+  await screen.keyboard.press('Escape');
+  await soon(focused).toBe('button-overflow');
   await end();
 });

@@ -19,7 +19,7 @@ export async function startGallery(): Promise<Gallery> {
   const address = server.httpServer.address();
   if (!address || typeof address === 'string') throw new Error('The gallery is served nowhere');
   const browser = await chromium.launch({
-    executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
+    executablePath: process.env.TESSARO_BROWSER,
     args: ARGUMENTS.map((name) => `--${name}`),
   });
   // Its pages share what the browser has compiled.

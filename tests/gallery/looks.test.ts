@@ -53,6 +53,24 @@ test('the mark under a hovered tab lies in line with the one under the chosen ta
   expect(hovered).toEqual({ bottom: chosen.y + chosen.height, height: `${chosen.height}px` });
 });
 
+test.each(['dark', 'light'] as const)(
+  'a %s contrast theme leaves it to be seen what is on or chosen',
+  async (colorScheme) => {
+    const colours = async (only: string, selector: string) => {
+      const page = await gallery.open('ltr', { only });
+      await page.emulateMedia({ forcedColors: 'active', colorScheme });
+      // Without how dense they are, which such a theme leaves alone.
+      return page
+        .locator(selector)
+        .evaluateAll((all) => all.map((it) => /\d+, \d+, \d+/.exec(getComputedStyle(it).backgroundColor)![0]));
+    };
+    const [off, on] = await colours('switch', '.MuiSwitch-track');
+    expect(on).not.toBe(off);
+    const [ground, mark] = await colours('card', 'body, .MuiTabs-indicator');
+    expect(mark).not.toBe(ground);
+  },
+);
+
 test.each(['ltr', 'rtl'] as const)('%s: the thumb of a slider stays inside it at both ends', async (dir) => {
   const page = await gallery.open(dir, { only: 'slider' });
   const slider = page.getByTestId('tavlo-slider').first();

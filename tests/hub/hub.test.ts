@@ -12,7 +12,7 @@ let hub: RunningHub | undefined;
 
 beforeAll(async () => {
   browser = await chromium.launch({
-    executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium',
+    executablePath: process.env.TESSARO_BROWSER,
     args: ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
   });
 });

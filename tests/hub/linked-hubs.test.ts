@@ -11,7 +11,7 @@ import { RunningHub } from './running-hub.ts';
 let browser: Browser;
 
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: process.env.TESSARO_BROWSER ?? '/usr/bin/chromium' });
+  browser = await chromium.launch({ executablePath: process.env.TESSARO_BROWSER });
 });
 afterAll(() => browser.close());
 

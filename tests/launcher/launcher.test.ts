@@ -85,6 +85,47 @@ test('a dragged tool that has left the bar finds its way back to it', async () =
   await end();
 });
 
+test('a tool dragged over Apps is dropped into the popup that opens, and Escape takes it back', async () => {
+  const { screen, menu, end } = await open();
+  const moveTo = async (selector: string) => {
+    const { x, y, width, height } = (await menu.locator(selector).boundingBox())!;
+    await screen.mouse.move(x + width / 2, y + height / 2, { steps: 12 });
+  };
+  await moveTo('#AppTimer');
+  await screen.mouse.down();
+  await moveTo('#AppApps');
+  await menu.locator('#apps-menu').waitFor();
+  // Waits until the popup has come to rest.
+  await menu.locator('#apps-menu-AppSpotlight').click({ trial: true });
+  await moveTo('#apps-menu-AppSpotlight');
+  await soon(() => tools(menu)).toMatch(/\|.*Timer/);
+  await screen.keyboard.press('Escape');
+  await soon(() => tools(menu)).toBe(`${FIRST} | CoinCounter Dice Spotlight Revealer`);
+  await screen.mouse.up();
+  await menu.locator('.DragPreview').waitFor({ state: 'detached' });
+  expect(await menu.locator('.UtilityBelt.open').count()).toBe(1);
+
+  await moveTo('#AppTimer');
+  await screen.mouse.down();
+  await moveTo('#apps-menu-AppDice');
+  await soon(() => tools(menu)).toMatch(/\|.*Timer/);
+  await screen.mouse.up();
+  await menu.locator('.DragPreview').waitFor({ state: 'detached' });
+  await soon(() => tools(menu)).toMatch(/\|.*Timer/);
+  await end();
+});
+
+test('the whole bar fits into a narrow window', async () => {
+  const { screen, menu, end } = await open();
+  await screen.setViewportSize({ width: 760, height: 600 });
+  const rightEdge = async () => {
+    const { x, width } = (await menu.locator('#AppMore').boundingBox())!;
+    return x + width;
+  };
+  await soon(rightEdge).toBeLessThanOrEqual(760 - 16);
+  await end();
+});
+
 test('by keyboard alone: tools are moved with announcements, and Escape closes one layer at a time', async () => {
   const { screen, menu, end } = await open();
   const focused = () => menu.evaluate(() => document.activeElement?.id);
@@ -163,4 +204,12 @@ test('a layout file that cannot be read is never written over', async () => {
   );
   await end();
   rmSync(userData, { recursive: true, force: true });
+});
+
+test('in a light contrast theme the white icons still have a dark ground', async () => {
+  const { screen, menu, end } = await open();
+  await screen.emulateMedia({ forcedColors: 'active', colorScheme: 'light' });
+  const bar = menu.locator('.UtilityBelt .content');
+  expect(await bar.evaluate((it) => getComputedStyle(it).backgroundColor)).not.toBe('rgb(255, 255, 255)');
+  await end();
 });

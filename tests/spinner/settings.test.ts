@@ -52,6 +52,14 @@ test('the settings by keyboard: each change counts at once, and Escape closes on
   await spinner.close();
 });
 
+test('in the window that opens first all settings are seen without scrolling', async () => {
+  const spinner = await spinners.open({ width: 500, height: 478 });
+  await spinner.frame.locator('#settings-drawer-icon').click();
+  const screen = spinner.frame.locator('.drawer-screen');
+  expect(await screen.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0);
+  await spinner.close();
+});
+
 test('a control that is new in the settings is reached where it stands', async () => {
   const spinner = await spinners.open();
   await spinner.frame.locator('#settings-drawer-icon').click();
@@ -64,6 +72,20 @@ test('a control that is new in the settings is reached where it stands', async (
   await focusIsOn(spinner, 'added');
   await spinner.press('ArrowDown');
   await focusIsOn(spinner, 'close-edit-mode');
+  await spinner.close();
+});
+
+test('Tab held down and let go on the spin duration leaves a ring there, and arrow keys that work', async () => {
+  const spinner = await spinners.open();
+  const { frame, page } = spinner;
+  await frame.locator('#settings-drawer-icon').click();
+  await frame.locator('#settings-celebration-dropdown').focus();
+  await page.keyboard.down('Tab');
+  await page.keyboard.down('Tab');
+  await focusIsOn(spinner, 'scaleSelect-spin-duration');
+  await page.keyboard.up('Tab');
+  await spinner.press('ArrowRight');
+  await expect.poll(async () => (await spinner.stored())[0]!.settings.spinDuration).toBe(1.5);
   await spinner.close();
 });
 

@@ -72,6 +72,8 @@ test('the result stays when the key that started the spin is let go, and Enter s
     await page.keyboard.up('Enter');
     seen.add((await result.textContent())!);
   }
+  // The keyboard's mark is seen around the result.
+  expect(await frame.locator('#chart').evaluate((chart) => getComputedStyle(chart).outlineStyle)).toBe('solid');
   // Each came up once.
   expect([...seen].sort()).toEqual(pupils);
   await spinner.press('Shift');
@@ -122,6 +124,19 @@ test('the labels fit in the font in which they are drawn, also on the first whee
   await expect.poll(sizes).not.toEqual(first);
   await page.setViewportSize({ width: 500, height: 478 });
   await expect.poll(sizes).toEqual(first);
+  await spinner.close();
+});
+
+test('of a name that says the same on both of its lines nothing stays on the next list', async () => {
+  const lists = [list(1, ['Hippopotamus Hippopotamus', ...pupils]), list(2, ['Nina', ...pupils])];
+  const spinner = await spinners.open({ width: 500, height: 478, lists });
+  const { frame } = spinner;
+  const label = frame.locator('#spin-dial-text0');
+  await expect.poll(() => label.locator('tspan').allTextContents()).toEqual(['Hippopotamus', ' ', 'Hippopotamus']);
+  await frame.locator('#SpinnerListButton').click();
+  await frame.locator('.spinnerListRow').nth(1).click();
+  await expect.poll(() => frame.locator('#spin-dial-text1').textContent()).toBe('Ada');
+  await expect.poll(() => label.textContent()).toBe('Nina');
   await spinner.close();
 });
 

@@ -28,6 +28,7 @@ test('a countdown by keyboard alone: set, played, paused by Escape, reset', asyn
     'mins_downarrow',
   ]);
   await expect.poll(() => face.kept()).toBe('0:04:00');
+  await face.page.locator('.time-editor [aria-live]', { hasText: '4 Minutes' }).waitFor({ state: 'attached' });
 
   await face.page.focus('#play-icon-button');
   await keyboard.press('Enter');
@@ -39,7 +40,9 @@ test('a countdown by keyboard alone: set, played, paused by Escape, reset', asyn
   await face.closeDrawer();
   await keyboard.press('Escape');
   expect(await face.focused()).toBe('play-icon-button');
-  await face.page.click('#reset-icon-button');
+  await face.page.focus('#reset-icon-button');
+  await keyboard.press('Enter');
+  expect(await face.focused()).toBe('play-icon-button');
   expect(await face.name('play-icon-button')).toBe('Digital Timer 4 Minutes Play');
 });
 

@@ -37,19 +37,36 @@ test('a Timer runs from the launcher; its settings are there in the next window 
   await timer.getByRole('heading', { name: 'Well done!' }).waitFor();
   await expect.poll(() => play(timer)).toBe('Digital Timer 2 Seconds Play');
 
-  const looksAlike = async (other: Frame) => {
-    await other.locator('.timer-page[style*="#33D3C9"]').waitFor();
+  const looksAlike = async (other: Frame, color = '#33D3C9') => {
+    await other.locator(`.timer-page[style*="${color}"]`).waitFor();
     expect(await play(other)).toBe('Digital Timer 2 Seconds Play');
   };
   await timer.locator('#controlbar-add').click();
   await expect.poll(() => timersOn(screen).length).toBe(2);
-  await looksAlike(timersOn(screen).find((frame) => frame !== timer)!);
+  const second = timersOn(screen).find((frame) => frame !== timer)!;
+  await looksAlike(second);
+  // A minute more for the first preset, which the other window doesn't know when it changes something too.
+  await second.locator('#Timer-preset').click();
+  await second.locator('#popover-radio-preset-0').click();
+  await second.locator('#preset_mins_uparrow').click();
+  await second.locator('#apply-timer').click();
+  await screen
+    .locator('section[aria-label="Timer"]')
+    .first()
+    .click({ position: { x: 100, y: 10 } });
+  await timer.locator('#controlbar-settings').click();
+  await timer.locator('#styles-tab').click();
+  await timer.getByRole('radio', { name: 'Golden rod' }).click();
+  await looksAlike(timer, '#E19100');
   await end();
 
   const restore = stage.cloud.fail({ answer: 'hang-up', path: '/*' });
   const again = await stage.start([], userData);
-  await looksAlike(await openTimer(again.screen, await frameAt(again.screen, 'index.html#/')));
+  const last = await openTimer(again.screen, await frameAt(again.screen, 'index.html#/'));
+  await looksAlike(last, '#E19100');
+  await last.locator('#Timer-preset').click();
+  await expect.poll(() => last.locator('.preset-value [aria-hidden]').allTextContents()).toContain('00:01:30');
   restore();
   await again.end();
   rmSync(userData, { recursive: true, force: true });
-});
+}, 120_000);

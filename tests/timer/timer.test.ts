@@ -250,6 +250,8 @@ test('the settings by keyboard: each change counts at once, and Escape leaves th
     'sounds-select',
     'celebration-select',
   ]);
+  // All three say "None".
+  expect(await descriptionOf(timer, '#celebration-select')).toBe('Celebration');
   await timer.press('Enter');
   const options = frame.locator('#menu-celebration-select');
   await options.waitFor();
@@ -336,13 +338,70 @@ test('the end is celebrated with the phrase in the language of the page, until s
   const timer = await timers.open({ settings });
   const { frame } = timer;
   const phrase = frame.getByRole('heading', { name: "Time's up!" });
+  // A screen reader reads out what comes into a live region, not a region that comes with its text.
+  const region = await frame.locator('[aria-live]').elementHandles();
   await frame.locator('#play-icon-button').click();
   await phrase.waitFor();
+  const spoken = await Promise.all(region.map((place) => place.textContent()));
+  expect(spoken).toContain("Time's up!");
   await frame.locator('canvas').waitFor();
   await timer.page.mouse.click(30, 30);
   await phrase.waitFor({ state: 'detached' });
   expect(await frame.locator('canvas').count()).toBe(0);
   await button(timer, 'Digital Timer 1 Second Play').waitFor();
+  await timer.close();
+});
+
+test('the phrase takes the click that would set the time below it, but none that is for the settings', async () => {
+  const endPhrase = { fileName: 'e1' };
+  const timer = await timers.open({ settings: { timerTime: time(0, 0, 1), endPhrase } });
+  const { frame } = timer;
+  const phrase = frame.getByRole('heading', { name: 'Congratulations' });
+  await frame.locator('#play-icon-button').click();
+  await phrase.waitFor();
+  await frame.locator('#seconds-timer:enabled').waitFor();
+  await phrase.click();
+  await phrase.waitFor({ state: 'detached' });
+  expect(await frame.locator('.time-typed').count()).toBe(0);
+  expect(await frame.locator('#seconds-timer').getAttribute('aria-label')).toContain('1 Second');
+
+  await button(timer, 'Settings').click();
+  await frame.locator('#end-phrase-select').click();
+  await frame.getByRole('option', { name: 'Well done' }).click();
+  const { y, height } = (await frame.locator('.end-phrase h2').boundingBox())!;
+  const isBelowPhrase = (id: string) =>
+    frame.evaluate(
+      ([id, y]) => document.getElementById(id as string)!.contains(document.elementFromPoint(250, y as number)),
+      [id, y + height / 2] as const,
+    );
+  expect(await isBelowPhrase('editSettingsDrawer')).toBe(true);
+  await timer.close();
+});
+
+test('a double click on Play starts the countdown, and what is said of a reset goes again', async () => {
+  const timer = await timers.open();
+  const { frame } = timer;
+  await frame.locator('#play-icon-button').dblclick();
+  await frame.getByText('Timer started').waitFor({ state: 'attached' });
+  await frame.locator('#pause-icon-button').waitFor();
+  await frame.getByRole('button', { name: 'Digital Timer Reset' }).click();
+  await frame.getByText('Timer reset').waitFor({ state: 'attached' });
+  await frame.getByText('Timer reset').waitFor({ state: 'detached' });
+  await timer.close();
+});
+
+test('Enter in an empty field of the preset editor sets it to 0, and leaving it changes nothing', async () => {
+  const timer = await timers.open();
+  const { frame } = timer;
+  await button(timer, 'Timer preset').click();
+  await button(timer, 'Preset Edit 00:05:00').click();
+  const minutes = frame.locator('#minutes-timerPreset');
+  await minutes.click();
+  await frame.locator('#seconds-timerPreset').click();
+  expect(await minutes.getAttribute('aria-label')).toContain('5 Minutes');
+  await minutes.click();
+  await timer.press('Enter');
+  await expect.poll(() => minutes.getAttribute('aria-label')).toContain('0 Minutes');
   await timer.close();
 });
 
@@ -386,3 +445,45 @@ test('a screen reader finds its way about every surface, in Arabic too', async (
   expect(Object.entries(visited).filter(([, problems]) => problems.length > 0)).toEqual([]);
   await timer.close();
 });
+
+test('in a light contrast theme one sees the dial, the chosen mode and the chosen colours', async () => {
+  const timer = await timers.open({ settings: { showTimerClockType: true }, width: 1280, height: 800 });
+  const { frame, page } = timer;
+  await page.emulateMedia({ forcedColors: 'active', colorScheme: 'light' });
+  await frame.locator('#controlbar-settings').click();
+  await frame.locator('#styles-tab').click();
+  const looks = (selector: string, property: 'backgroundColor' | 'borderTopColor' | 'color' | 'stroke') =>
+    frame.locator(selector).evaluateAll((all, name) => all.map((one) => getComputedStyle(one)[name]), property);
+  expect(await looks('.analog-hand', 'stroke')).not.toEqual(await looks('.analog-dial', 'backgroundColor'));
+  expect(new Set(await looks('.mode-tab', 'color')).size).toBe(2);
+  expect(new Set(await looks('.theme-swatch', 'borderTopColor')).size).toBe(2);
+  await timer.close();
+});
+
+test('on a large display without scaling the bar and the settings grow with the digits', async () => {
+  const timer = await timers.open({ width: 1920, height: 1080 });
+  await timer.frame.locator('#controlbar-settings').click();
+  const heights = () =>
+    timer.frame.evaluate(() => {
+      const height = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().height;
+      return [height('.control-bar'), height('.drawer-screen [aria-haspopup]')];
+    });
+  const [bar, field] = await heights();
+  await timer.page.setViewportSize({ width: 3840, height: 2160 });
+  await expect.poll(heights).toEqual([2 * bar!, 2 * field!]);
+  await timer.close();
+});
+
+/** What a screen reader says behind the name of a control. */
+async function descriptionOf(timer: OpenTimer, selector: string): Promise<string | undefined> {
+  const devTools = await timer.page.context().newCDPSession(timer.page);
+  const { result } = await devTools.send('Runtime.evaluate', {
+    expression: `frames[0].document.querySelector('${selector}')`,
+  });
+  const { nodes } = await devTools.send('Accessibility.getPartialAXTree', {
+    objectId: result.objectId!,
+    fetchRelatives: false,
+  });
+  await devTools.detach();
+  return nodes[0]?.description?.value;
+}

@@ -129,6 +129,23 @@ test('ending the suite waits until the board is saved', async () => {
   rmSync(userData, { recursive: true, force: true });
 });
 
+test('a board that is busy when its window closes still keeps the last stroke', async () => {
+  const { screen, suite, end } = await stage.start();
+  const board = await openBoard(screen, await stage.signIn(screen));
+  await board.evaluate(() => {
+    const work = () => {
+      const end = Date.now() + 3000;
+      while (Date.now() < end);
+    };
+    document.querySelector('canvas')!.addEventListener('pointerup', () => setTimeout(work));
+  });
+  await draw(screen);
+  await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
+  await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+  expect(readdirSync(join(suite.userData, 'Zenthra')).some((file) => file.endsWith('_whiteboard.zenthra'))).toBe(true);
+  await end();
+});
+
 test('a stroke that was taken back is not kept, and a board that was given up by mistake comes back', async () => {
   const { screen, suite, end } = await stage.start();
   const board = await openBoard(screen, await stage.signIn(screen));

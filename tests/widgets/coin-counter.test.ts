@@ -67,6 +67,36 @@ test('a handful of coins adds up, in the money and with the number that the teac
   expect(inCents((await page.locator('.coin-values-total').textContent())!)).toBe(second.total);
 }, 240_000);
 
+test('coins shine again after the graphics card was reset', async () => {
+  const { page } = await desk.openWidget('coin-counter');
+  await page.setViewportSize({ width: 300, height: 360 });
+  await settle(page);
+  const canvas = page.locator('canvas');
+  const brightest = async () => {
+    const picture = `data:image/png;base64,${(await canvas.screenshot()).toString('base64')}`;
+    return page.evaluate(async (picture) => {
+      const image = await createImageBitmap(await (await fetch(picture)).blob());
+      const context = new OffscreenCanvas(image.width, image.height).getContext('2d')!;
+      context.drawImage(image, 0, 0);
+      const { data } = context.getImageData(0, 0, image.width, image.height);
+      // The hundredth part that is brightest: a glint alone says nothing.
+      const greens = data.filter((_, index) => index % 4 === 1).sort();
+      return greens[Math.floor(0.98 * greens.length)]!;
+    }, picture);
+  };
+  let before = 0;
+  await expect.poll(async () => (before = await brightest()), PATIENCE).toBeGreaterThan(120);
+  await canvas.evaluate(async (canvas: HTMLCanvasElement) => {
+    const card = canvas.getContext('webgl2')!.getExtension('WEBGL_lose_context')!;
+    const restored = new Promise((resolve) => canvas.addEventListener('webglcontextrestored', resolve));
+    canvas.addEventListener('webglcontextlost', () => setTimeout(() => card.restoreContext()));
+    card.loseContext();
+    await restored;
+  });
+  await page.waitForTimeout(500);
+  await expect.poll(brightest, PATIENCE).toBeGreaterThan(0.8 * before);
+}, 240_000);
+
 test("a new teacher starts with the money of the language, and nobody's own choice is replaced by it", async () => {
   type Settings = { currency?: string };
   const openFor = async (user: string) => {

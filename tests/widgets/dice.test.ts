@@ -27,6 +27,14 @@ async function readResults(page: Page) {
   const panel = page.locator('.results-container.visible');
   await panel.waitFor();
   const boxes = panel.locator('.results-box');
+  // What rests is drawn in full, however slow the throw was.
+  const isFine = () =>
+    page.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.width >= canvas.clientWidth);
+  await expect.poll(isFine, PATIENCE).toBe(true);
+  // No die lies under the sum.
+  const bottom = () => page.locator('.canvas-wrapper').evaluate((scene) => scene.getBoundingClientRect().bottom);
+  const top = await page.locator('.results-overlay').evaluate((overlay) => overlay.getBoundingClientRect().top);
+  await expect.poll(bottom).toBeLessThan(top);
   return {
     total: Number(await panel.locator('.total-number').textContent()),
     values: (await boxes.allTextContents()).map(Number),
@@ -41,7 +49,11 @@ test('a teacher throws two dice, then by keyboard alone eight coloured ones, and
   const hands = await desk.openWidget('dice');
   const { page } = hands;
   await page.setViewportSize({ width: 300, height: 360 });
+  // The table is never seen empty.
+  const cover = page.locator('.scene-cover');
+  expect(await cover.isVisible()).toBe(true);
   await settle(page);
+  await cover.waitFor({ state: 'hidden' });
   const first = await readResults(page);
   expect(first.values).toHaveLength(2);
   expect(first.values.every((value) => value >= 1 && value <= 6)).toBe(true);
@@ -49,6 +61,11 @@ test('a teacher throws two dice, then by keyboard alone eight coloured ones, and
   // While the results have the focus, Enter is theirs.
   await press(hands, 'Enter', 'keyboard');
   expect(await roll(page).isEnabled()).toBe(true);
+  // The button is off during the throw, and has the keyboard again afterwards.
+  await roll(page).press('Enter');
+  await expect.poll(() => roll(page).isDisabled()).toBe(true);
+  await settle(page);
+  await page.locator('.control-bar-roll:focus').waitFor();
 
   const { keyboard } = page;
   await page.getByRole('button', { name: 'Settings' }).focus();
@@ -71,6 +88,11 @@ test('a teacher throws two dice, then by keyboard alone eight coloured ones, and
   expect(values).toEqual(values.toSorted());
   expect(total).toBe(values.reduce((sum, value) => sum + value, 0));
   expect(new Set(borders)).toEqual(new Set(['3px']));
+
+  await roll(page).press('Enter');
+  await expect.poll(() => roll(page).isDisabled()).toBe(true);
+  await settle(page);
+  expect(await roll(page).evaluate((button) => button === document.activeElement)).toBe(true);
 
   await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
   await press(hands, 'Enter', 'remote control');

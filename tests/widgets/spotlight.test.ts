@@ -102,6 +102,20 @@ test.each<[SpotlightShape, string, lit: readonly [number, number], dark: readonl
   expect(await isLit(hands, ...dark)).toBe(false);
 });
 
+test('while the settings are open the spot is seen beside them, and then in its place again', async () => {
+  const { hands, peer } = await openSpotlight();
+  const { page } = hands;
+  await page.getByRole('button', { name: 'Settings' }).click();
+  const dialog = (await page.getByRole('dialog').boundingBox())!;
+  await expect.poll(() => isLit(hands, dialog.x - 30, 360)).toBe(true);
+  expect(await isLit(hands, 640, 360)).toBe(false);
+  await page.getByRole('radio', { name: 'Square' }).click();
+  await expect.poll(async () => (await peer.state()).spotlight).toMatchObject({ shape: 'square', x: 640, y: 360 });
+  await page.getByRole('radio', { name: 'Circle' }).click();
+  await page.getByRole('button', { name: 'Close settings' }).click();
+  await expect.poll(() => isLit(hands, 640, 360)).toBe(true);
+});
+
 test('the spot stays clear when emoji lie on the dark around it', async () => {
   const { hands } = await openSpotlight();
   const emoji = hands.page.locator('[data-decoration-choice]').first();

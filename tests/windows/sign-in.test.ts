@@ -36,6 +36,23 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
   rmSync(userData, { recursive: true, force: true });
 });
 
+test('the bar comes also when its page takes long to draw it and she goes on in the browser meanwhile', async () => {
+  const { screen, end } = await stage.start();
+  await screen.context().route(/menu-route/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 3000));
+    await route.continue();
+  });
+  const menu = await stage.signIn(screen);
+  await menu.waitForLoadState('load');
+  await screen.locator('.window.framed .title').click();
+  await menu.locator('#AppAnnotate').waitFor();
+  // So long a window takes to be minimized.
+  await screen.waitForTimeout(500);
+  await menu.locator('#AppAnnotate').click();
+  await (await frameAt(screen, '#/annotate')).locator('#button-pen').waitFor();
+  await end();
+});
+
 test('who signs out is asked about the ink that she has hidden, and signed out once she has decided', async () => {
   const { screen, end } = await stage.start();
   const menu = await stage.signIn(screen);

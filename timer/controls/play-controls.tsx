@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { TavloInteractiveIcon, VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
+import { focusElement } from '#webcommon';
 import { TimerElementIds } from '../element-id.ts';
 import type { RunStatus } from '../faces/run/run.ts';
 import { useTimerApp } from '../timer-context.ts';
@@ -20,6 +21,9 @@ interface Props {
   onPress?: () => void;
 }
 
+/** So long a reset stands where a screen reader hears of it: nobody who reads on comes upon it later. */
+const RESET_SAID = 300;
+
 /** Reset, and play or pause. One button is both of these, so that the keyboard stays on it. */
 export function PlayControls({ status, name, spokenTime, canPlay = true, announcements, run, onPress }: Props) {
   const { formatMessage } = useFormatter();
@@ -27,6 +31,12 @@ export function PlayControls({ status, name, spokenTime, canPlay = true, announc
   const [isReset, setReset] = useState(false);
   // The time in the name of the pause button stands still, or a screen reader would read it again every second.
   const [timeAtFocus, setTimeAtFocus] = useState('');
+  const playButton = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!isReset) return;
+    const timer = setTimeout(() => setReset(false), RESET_SAID);
+    return () => clearTimeout(timer);
+  }, [isReset]);
   const isRunning = status === 'running';
   const said = isRunning ? 'play' : status === 'paused' ? 'pause' : isReset && 'reset';
   const action = isRunning ? 'pause' : 'play';
@@ -36,6 +46,8 @@ export function PlayControls({ status, name, spokenTime, canPlay = true, announc
     onPress?.();
     setTimeAtFocus(spokenTime());
     setReset(button === 'reset');
+    // The button that resets goes, and the keyboard would be nowhere.
+    if (button === 'reset') focusElement(playButton.current);
     run[button]();
     if (button !== 'pause') timer.closeDrawer();
   }
@@ -54,6 +66,7 @@ export function PlayControls({ status, name, spokenTime, canPlay = true, announc
         )}
       </span>
       <TavloInteractiveIcon
+        ref={playButton}
         id={TimerElementIds[action]}
         className="play-button"
         iconName={`icon-${action}`}

@@ -1,4 +1,5 @@
 import type { Remover } from '#common';
+import { isComposing } from '#design';
 import {
   consume,
   controlsIn,
@@ -34,7 +35,7 @@ export function installKeyboardNavigation(timer: TimerStore): Remover {
   /** What lies over the page takes its keys before any control does. */
   function pressed(event: KeyboardEvent): void {
     // What `press` sends is for the control alone.
-    if (event.defaultPrevented || event.isComposing || !event.isTrusted) return;
+    if (event.defaultPrevented || isComposing(event) || !event.isTrusted) return;
     if (!layers.find(({ id }) => document.getElementById(id))?.press(event)) return;
     consume(event);
     releases.afterPress(event);

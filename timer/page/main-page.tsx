@@ -42,7 +42,7 @@ export function TimerMainPage({ name, isFull }: Props) {
       </main>
       {isDrawerOpen && <SettingsDrawer />}
       {isTimer && <CelebrationLayer effects={host.effects} className="celebration" />}
-      {isTimer && hasPhrase && <EndPhrase />}
+      <EndPhrase isShown={isTimer && hasPhrase} />
     </div>
   );
 }

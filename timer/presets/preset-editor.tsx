@@ -50,7 +50,7 @@ export function PresetEditor({ preset, onDone, onEscape }: Props) {
       className="preset-editor"
       onKeyDown={pressEscape}
     >
-      <TimeFields time={time} controls={controls} typed={typed} onType={setTyped} onEdit={setTime} />
+      <TimeFields time={time} controls={controls} typed={typed} empty="0" onType={setTyped} onEdit={setTime} />
       <TavloButton
         id={TimerElementIds.presetDone}
         level="secondary"

@@ -5,11 +5,14 @@ import { english, getOwnTimeZone, getTimeZone, getTimeZoneList, OWN_TIME } from 
 const winter = Date.UTC(2031, 0, 15);
 const summer = Date.UTC(2031, 6, 15);
 
-test('the list has 100 places, each with a text of its own', () => {
+test('each place has a text of its own, and each text a place', () => {
   const list = getTimeZoneList(english, winter);
-  expect(new Set(list.map(({ value }) => value)).size).toBe(100);
+  expect(list.length).toBeGreaterThanOrEqual(100);
+  expect(new Set(list.map(({ value }) => value)).size).toBe(list.length);
   expect(list.filter(({ label }) => label!.startsWith('undefined'))).toEqual([]);
-  expect(Object.keys(timerMessages.english).filter((id) => id.startsWith('timeZone.'))).toHaveLength(101);
+  // One more names the computer's own time.
+  const texts = Object.keys(timerMessages.english).filter((id) => id.startsWith('timeZone.'));
+  expect(texts).toHaveLength(list.length + 1);
 });
 
 test.each([

@@ -25,11 +25,15 @@ function spokenPart(
 
 const units = { hours: 'hour', minutes: 'minute', seconds: 'second' } as const;
 
-/** One field of an editor: "5 Minutes Edit minutes". */
-export function spokenTimerField(field: keyof TimerDuration, value: number, { formatMessage }: TimerFormatter): string {
+/** What a field of an editor shows: "5 Minutes". */
+export function spokenTimerValue(field: keyof TimerDuration, value: number, { formatMessage }: TimerFormatter): string {
   const unit = units[field];
-  const word = formatMessage({ id: `aria.${unit}` }, { [unit]: value });
-  return `${value} ${word} ${formatMessage({ id: `aria.timerInput.${field}` })}`;
+  return `${value} ${formatMessage({ id: `aria.${unit}` }, { [unit]: value })}`;
+}
+
+/** One field of an editor: "5 Minutes Edit minutes". */
+export function spokenTimerField(field: keyof TimerDuration, value: number, formatter: TimerFormatter): string {
+  return `${spokenTimerValue(field, value, formatter)} ${formatter.formatMessage({ id: `aria.timerInput.${field}` })}`;
 }
 
 /** "Clock. Two Zero Five P. M", or "Clock. Fourteen Zero Five" with 24 hours. */

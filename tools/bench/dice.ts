@@ -1,11 +1,12 @@
 import react from '@vitejs/plugin-react';
 import { createServer } from 'vite';
+import type { Measure } from './measure.ts';
 import { inBrowser, median } from './suite.ts';
 
 const rounds = 7;
 
 /** Whether a throw of eight dice still looks smooth: its frames against those of the empty table under the same lamps. */
-export async function benchDice(): Promise<string[]> {
+export async function benchDice(): Promise<Measure[]> {
   const server = await createServer({
     configFile: false,
     logLevel: 'error',
@@ -25,7 +26,9 @@ export async function benchDice(): Promise<string[]> {
       await frames(8);
       const ratios: number[] = [];
       for (let round = 0; round < rounds; round += 1) ratios.push((await frames(8)) / (await frames(0)));
-      return [`frames while eight dice fly: ${median(ratios).toFixed(2)} of an empty table's (aim at least 0.8)`];
+      return [
+        { what: 'frames while eight dice fly', value: median(ratios), unit: "of an empty table's", atLeast: 0.8 },
+      ];
     });
   } finally {
     await server.close();

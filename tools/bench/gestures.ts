@@ -1,19 +1,27 @@
 import { createServer } from 'vite';
+import type { Measure } from './measure.ts';
 import { inBrowser } from './suite.ts';
 
 const movesPerSecond = 10 * 240;
-/** Ten fingers may take a tenth of every frame. */
-const budget = 0.1;
 
 /** What a pointer move costs with ten recognizers that all follow it, measured in a real browser. */
-export async function benchGestures(): Promise<string[]> {
+export async function benchGestures(): Promise<Measure[]> {
   const { bare, recognized } = await measure();
-  const free = 100 * (1 - (movesPerSecond * recognized) / 1e6);
-  const most = (budget / movesPerSecond) * 1e6;
   return [
-    `Pointer moves handled by ten recognizers: ${Math.round(1e6 / recognized)} moves/s (aim ${movesPerSecond / budget})`,
-    `Time that ten recognizers add to a pointer move: ${(recognized - bare).toFixed(1)} µs (aim below ${most.toFixed(1)})`,
-    `Frame left free by ten fingers at 240 moves a second: ${free.toFixed(1)} % (aim above ${100 * (1 - budget)})`,
+    {
+      what: 'time that ten recognizers add to a pointer move',
+      value: recognized - bare,
+      unit: 'µs',
+      digits: 1,
+      atMost: 30,
+    },
+    {
+      what: 'time that ten fingers leave free at 240 moves a second',
+      value: 100 * (1 - (movesPerSecond * recognized) / 1e6),
+      unit: '%',
+      digits: 1,
+      atLeast: 90,
+    },
   ];
 }
 

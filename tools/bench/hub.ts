@@ -5,21 +5,28 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
-import { inBrowser } from './suite.ts';
+import type { Measure } from './measure.ts';
+import { inBrowser, median } from './suite.ts';
 
 const command = fileURLToPath(new URL('../../tests/hub/start.mjs', import.meta.url));
 const pages = 10;
 const changes = 500;
 
 /** Calls and shared stores of the widget hub, between a real browser and a hub in a process of its own. */
-export function benchHub(): Promise<string[]> {
+export function benchHub(): Promise<Measure[]> {
   return withHub(async ({ open, openWidget }) => {
     const calls = await measureCalls(await openWidget('dice'), await open('widget?channel=plain'));
     const widgets: Page[] = [];
     while (widgets.length < pages) widgets.push(await openWidget('dice'));
     return [
       ...calls,
-      `changes of a store that ${pages} pages share: ${await measureChanges(widgets)} a second, seen by all`,
+      {
+        what: `changes of a store that ${pages} pages share`,
+        value: await measureChanges(widgets),
+        unit: 'a second, seen by all',
+        digits: 0,
+        atLeast: 100,
+      },
     ];
   });
 }
@@ -55,22 +62,21 @@ export async function withHub<Result>(work: (hub: HubPages) => Promise<Result>, 
   }
 }
 
-async function measureCalls(encrypted: Page, plain: Page): Promise<string[]> {
+async function measureCalls(encrypted: Page, plain: Page): Promise<Measure[]> {
   for (const page of [encrypted, plain]) await page.evaluate('hub.client.initialize()');
-  const lines: string[] = [];
-  for (const [size, letters] of Object.entries({ '1 kB': 1000, '10 kB': 10_000, '100 kB': 100_000 })) {
+  const measures: Measure[] = [];
+  // Nothing sends 100 kB in a call, so that has no aim.
+  for (const { size, atMost } of [{ size: 1, atMost: 2 }, { size: 10, atMost: 2 }, { size: 100 }]) {
     const ratios: number[] = [];
     // In turn, so that a busy moment of the machine meets both; the first round only warms up.
     for (let round = 0; round < 6; round += 1) {
-      const [with_, without] = [await time(encrypted, letters), await time(plain, letters)];
+      const [with_, without] = [await time(encrypted, 1000 * size), await time(plain, 1000 * size)];
       if (round > 0) ratios.push(with_ / without);
     }
-    const middle = ratios.sort((a, b) => a - b)[2] as number;
-    lines.push(
-      `hub call from a page with ${size}, encrypted: ${middle.toFixed(1)} times the same bytes sent plainly (aim 2)`,
-    );
+    const what = `hub call from a page with ${size} kB, encrypted`;
+    measures.push({ what, value: median(ratios), unit: 'times the same bytes sent plainly', atMost });
   }
-  return lines;
+  return measures;
 }
 
 function time(page: Page, letters: number): Promise<number> {

@@ -3,6 +3,7 @@ import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
 import { benchLauncher } from './launcher.ts';
+import { lineOf, type Measure } from './measure.ts';
 import { benchMicroApp } from './micro-app.ts';
 import { benchSpinner } from './spinner.ts';
 import { benchSpotlight } from './spotlight.ts';
@@ -10,7 +11,7 @@ import { benchDeskhostCall, benchStart } from './suite.ts';
 import { benchTimer } from './timer.ts';
 import { benchWidget } from './widget.ts';
 
-const benches: Readonly<Record<string, () => Promise<string[]>>> = {
+const benches: Readonly<Record<string, () => Promise<Measure[]>>> = {
   deskhost: benchDeskhostCall,
   start: benchStart,
   dice: benchDice,
@@ -28,6 +29,6 @@ const benches: Readonly<Record<string, () => Promise<string[]>>> = {
 const wanted = process.argv.slice(2);
 for (const [name, bench] of Object.entries(benches)) {
   if (wanted.length > 0 && !wanted.includes(name)) continue;
-  for (const line of await bench()) console.log(line);
+  for (const measure of await bench()) console.log(lineOf(measure));
 }
 process.exit();

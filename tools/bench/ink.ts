@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { Browser, CDPSession, Page } from 'playwright-core';
 import { build, preview } from 'vite';
+import type { Measure } from './measure.ts';
 import { inBrowser } from './suite.ts';
 
 const fingers = 10;
@@ -9,7 +10,7 @@ const strokes = 2000;
 const frame = 1000 / 60;
 
 /** Ink under the pointer against a bare canvas, and what ten fingers leave of a frame on a full slide. */
-export async function benchInk(): Promise<string[]> {
+export async function benchInk(): Promise<Measure[]> {
   const root = join(process.cwd(), 'whiteboard/bench');
   const outDir = join(process.cwd(), 'build/bench/ink');
   const configFile = false;
@@ -28,18 +29,20 @@ export async function benchInk(): Promise<string[]> {
       const ink = await delayOf(await open('openBoard()'));
       const events = await costOf(await open('undefined'));
       const drawing = await costOf(await open(`openBoard().then(() => fill(${strokes}))`));
-      console.log({
-        bare,
-        ink,
-        events,
-        drawing,
-        bareDrawing: await costOf(await open('openBareCanvas()')),
-        empty: await costOf(await open('openBoard()')),
-      });
-      const free = 100 * (1 - (drawing - events) / frame);
       return [
-        `ink after a pointer move: ${(ink - bare).toFixed(2)} frames later than a line on a bare canvas (aim 1)`,
-        `frame left free by ten fingers at 240 moves a second on a full 4K slide: ${free.toFixed(0)} % (aim above 50)`,
+        {
+          what: 'ink after a pointer move',
+          value: ink - bare,
+          unit: 'frames later than a line on a bare canvas',
+          atMost: 1,
+        },
+        {
+          what: 'frame left free by ten fingers at 240 moves a second on a full 4K slide',
+          value: 100 * (1 - (drawing - events) / frame),
+          unit: '%',
+          digits: 0,
+          atLeast: 50,
+        },
       ];
     });
   } finally {

@@ -2,6 +2,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Frame, Page } from 'playwright-core';
 import { launchTool } from './launch-tool.ts';
+import type { Measure } from './measure.ts';
 import { signInBefore } from './sign-in-before.ts';
 import { firstPage, inBrowser, median, newFolder, startSuite } from './suite.ts';
 
@@ -11,11 +12,11 @@ const ROUNDS = 9;
  * What the teacher waits for again and again: the open bar after a click in the tray, and Annotate after a click on it. Each
  * against the first frame of an empty, transparent page that a bare page opens.
  */
-export async function benchLauncher(): Promise<string[]> {
+export async function benchLauncher(): Promise<Measure[]> {
   const empty = await serveEmptyPage();
   const userData = newFolder();
   signInBefore(userData, 'ada', 'prod');
-  const lines = await inBrowser(async (browser) => {
+  const measures = await inBrowser(async (browser) => {
     // There no window waits until the menu has slid away.
     const suite = await startSuite(userData, ['--as=darwin']);
     try {
@@ -33,16 +34,16 @@ export async function benchLauncher(): Promise<string[]> {
         annotate.push((await timeAnnotate(screen, launcher)) / (await bare.evaluate<number>(openFrame)));
       }
       return [
-        `tray click to the open bar: ${median(bar).toFixed(2)} times an empty frame (aim 2)`,
-        `click to the first stroke: ${median(annotate).toFixed(2)} times an empty frame (aim 2)`,
-        `frames while a tool is dragged: ${drag.toFixed(2)} of an idle page's (aim 0.95)`,
+        { what: 'tray click to the open bar', value: median(bar), unit: 'times an empty frame', atMost: 0.2 },
+        { what: 'click to the first stroke', value: median(annotate), unit: 'times an empty frame', atMost: 1 },
+        { what: 'frames while a tool is dragged', value: drag, unit: "of an idle page's", atLeast: 0.95 },
       ];
     } finally {
       await suite.stop();
     }
   });
   empty.close();
-  return lines;
+  return measures;
 }
 
 async function timeBar(screen: Page, launcher: Frame): Promise<number> {

@@ -4,12 +4,13 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
 import type { Frame } from 'playwright-core';
+import type { Measure } from './measure.ts';
 import { inBrowser } from './suite.ts';
 
 const folder = join(process.cwd(), 'build/prod/dist-deskhost/spinner');
 
 /** How often the browser draws while a wheel of 50 items turns, against the same browser with an empty page. */
-export async function benchSpinner(): Promise<string[]> {
+export async function benchSpinner(): Promise<Measure[]> {
   const server = createServer(async ({ url = '/' }, response) => {
     const path = new URL(url, 'http://bench').pathname;
     const file = join(folder, path);
@@ -36,7 +37,7 @@ export async function benchSpinner(): Promise<string[]> {
       return ratios.sort((one, other) => one - other)[2]!;
     });
     return [
-      `a turning wheel of 50 items: ${ratio.toFixed(2)} times the frame rate of an empty page (aim 0.95 or more)`,
+      { what: 'a turning wheel of 50 items', value: ratio, unit: 'of the frame rate of an empty page', atLeast: 0.95 },
     ];
   } finally {
     server.close();

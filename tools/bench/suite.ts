@@ -6,11 +6,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Frame, type Page } from 'playwright-core';
 import { WebSocketServer } from 'ws';
+import type { Measure } from './measure.ts';
 
 const program = join(process.cwd(), 'build/prod/main/index.js');
 
 /** A call over the bridge and its answer, against a bare WebSocket that sends the same letters back. */
-export async function benchDeskhostCall(): Promise<string[]> {
+export async function benchDeskhostCall(): Promise<Measure[]> {
   const echo = await startEcho();
   const ratio = await inBrowser(async (browser) => {
     const suite = await startSuite();
@@ -34,7 +35,7 @@ export async function benchDeskhostCall(): Promise<string[]> {
     }
   });
   echo.close();
-  return [`deskhost call: ${ratio.toFixed(2)} times a bare echo (aim 1.5)`];
+  return [{ what: 'deskhost call', value: ratio, unit: 'times a bare echo', atMost: 1.3 }];
 }
 
 const openEcho = `new Promise((resolve) => {
@@ -62,7 +63,7 @@ const callBridge = `(async () => {
  * From the start of the program to the first page that can be used, against the same desktop with an empty page in its
  * window: what remains is the suite's own part.
  */
-export async function benchStart(): Promise<string[]> {
+export async function benchStart(): Promise<Measure[]> {
   const ratio = await inBrowser(async (browser) => {
     const ratios: number[] = [];
     for (let round = 0; round < 9; round += 1) {
@@ -71,7 +72,9 @@ export async function benchStart(): Promise<string[]> {
     }
     return median(ratios);
   });
-  return [`start to the first page: ${ratio.toFixed(2)} times an empty page served the same way (aim 2)`];
+  return [
+    { what: 'start to the first page', value: ratio, unit: 'times an empty page served the same way', atMost: 1.6 },
+  ];
 }
 
 async function timeStart(browser: Browser, start: () => Promise<Program>): Promise<number> {
@@ -111,11 +114,17 @@ function startEmptySuite(): Promise<Program> {
 }
 
 async function startProgram(args: readonly string[]): Promise<Program> {
-  const child: ChildProcess = spawn(process.execPath, args, { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+  const child: ChildProcess = spawn(process.execPath, args, { stdio: ['ignore', 'ignore', 'pipe', 'ipc'] });
+  // The log appears there too, and only matters when the program fails.
+  let log = '';
+  child.stderr?.on('data', (text) => {
+    log = (log + text).slice(-4000);
+  });
   const ended = new Promise<void>((resolve) => child.once('exit', () => resolve()));
-  const address = await new Promise<string>((resolve) =>
-    child.once('message', ({ say }: { say: string }) => resolve(say.split(' ').at(-1) ?? '')),
-  );
+  const address = await new Promise<string>((resolve, reject) => {
+    child.once('message', ({ say }: { say: string }) => resolve(say.split(' ').at(-1) ?? ''));
+    child.once('exit', (code) => reject(new Error(`The program ended with ${code} before it was ready:\n${log}`)));
+  });
   return {
     address,
     stop() {

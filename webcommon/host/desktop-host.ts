@@ -22,6 +22,7 @@ export function desktopHost<Config extends object>(app: MicroApp<Config>): Deskt
     storage: new SharedRecord(app, bridge, localStorage),
     sounds: new PageSounds(),
     effects: new PageEffects(),
+    // The suite no longer counts these events: its bridge only logs, as an error, that the operation is deprecated.
     telemetry: {
       track: (eventName, properties) => bridge.trackTelemetryEvent(eventName, { 'App Name': app.name, ...properties }),
     },

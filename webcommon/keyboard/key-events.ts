@@ -22,9 +22,9 @@ export class SwallowedReleases {
     this.#keys.add(key);
   }
 
-  /** Consumes a release that is due; true when it was. */
+  /** Consumes a release that is due; true when it was. A release that a page makes up is for the control that gets it. */
   swallow(event: KeyboardEvent): boolean {
-    if (!this.#keys.delete(event.key)) return false;
+    if (!event.isTrusted || !this.#keys.delete(event.key)) return false;
     consume(event);
     return true;
   }

@@ -20,6 +20,11 @@ export function isOffline(error: unknown): boolean {
   return error instanceof CloudFailure && error.problem === 'offline';
 }
 
+/** The teacher has to sign in again. */
+export function hasSessionEnded(error: unknown): boolean {
+  return error instanceof CloudFailure && error.problem === 401;
+}
+
 /** Nobody waits longer than this before another try. */
 const LONGEST_WAIT = 8000;
 
@@ -31,6 +36,5 @@ export function isWorthRetrying({ problem, retryAfter }: CloudFailure): boolean 
 
 /** What the host is told when an app can't start for an error: an ended session asks for a sign-in, all else for a retry. */
 export function messageAbout(error: unknown): AppMessageType {
-  const hasEnded = error instanceof CloudFailure && error.problem === 401;
-  return hasEnded ? AppMessageType.QTSAuthTimeout : AppMessageType.AuthError;
+  return hasSessionEnded(error) ? AppMessageType.QTSAuthTimeout : AppMessageType.AuthError;
 }

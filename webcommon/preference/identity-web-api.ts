@@ -34,16 +34,25 @@ export class IdentityWebAPI {
     });
   }
 
-  async updatePanelAppPreference(record: object, isNew = false): Promise<unknown> {
+  /** The settings of a teacher who has none. */
+  createPanelAppPreference(record: object): Promise<unknown> {
     const now = Date.now();
+    return this.#write({ ...record, _updatedTime: now, _createdTime: now });
+  }
+
+  /** A repair is no change of the teacher's: it stays as old as the record, else it would win over what she did since. */
+  repairPanelAppPreference(record: { _updatedTime?: number }): Promise<unknown> {
+    return this.#write({ ...record, _updatedTime: record._updatedTime ?? Date.now() });
+  }
+
+  async #write(record: object): Promise<unknown> {
     const { kind, version } = this.#writer;
-    const stamps = { _platform: kind, _version: version, _updatedTime: now, ...(isNew && { _createdTime: now }) };
     return this.#ask(
       'updatePanelAppPreference',
       `mutation updatePanelAppPreference($applicationID: String!, $jsonData: JSON) {
         updatePanelAppPreference(request: { appId: $applicationID, json: $jsonData }) { json }
       }`,
-      { applicationID: this.#applicationId, jsonData: { ...record, ...stamps } },
+      { applicationID: this.#applicationId, jsonData: { ...record, _platform: kind, _version: version } },
     );
   }
 

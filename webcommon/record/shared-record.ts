@@ -1,5 +1,5 @@
 import type { Deskhost } from '#bridge';
-import { dateOfChange, microApps, SecureStorageConstant } from '#common';
+import { type AppSettings, datedChange, microApps, SecureStorageConstant } from '#common';
 import type { ConfigStorage } from '../host/host.ts';
 import type { MicroApp } from '../micro-app.ts';
 import { WindowMirror } from './window-mirror.ts';
@@ -59,7 +59,8 @@ export class SharedRecord<Config extends object> implements ConfigStorage<Config
   update(changes: Partial<Config>, { counts = true }: { counts?: boolean } = {}): void {
     if (!this.#entry) return;
     const { windowId, config: before } = this.#entry;
-    const config = { ...before, ...changes, _updatedTime: dateOfChange(before._updatedTime) };
+    const after = { ...before, ...changes };
+    const config = datedChange(this.#app.name, before as AppSettings, after as AppSettings) as Stamped<Config>;
     this.#entry = { windowId, config };
     this.mirror.set(windowId, config);
     const { windows, copy } = microApps[this.#app.name];

@@ -14,8 +14,10 @@ export interface Setting<Value> {
   readonly told?: Told<Value>;
 }
 
-/** The event of a change. A name alone also names the property with the new value. */
-export type Told<Value> = string | { event: string; properties?: (value: Value) => ToldProperties };
+/** The event of a change. A name alone is also that of the property with the new value, if that can be told as it is. */
+export type Told<Value> =
+  | ([Value] extends [string | number | boolean] ? string : never)
+  | { event: string; properties?: (value: Value) => ToldProperties };
 
 export type ToldProperties = Readonly<Record<string, string | number | boolean | Date>>;
 

@@ -29,7 +29,7 @@ const app: MicroApp<Settings> = {
       ),
       stored,
     ),
-  inherit: ({ unfinished, ...settings }) => settings,
+  inherit: ({ unfinished, ...opener }, copy) => ({ ...opener, lists: copy?.lists ?? opener.lists }),
   write: (bridge, patch, counts) => bridge.updateSpinnerSecureStorage(patch, !counts),
 };
 
@@ -157,10 +157,11 @@ test.each<[string, Surroundings, string]>([
   ['the cloud, when the opener left nothing', { triggerWindowId: 1 }, 'cloud'],
   ['the cloud, when the record can not be read', { stored: 'EACCES' }, 'cloud'],
   ['the cloud, not a window of an earlier run with the same id', { mirror: { 3: own } }, 'cloud'],
+  ['its opener also offline', { offline: true, mirror: { 1: opener }, triggerWindowId: 1 }, 'opener'],
   [
-    'its opener also offline',
-    { offline: true, mirror: { 1: opener }, triggerWindowId: 1, stored: { spinnerLocalOnly: copy } },
-    'opener',
+    'the lists that all windows have made by now',
+    { mirror: { 1: opener }, triggerWindowId: 1, stored: { spinnerLocalOnly: copy } },
+    'copy',
   ],
   ['the copy on this computer, offline', { offline: true, stored: { spinnerLocalOnly: copy } }, 'copy'],
   ['the copy, signed out', { signedIn: false, stored: { spinner: {}, spinnerLocalOnly: copy } }, 'copy'],
@@ -195,11 +196,26 @@ test('who has nothing in the cloud gets defaults, there too', async () => {
   ]);
 });
 
+test.each([
+  ['older settings', { lists: 'cloud', _updatedTime: 5, spinnerList: [{ id: 1, list_name: '7a' }] }, ['7b', '7a']],
+  ['none', undefined, ['7b']],
+  ['what is no record', [1, 2], ['7b']],
+])('what the cloud has not taken yet is there when it answers with %s', async (_, json, names) => {
+  answer = inCloud(json);
+  const lists = [{ id: 2, list_name: '7b', last_accessed_date: 9, last_modified_date: 9 }];
+  const { settings } = await start({ stored: { spinnerLocalOnly: { ...copy, _updatedTime: 9, spinnerList: lists } } });
+  expect(settings?.lists).toBe('copy');
+  expect((settings as { spinnerList?: typeof lists }).spinnerList?.map(({ list_name }) => list_name)).toEqual(names);
+  expect(written).toEqual([]);
+});
+
 test('a damaged record is repaired, there too', async () => {
-  answer = inCloud({ lists: 'cloud', loud: 'yes', later: 1 });
+  answer = inCloud({ lists: 'cloud', loud: 'yes', later: 1, _updatedTime: 7 });
   const { settings } = await start({});
-  expect(settings).toEqual({ lists: 'cloud', loud: true, later: 1 });
+  expect(settings).toEqual({ lists: 'cloud', loud: true, later: 1, _updatedTime: 7 });
   await vi.waitFor(() => expect(written).toHaveLength(1));
+  // What she has changed on another computer meanwhile stays the newest.
+  expect(written[0]).toHaveProperty('_updatedTime', 7);
   expect(written[0]).not.toHaveProperty('_createdTime');
 });
 
@@ -220,6 +236,27 @@ test.each<[string, typeof answer, string, number]>([
   const { settings, said } = await start({});
   expect([settings, said]).toEqual([undefined, [message]]);
   expect(asked).toEqual(Array(tries).fill('getPanelAppPreference'));
+});
+
+test.each<[string, typeof answer]>([
+  ['status 503', { status: 503 }],
+  ['a page in place of data', { status: 200, body: '<html>' }],
+  ['silence, twice', 'silence'],
+])(
+  'the cloud answers with %s: a window opens with the copy on this computer, and nothing is written',
+  async (_, given) => {
+    answer = given;
+    const { settings, said, host, updates } = await start({ stored: { spinnerLocalOnly: copy } });
+    expect([settings, said, written]).toEqual([copy, [], []]);
+    // The main process takes it to the cloud, once that can be read.
+    host!.storage.update({ loud: true });
+    expect(updates).toMatchObject([{ patch: { spinner: { 3: { loud: true } } } }]);
+  },
+);
+
+test('an ended session asks for a sign-in, also with a copy on this computer', async () => {
+  answer = { status: 401 };
+  expect((await start({ stored: { spinnerLocalOnly: copy } })).said).toEqual(['qvn.v1.authTimeout']);
 });
 
 test('a bridge that fails ends in an error with a way on', async () => {

@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla';
-import { AppMessageType, type HostMessage, microApps } from '#common';
+import { AppMessageType, type AppSettings, forCloud, type HostMessage, mergeWithCloud, microApps } from '#common';
 import type { Formatter } from '#i18n';
 import { addToConfig } from '../config.ts';
 import { type DesktopHost, desktopHost } from '../host/index.ts';
 import { loadTexts } from '../language/index.ts';
 import type { MicroApp } from '../micro-app.ts';
-import { IdentityWebAPI, isOffline, messageAbout } from '../preference/index.ts';
+import { hasSessionEnded, IdentityWebAPI, isOffline, messageAbout } from '../preference/index.ts';
 import { isRecord } from '../repair/index.ts';
 import { type HostState, heard, initialHostState } from './host-state.ts';
 
@@ -69,44 +69,49 @@ export class DesktopStart<Config extends object> {
     const own = this.state.getState().isLocalOnlyMode ? undefined : windows[windowId];
     // An opener that hasn't changed anything yet stands only in the mirror.
     const opener = triggerWindowId && (storage.mirror.get(triggerWindowId) ?? windows[triggerWindowId]);
+    const inherited = opener ? (this.app.inherit?.(opener, copy) ?? opener) : undefined;
     // Another program, version or computer may have written any of these.
-    const stored = own ?? (opener || undefined);
-    const restored = stored && this.app.repair(stored, formatter).data;
-    const inherited = restored && !own ? this.app.inherit?.(restored) : undefined;
-    const config = inherited ?? restored ?? (await this.#fromCloud(formatter)) ?? this.#fromCopy(copy, formatter);
+    const stored = own ?? inherited ?? (await this.#fromCloud(formatter, copy)) ?? copy;
+    const config = stored ? this.app.repair(stored, formatter).data : this.app.buildDefaults(formatter);
     storage.mirror.keepOnly(idList);
     storage.start(windowId, config);
     return config;
   }
 
-  /** Nothing without a connection, or when nobody is signed in. */
-  async #fromCloud(formatter: Formatter): Promise<Config | undefined> {
+  /** Nothing without a connection, when nobody is signed in, or when the cloud fails and there is a copy here. */
+  async #fromCloud(formatter: Formatter, copy: Config | undefined): Promise<Config | undefined> {
     if (this.state.getState().isLocalOnlyMode) return undefined;
     const preference = this.#preference;
     let stored: unknown;
     try {
       stored = await preference.getPanelAppPreference();
     } catch (error) {
-      if (!isOffline(error)) throw error;
-      console.log(`The ${this.app.name} is offline`);
-      this.state.setState({ isLocalOnlyMode: true });
+      if (isOffline(error)) {
+        console.log(`The ${this.app.name} is offline`);
+        this.state.setState({ isLocalOnlyMode: true });
+      } else if (copy && !hasSessionEnded(error)) {
+        console.log(`The ${this.app.name} opens with what is on this computer: ${error}`);
+      } else throw error;
       return undefined;
     }
     const logFailure = (error: unknown) => console.error('The cloud did not take the settings', error);
     if (stored === undefined || isEmpty(stored)) {
+      if (copy) return undefined;
       const defaults = this.app.buildDefaults(formatter);
-      await preference.updatePanelAppPreference(defaults, true).catch(logFailure);
+      await preference.createPanelAppPreference(defaults).catch(logFailure);
       return defaults;
     }
     // Nobody knows what this is, so it stays where it is.
-    if (!isRecord(stored)) return this.app.buildDefaults(formatter);
+    if (!isRecord(stored)) return copy ?? this.app.buildDefaults(formatter);
     const { data, status } = this.app.repair(stored, formatter);
-    if (status === 'updated') preference.updatePanelAppPreference(data).catch(logFailure);
-    return data;
+    if (status === 'updated') preference.repairPanelAppPreference(data).catch(logFailure);
+    return copy ? this.#together(data, copy) : data;
   }
 
-  #fromCopy(copy: Config | undefined, formatter: Formatter): Config {
-    return copy ? this.app.repair(copy, formatter).data : this.app.buildDefaults(formatter);
+  /** The main process brings them together first, but the cloud may have failed it a moment ago. */
+  #together(cloud: Config, copy: Config): Config {
+    const { name } = this.app;
+    return forCloud(name, mergeWithCloud(name, cloud as AppSettings, copy as AppSettings)) as Config;
   }
 
   #windowIds(): Promise<HostState & { windowId: number }> {

@@ -84,7 +84,10 @@ export class FieldModule<Source, Table extends FieldTable<Source>> extends Domai
   }
 }
 
-/** The class of the module of a table: it has a property for each field, and a setter for each writable one. */
+/**
+ * The class of the module of a table: it has a property for each field, and a setter for each writable one. The setters'
+ * names are written nowhere: `penThickness` makes `setPenThickness`.
+ */
 export function moduleOf<Source, Table extends FieldTable<Source>>(
   table: Table,
   refreshes: Refreshes<keyof Table>,

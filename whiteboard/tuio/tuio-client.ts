@@ -13,7 +13,7 @@ export interface TuioClientOptions {
 
 const maxConnectionRetries = 3;
 /** The server is let go after so long without focus (milliseconds). */
-const patience = 5 * 60 * 1000;
+const timeout = 5 * 60 * 1000;
 
 /** Listens to the panel's touch server while the page's window has the focus. */
 export class TuioClient {
@@ -165,7 +165,7 @@ export class TuioClient {
     this.#blurTimer = setTimeout(() => {
       this.#log('warn', 'Disconnecting after 5 minutes of inactivity');
       this.#close();
-    }, patience);
+    }, timeout);
   }
 
   #receive(data: unknown): void {

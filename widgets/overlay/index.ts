@@ -18,6 +18,7 @@ export * from './page/state-announcer.ts';
 export * from './page/use-announcer.ts';
 export * from './page/use-control-mode.ts';
 export * from './page/use-overlay-page.ts';
+export * from './page/use-settings-area.ts';
 export * from './panes/choices.tsx';
 export * from './panes/interaction-pane.tsx';
 export * from './panes/style-pane.tsx';

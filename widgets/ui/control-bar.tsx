@@ -1,4 +1,4 @@
-import type { MouseEventHandler, Ref } from 'react';
+import { type Ref, useEffect, useRef } from 'react';
 import { classes } from '#design';
 import { IconSettings, IconVisibility, IconVisibilityOff } from './icons.tsx';
 import './control-bar.css';
@@ -38,11 +38,21 @@ export function WidgetControlBar({
   onOpenSettings,
 }: WidgetControlBarProps) {
   const covered = showSettings && !offsetForSettings;
+  const primaryButton = useRef<HTMLButtonElement>(null);
+  const wasPressed = useRef(false);
+  // A button that is disabled loses the keyboard. It gets it back, unless something else has it by now.
+  useEffect(() => {
+    if (isBusy || !wasPressed.current) return;
+    wasPressed.current = false;
+    if (document.hasFocus() && document.activeElement === document.body) {
+      primaryButton.current?.focus({ preventScroll: true });
+    }
+  }, [isBusy]);
   const button = (onClick: () => void) => ({
     type: 'button' as const,
     disabled: isBusy,
     tabIndex: covered ? -1 : 0,
-    onClick: (() => onClick()) satisfies MouseEventHandler,
+    onClick: () => onClick(),
   });
   return (
     <div ref={containerRef} className={classes('control-bar', offsetForSettings && 'settings-open')}>
@@ -50,7 +60,11 @@ export function WidgetControlBar({
         {isVisible ? <IconVisibilityOff /> : <IconVisibility />}
       </button>
       <button
-        {...button(onPrimaryAction)}
+        {...button(() => {
+          wasPressed.current = true;
+          onPrimaryAction();
+        })}
+        ref={primaryButton}
         className={classes('tavlo-primary-white-filled', 'control-bar-primary-action', primaryButtonClassName)}
       >
         {primaryActionLabel}

@@ -1,7 +1,6 @@
 export * from './blur-active-element-within.ts';
 export * from './colour-picker/colour-picker.tsx';
 export * from './colour-picker/labels.ts';
-export type { ColourPreset } from './colour-picker/swatches.tsx';
 export * from './control-bar.tsx';
 export * from './dialog/settings-dialog.tsx';
 export * from './dropdown/interactive-dropdown.tsx';

@@ -8,10 +8,11 @@ import {
 } from './decide-menu-dismiss-focus.ts';
 import { ExternalFocusReturnCoordinator } from './external-focus-return-coordinator.ts';
 import type { MenuClosing } from './menu-closing.ts';
-import { isOnScreen, ZTFocusRestorer } from './zt-focus-restorer.ts';
+import { isOnScreen, type WhiteboardFocus, ZTFocusRestorer } from './zt-focus-restorer.ts';
 
 interface FocusHandBackParts {
   governance: WindowGovernance;
+  whiteboard: WhiteboardFocus;
   closing: MenuClosing;
   menuWindow(): ShellWindow | undefined;
 }
@@ -30,7 +31,7 @@ interface ReleaseOptions {
  * application that the teacher was in. Most of it matters on macOS only, where nothing else gives the focus back.
  */
 export class FocusHandBack {
-  readonly restorer = new ZTFocusRestorer();
+  readonly restorer: ZTFocusRestorer;
   /** Missing on every system but macOS. */
   readonly external: ExternalFocusReturnCoordinator | undefined;
   readonly #parts: FocusHandBackParts;
@@ -42,6 +43,7 @@ export class FocusHandBack {
 
   constructor(parts: FocusHandBackParts) {
     this.#parts = parts;
+    this.restorer = new ZTFocusRestorer(parts.whiteboard);
     if (this.#isMac) this.external = this.#createExternal();
   }
 
@@ -223,7 +225,7 @@ export class FocusHandBack {
       activateApplicationProcess: (processId) => workspace.activateApplicationProcess(processId, console.log),
       ensureApplicationIsActive: () => adapter.requestActivation(undefined, { steal: true }),
       deactivateApp: () => adapter.deactivateApp(),
-      getZTWindow: () => this.restorer.whiteboard?.window,
+      getZTWindow: () => this.restorer.whiteboard.window,
       isWindowOnActiveSpace: (window) => workspace.isWindowOnActiveSpace(window, console.log),
       onZTSpaceChanged: () => this.restorer.onSpaceChanged(),
       log: console.log,

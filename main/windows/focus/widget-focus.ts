@@ -10,7 +10,7 @@ interface WidgetFocusParts {
   governance: WindowGovernance;
   handBack: FocusHandBack;
   closing: MenuClosing;
-  annotate(): Annotate | undefined;
+  annotate: Annotate;
   closeMenu(): void;
 }
 
@@ -32,6 +32,12 @@ export class WidgetFocus implements WidgetWindowNotices {
 
   constructor(parts: WidgetFocusParts) {
     this.#parts = parts;
+  }
+
+  /** Whether the layer that the teacher draws on lies over the screen. */
+  get isDrawing(): boolean {
+    const { window } = this.#parts.annotate;
+    return window !== undefined && isOnScreen(window);
   }
 
   handleWidgetLayerChanged(window: ShellWindow): void {
@@ -70,7 +76,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     if (!this.#widgetRestoreFocusBarrierActive) return;
     const { governance, handBack, closeMenu } = this.#parts;
     handBack.letMenuWindowGiveUpFocus();
-    // The dismissal then ends the suppression.
+    // A menu that closes releases the barrier itself.
     if (governance.getState() === 'menuOpen') closeMenu();
     else this.releaseWidgetRestoreFocusBarrier();
   }
@@ -95,7 +101,7 @@ export class WidgetFocus implements WidgetWindowNotices {
 
   /** Windows: what the teacher draws lies over every widget. */
   reassertAnnotateAboveWidgets(window = this.#getLastVisibleWidgetWindow()): void {
-    const annotate = this.#parts.annotate()?.window;
+    const annotate = this.#parts.annotate.window;
     if (shell().platform !== 'win32' || !annotate || !isOnScreen(annotate) || !window || !isOnScreen(window)) return;
     try {
       annotate.moveAbove(window);

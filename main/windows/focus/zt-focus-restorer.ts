@@ -19,13 +19,16 @@ const MAIN_FOCUS_GRACE_MS = 500;
 
 /** Remembers which of the suite's windows had the focus before the menu, and gives it back when the menu closes. */
 export class ZTFocusRestorer {
-  /** Missing until the whiteboard exists. */
-  whiteboard: WhiteboardFocus | undefined;
+  readonly whiteboard: WhiteboardFocus;
   #lastFocused: ShellWindow | undefined;
   #snapshot: ShellWindow | undefined;
   #focusedBeforeLastMainFocus: ShellWindow | undefined;
   #lastMainFocusAt = 0;
   #ztWasFocusedAtDisconnect = false;
+
+  constructor(whiteboard: WhiteboardFocus) {
+    this.whiteboard = whiteboard;
+  }
 
   onWindowFocused(window: ShellWindow, menuWindow: ShellWindow | undefined): void {
     const isMainWindow = window === menuWindow;
@@ -66,7 +69,7 @@ export class ZTFocusRestorer {
     const isUsable = snapshot && snapshot !== menuWindow && isOnScreen(snapshot);
     const target = isUsable && (isFocusReturnEligible?.(snapshot) ?? true) ? snapshot : undefined;
     const shouldRestoreFocus = target !== undefined && !suppressFocus;
-    const whiteboard = this.whiteboard?.window;
+    const whiteboard = this.whiteboard.window;
     trace('menu-dismiss', {
       snapshotWindowId: snapshot?.id ?? null,
       whiteboardWindowId: whiteboard?.id ?? null,
@@ -83,7 +86,7 @@ export class ZTFocusRestorer {
 
   /** The whiteboard may lie on another Space now. */
   onSpaceChanged(): void {
-    const whiteboard = this.whiteboard?.window;
+    const whiteboard = this.whiteboard.window;
     if (whiteboard) {
       if (this.#lastFocused === whiteboard) this.#lastFocused = undefined;
       if (this.#snapshot === whiteboard) this.#snapshot = undefined;
@@ -97,7 +100,7 @@ export class ZTFocusRestorer {
   }
 
   onUsbDisconnected(): void {
-    const window = this.whiteboard?.window;
+    const window = this.whiteboard.window;
     this.#ztWasFocusedAtDisconnect = window?.destroyed === false && window.isFocused();
   }
 
@@ -105,8 +108,8 @@ export class ZTFocusRestorer {
     const hadFocus = this.#ztWasFocusedAtDisconnect;
     this.#ztWasFocusedAtDisconnect = false;
     const { whiteboard } = this;
-    const window = whiteboard?.window;
-    if (!whiteboard || !window || !isOnScreen(window)) return;
+    const { window } = whiteboard;
+    if (!window || !isOnScreen(window)) return;
     if (window.isFocused()) whiteboard.refreshTuioBridgeFocus();
     else if (hadFocus) {
       window.once('focus', () => whiteboard.refreshTuioBridgeFocus());

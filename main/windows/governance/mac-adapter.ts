@@ -95,7 +95,7 @@ export class MacAdapter implements GovernanceAdapter {
 
   resetTransientAlwaysOnTop(): void {}
 
-  /** After the event that asked for it has been dealt with. */
+  /** Gives up the foreground once the event that asked for that has been dealt with. */
   deactivateApp(): void {
     setTimeout(() => {
       const { application } = shell();

@@ -29,6 +29,12 @@ export const policies: Readonly<Record<WindowRole, WindowPolicy>> = {
   guest: onTop(85, 300, { skipTaskbar: true }),
 };
 
+/** An ordinary window's policy while it lies above widgets, Spinner and Timer. */
+export const raised: WindowPolicy = {
+  mac: { ...policies.auxiliary.mac, alwaysOnTop: policies.annotate.mac.alwaysOnTop },
+  win: { ...policies.auxiliary.win, alwaysOnTop: policies.annotate.win.alwaysOnTop },
+};
+
 export function defaultFocusReturn(role: WindowRole): FocusReturn {
   return role === 'guest' || role === 'auxiliary' ? 'eligible' : 'external';
 }

@@ -1,6 +1,13 @@
 import type { ShellWindow } from '#platform/shell';
 import type { GovernanceAdapter, Registration, Registry } from './adapter.ts';
-import { defaultFocusReturn, type FocusReturn, policies, type WindowRole } from './policies.ts';
+import {
+  defaultFocusReturn,
+  type FocusReturn,
+  policies,
+  raised,
+  type WindowPolicy,
+  type WindowRole,
+} from './policies.ts';
 
 /** "systemModal": the screen is locked, or the system goes to sleep. */
 export type FocusState = 'idle' | 'menuOpen' | 'systemModal';
@@ -61,6 +68,13 @@ export class WindowGovernance {
     if (!known) window.once('closed', () => this.unregister(window));
     this.adapter.applyLevel(window, policy);
     this.adapter.applyWorkspacePolicy(window, policy, false);
+  }
+
+  /** A registered window that a widget or a Timer could hide wholly lies above them as long as it has the focus. */
+  raiseWhileFocused(window: ShellWindow): void {
+    window.on('focus', () => this.#changePolicy(window, raised));
+    window.on('blur', () => this.#changePolicy(window, undefined));
+    if (window.isFocused()) this.#changePolicy(window, raised);
   }
 
   unregister(window: ShellWindow): void {
@@ -161,6 +175,15 @@ export class WindowGovernance {
 
   resetTransientAlwaysOnTop(window?: ShellWindow): void {
     this.adapter.resetTransientAlwaysOnTop(window);
+  }
+
+  /** Without a policy its role's own. */
+  #changePolicy(window: ShellWindow, policy: WindowPolicy | undefined): void {
+    const registration = this.#registrationOf(window);
+    if (!registration) return;
+    const changed = { ...registration, policy: policy ?? policies[registration.role] };
+    this.#registry.set(window.id, changed);
+    this.adapter.applyLevel(window, changed.policy);
   }
 
   #registrationOf(window: ShellWindow): Registration | undefined {

@@ -1,5 +1,6 @@
 import { shell } from '#platform/shell';
 import { configStorage } from '../../configuration/index.ts';
+import { quitForGood } from '../../finishing/index.ts';
 import { SignInStorage, UserProfileStorage } from '../../storage/index.ts';
 
 /** Testers talk to another of the maker's clouds. It knows neither the region nor the teacher, and the suite starts anew. */
@@ -7,8 +8,6 @@ export function switchEnvironment(environment: string): void {
   configStorage.setModel({ environment });
   SignInStorage.getInstance().delete();
   UserProfileStorage.getInstance().delete();
-  const { application } = shell();
-  application.relaunch();
-  application.properties.__qtsHardQuitRequested = true;
-  application.quit();
+  shell().application.relaunch();
+  quitForGood();
 }

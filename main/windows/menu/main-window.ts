@@ -163,6 +163,11 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     this.#windowsEvents?.setWidgetFocusPending(pending);
   }
 
+  /** Windows: the window goes once the bar has slid out, unless the menu opens again before. */
+  minimizeOnceClosed(): void {
+    this.#windowsEvents?.minimizeOnceClosed();
+  }
+
   setAnnotateOpenPending(pending: boolean): void {
     this.#windowsEvents?.setAnnotateOpenPending(pending);
   }
@@ -197,7 +202,7 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
 
   #listen(window: ShellWindow): readonly Remover[] {
     return [
-      this.#followFocusOnceLoaded(window),
+      this.#followFocusOnceDrawn(window),
       followDisplays(window, (...change) => this.#handleDisplayChanged(...change), { emitDisplayRemovedEvent: true }),
       window.page.on('window-open', ({ url }) => {
         const label = URL.canParse(url) ? new URL(url).searchParams.get('label') : null;
@@ -221,10 +226,14 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     ];
   }
 
-  /** While the page is still loading there is no menu that the focus could open or close. */
-  #followFocusOnceLoaded(window: ShellWindow): Remover {
+  /**
+   * Until the page tells of its menu there is none that the focus could open or close. On a busy machine that is seconds
+   * after the page has loaded: a teacher who goes on in the browser meanwhile would never see the bar.
+   */
+  #followFocusOnceDrawn(window: ShellWindow): Remover {
     const removers: Remover[] = [];
     const start = () => {
+      stopWaiting();
       const { platform } = shell();
       if (platform === 'darwin') {
         this.governance.adapter.showAppIndicator();
@@ -234,7 +243,8 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
       this.#windowsEvents = new WindowsMenuEvents(this, window);
       removers.push(...this.#windowsEvents.listen());
     };
-    removers.push(window.page.once('load-finished', start));
+    const stopWaiting = receiveFromPage(window, IpcChannel.ON_MENU_STATE_CHANGE, start);
+    removers.push(stopWaiting);
     return () => {
       for (const remove of removers) remove();
     };

@@ -4,7 +4,7 @@ import type { Annotate } from '../annotate.ts';
 import { FocusHandBack } from '../focus/focus-hand-back.ts';
 import type { MenuClosing } from '../focus/menu-closing.ts';
 import { WidgetFocus } from '../focus/widget-focus.ts';
-import type { ZTFocusRestorer } from '../focus/zt-focus-restorer.ts';
+import type { WhiteboardFocus, ZTFocusRestorer } from '../focus/zt-focus-restorer.ts';
 import { MacWorkspaceManager, type WindowGovernance } from '../governance/index.ts';
 import { SigninWindow } from '../signin-window.ts';
 import { MainWindow } from './main-window.ts';
@@ -13,6 +13,8 @@ import { MenuTransactions } from './menu-transactions.ts';
 
 interface MenuControlParts {
   governance: WindowGovernance;
+  annotate: Annotate;
+  whiteboard: WhiteboardFocus;
   menuWindow(): MainWindow | undefined;
   activeWindow(): MainWindow | SigninWindow | undefined;
   restoreAndFocus(): void;
@@ -20,15 +22,12 @@ interface MenuControlParts {
   onMenuStateChange(isOpen: boolean): void;
 }
 
-const HIDE_DELAY = 300;
 /** So long macOS takes a window out of full screen. */
 const FULL_SCREEN_DELAY = 600;
 
 /** Opens and closes the menu for tray, dock and panel button, and sees to the focus before and after. */
 export class MenuControl {
   readonly widgetFocus: WidgetFocus;
-  /** Missing until Annotate exists. */
-  annotate: Annotate | undefined;
   readonly #parts: MenuControlParts;
   readonly #closing: MenuClosing = { menuDismissalPending: false, widgetMinimizedDuringMenuDismissal: false };
   readonly #handBack: FocusHandBack;
@@ -38,15 +37,15 @@ export class MenuControl {
   constructor(parts: MenuControlParts) {
     this.#parts = parts;
     const closing = this.#closing;
-    const annotate = () => this.annotate;
-    const { governance, menuWindow } = parts;
-    const handBack = new FocusHandBack({ governance, closing, menuWindow: () => menuWindow()?.window });
+    const { governance, annotate, whiteboard, menuWindow } = parts;
+    const handBack = new FocusHandBack({ governance, whiteboard, closing, menuWindow: () => menuWindow()?.window });
     this.#handBack = handBack;
     const closeMenu = () => this.closeMenu('unknown');
     this.widgetFocus = new WidgetFocus({ governance, handBack, closing, annotate, closeMenu });
     const { widgetFocus } = this;
     this.#transactions = new MenuTransactions({ governance, handBack, widgetFocus, closing, menuWindow, annotate });
     this.#coordinator = this.#createCoordinator();
+    annotate.on('dismissed', () => this.#onAnnotateDismissed());
   }
 
   get restorer(): ZTFocusRestorer {
@@ -69,8 +68,8 @@ export class MenuControl {
     window.on('close-animation-complete', () => this.#coordinator.handleCloseAnimationComplete());
     window.on('widget-focus-pending', (instanceId) => this.#transactions.requestWidgetFocus(instanceId));
     window.on('close-non-taskbar-windows', () => {
-      this.annotate?.closeMiniBar();
-      this.annotate?.hide();
+      this.#parts.annotate.closeMiniBar();
+      this.#parts.annotate.hide();
     });
   }
 
@@ -126,8 +125,7 @@ export class MenuControl {
     restoreAndFocus();
   }
 
-  /** Annotate has closed. */
-  handleAnnotateDismissed(): void {
+  #onAnnotateDismissed(): void {
     this.widgetFocus.forgetWindowsExternalFocusTarget();
     if (shell().platform !== 'darwin') return;
     this.#parts.governance.setShouldSuppressFocus(true, { timeout: 500 });
@@ -137,13 +135,7 @@ export class MenuControl {
   #hideMenu(menu: MainWindow): void {
     console.log('Main window is shown, hide it!');
     menu.sendEvent(WindowEventChannel.MENU, IpcChannel.TOGGLE_MENU);
-    if (shell().platform !== 'win32') return;
-    setTimeout(() => {
-      const focused = shell().windows.focused();
-      if (!menu.window || menu.window.destroyed || (focused && focused !== menu.window)) return;
-      menu.window.minimize();
-      menu.window.blur();
-    }, HIDE_DELAY);
+    menu.minimizeOnceClosed();
   }
 
   #focusedFullScreenGuest(): ShellWindow | undefined {

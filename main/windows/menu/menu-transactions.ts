@@ -12,7 +12,7 @@ interface MenuTransactionsParts {
   widgetFocus: WidgetFocus;
   closing: MenuClosing;
   menuWindow(): MainWindow | undefined;
-  annotate(): Annotate | undefined;
+  annotate: Annotate;
 }
 
 /**
@@ -60,13 +60,13 @@ export class MenuTransactions {
     if (this.#pendingAnnotateOpen) {
       this.#pendingAnnotateOpen = false;
       menuWindow()?.setAnnotateOpenPending(false);
-      annotate()?.show();
+      annotate.show();
     } else if (this.#pendingWidgetFocusId !== undefined) this.#focusPendingWidget();
     else {
       const currentSpaceOnly = closing.widgetMinimizedDuringMenuDismissal;
       closing.widgetMinimizedDuringMenuDismissal = false;
       // On macOS Annotate is there before the menu has gone. It keeps the focus, and what she draws on stays in front.
-      const isDrawing = annotate()?.window?.isFocused() ?? false;
+      const isDrawing = annotate.window?.isFocused() ?? false;
       const restoredFocusTarget = handBack.restorer.onMenuDismissed({
         suppressFocus: isDrawing || governance.getTransientFlags().isSpaceChanging || handBack.isGuestOpening(),
         menuWindow: menuWindow()?.window,
@@ -88,16 +88,14 @@ export class MenuTransactions {
   openAnnotate(): void {
     const { widgetFocus, annotate, governance, menuWindow } = this.#parts;
     widgetFocus.captureWindowsExternalFocusTarget({ force: true });
-    const layer = annotate();
-    if (!layer) return;
-    layer.prepare();
-    layer.closeMiniBar();
+    annotate.prepare();
+    annotate.closeMiniBar();
     if (shell().platform === 'win32' && governance.getState() === 'menuOpen') {
       this.#pendingAnnotateOpen = true;
       menuWindow()?.setAnnotateOpenPending(true);
       return;
     }
-    layer.show();
+    annotate.show();
     widgetFocus.reassertAnnotateAboveWidgets();
   }
 

@@ -70,16 +70,17 @@ export class WindowsMenuEvents {
     this.#askToOpen({ isFocus: true });
   }
 
+  minimizeOnceClosed(): void {
+    this.#minimizeLater(() => this.#menu.governance.getState() !== 'menuOpen' && this.#isFreeToGo());
+  }
+
   #onBlur(): void {
     if (this.#widgetFocusPending) return;
     if (!this.#windowEventHandlingState) {
       sendConsoleLine(this.#menu, 'Ignore blur event');
       return;
     }
-    this.#closeAndMinimize(() => {
-      const focused = shell().windows.focused();
-      return focused === undefined || focused === this.#window;
-    });
+    this.#closeAndMinimize(() => this.#isFreeToGo());
   }
 
   #onMinimizeRequest(): void {
@@ -103,6 +104,16 @@ export class WindowsMenuEvents {
 
   #closeAndMinimize(isStillWanted: () => boolean): void {
     this.#menu.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU);
+    this.#minimizeLater(isStillWanted);
+  }
+
+  /** No other window of the suite has taken the focus. */
+  #isFreeToGo(): boolean {
+    const focused = shell().windows.focused();
+    return focused === undefined || focused === this.#window;
+  }
+
+  #minimizeLater(isStillWanted: () => boolean): void {
     this.#stay();
     this.#timeout = setTimeout(() => {
       this.#timeout = undefined;

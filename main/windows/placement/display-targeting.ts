@@ -35,5 +35,5 @@ export function chooseTarget(displays: readonly Display[], primaryId: number): n
 }
 
 function isStellivo({ label }: Display): boolean {
-  return panelLabels.some((start) => label.startsWith(start));
+  return panelLabels.some((prefix) => label.startsWith(prefix));
 }

@@ -12,14 +12,13 @@ export function followDisplays(
   place: (reported: Display, changed: boolean) => void,
   options?: WatchOptions,
 ): Remover {
-  const { displays, platform } = shell();
+  const { displays } = shell();
   let known = topologySignature(displays.all());
   const onDisplayChange = (reported: Display) => {
     const signature = topologySignature(displays.all());
     const changed = signature !== known;
     known = signature;
-    // On macOS the work area changes whenever the dock comes or goes.
-    if (changed || platform !== 'darwin') place(reported, changed);
+    place(reported, changed);
   };
   const watcher = new DisplayManager(window, options);
   watcher.on(DisplayEvent.DISPLAY_CHANGED, onDisplayChange);

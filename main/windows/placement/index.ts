@@ -1,4 +1,3 @@
-export * from './center-in.ts';
 export * from './display-targeting.ts';
 export * from './follow-displays.ts';
 export * from './hub-placement.ts';

@@ -24,6 +24,8 @@ export interface PositionerOptions {
   /** A window that stands on its display already stays where the teacher has put it. */
   keepPlace?: boolean;
   maxRetries?: number;
+  /** Hears of every window that was put right: it may lie above others now. */
+  onPutRight?(window: ShellWindow): void;
 }
 
 const CHECK_FOR_CHANGES_TIMEOUT = 250;
@@ -52,6 +54,7 @@ export class WindowPositioner {
       positionExactly: false,
       keepPlace: false,
       maxRetries: 20,
+      onPutRight: () => {},
       ...options,
     };
   }
@@ -178,6 +181,7 @@ export class WindowPositioner {
     if (this.#options.elevateWindow) window.moveTop();
     if (!resizable) window.change({ resizable: false });
     if (maximized) window.maximize();
+    this.#options.onPutRight(window);
   }
 
   #positionWindow(target: Target, window: ShellWindow, { x, y }: Rect): void {

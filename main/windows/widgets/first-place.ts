@@ -1,11 +1,13 @@
-import type { Point, Rect, Size } from '#common';
+import { centerIn, liesWithin, type Point, type Size } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
-import { centerIn } from '../placement/index.ts';
 
 /** From the last window of a type to the next, to the right and down. */
 const CASCADE_OFFSET = 30;
 
-/** Where a new widget window belongs: beside the last one of its type, else in the middle of the menu's display. */
+/**
+ * Where a new widget window belongs: beside the last one of its type, else in the middle of the menu's display. It takes
+ * precedence over the place in the widget's record, which the hub computes for any application (`hub/desktop/placement.ts`).
+ */
 export function firstPlace(size: Size, lastOfType: ShellWindow | undefined, menuWindow: ShellWindow): Point {
   const { displays } = shell();
   const beside = (lastOfType ?? menuWindow).bounds();
@@ -13,13 +15,4 @@ export function firstPlace(size: Size, lastOfType: ShellWindow | undefined, menu
   const next = { ...size, x: beside.x + CASCADE_OFFSET, y: beside.y + CASCADE_OFFSET };
   const { x, y } = lastOfType && liesWithin(next, workArea) ? next : centerIn(workArea, size);
   return { x, y };
-}
-
-function liesWithin(window: Rect, area: Rect): boolean {
-  return (
-    window.x >= area.x &&
-    window.y >= area.y &&
-    window.x + window.width <= area.x + area.width &&
-    window.y + window.height <= area.y + area.height
-  );
 }

@@ -1,4 +1,5 @@
 import type { SentEvent } from '#bridge';
+import { middleOf } from '#common';
 import type { WidgetInstance } from '#hub';
 import { FALLBACK_SIZE, isOverlay, type WidgetHubMain } from '#hub/desktop';
 import { type ShellWindow, shell, type View, type WindowOptions } from '#platform/shell';
@@ -39,7 +40,7 @@ export class WidgetWindowConfigurator {
     widgetHub.onDisplayChanged((_, display) => this.#overlays.moveTo(display));
     widgetHub.onCalculateHubPosition((window, { workArea }) => {
       const { y, width, height } = window.bounds();
-      return { window, x: workArea.x + workArea.width / 2 - width / 2, y, width, height };
+      return { window, x: middleOf(workArea, { width, height }).x, y, width, height };
     });
   }
 

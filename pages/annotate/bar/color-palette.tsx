@@ -149,7 +149,7 @@ function SpectrumColorPicker({ color, onColorChange }: { color: string; onColorC
       colour={hsv}
       onChange={change}
       areaProps={{ ...label, onKeyDown: onKeys(areaSteps) }}
-      hueProps={{ ...label, onKeyDown: onKeys(hueSteps) }}
+      hueProps={{ ...label, 'aria-valuemax': 360, onKeyDown: onKeys(hueSteps) }}
     />
   );
 }

@@ -74,7 +74,12 @@ export function ControlBar({ compactStage, popupDirection, startDragging, stopDr
   const isErasing = tool === WhiteboardTool.LocalEraser || tool === WhiteboardTool.GlobalEraser;
   const place = { tooltipPlacement: popupDirection };
   return (
-    <div className="ControlBar">
+    <div
+      className="ControlBar"
+      role="toolbar"
+      aria-label={formatMessage({ id: 'tool.annotate' })}
+      aria-orientation={popupDirection === 'left' || popupDirection === 'right' ? 'vertical' : 'horizontal'}
+    >
       <Handle startDragging={startDragging} stopDragging={stopDragging} />
       {compactStage === 0 && (
         <>

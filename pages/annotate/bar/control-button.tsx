@@ -12,6 +12,7 @@ export interface ControlButtonProps {
   icon?: ControlIcon;
   /** In place of an icon. */
   children?: ReactNode;
+  /** For a button that stays pressed; without it a button isn't one. */
   selected?: boolean;
   disabled?: boolean;
   className?: string;
@@ -31,7 +32,7 @@ export function ControlButton({
   label,
   icon,
   children,
-  selected = false,
+  selected,
   disabled = false,
   className,
   tooltipDelay = TOOLTIP_DELAY,

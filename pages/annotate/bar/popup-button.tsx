@@ -21,7 +21,11 @@ export function PopupButton({ open, popupDirection, popup, popupClassName, onClo
     };
     // Also for what a press on the canvas keeps to itself.
     window.addEventListener('pointerdown', closeUnlessInside, { capture: true });
-    return () => window.removeEventListener('pointerdown', closeUnlessInside, { capture: true });
+    return () => {
+      window.removeEventListener('pointerdown', closeUnlessInside, { capture: true });
+      // What had the focus went with the popup.
+      if (document.activeElement === document.body) root.current?.querySelector('button')?.focus();
+    };
   }, [open]);
 
   const onBlur = ({ relatedTarget }: FocusEvent) => {
@@ -31,7 +35,6 @@ export function PopupButton({ open, popupDirection, popup, popupClassName, onClo
     if (event.key !== 'Escape' || !open) return;
     event.stopPropagation();
     onClose();
-    root.current?.querySelector('button')?.focus();
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears what its buttons are asked

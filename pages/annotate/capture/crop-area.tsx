@@ -1,5 +1,8 @@
 import { type RefCallback, type RefObject, useState } from 'react';
 import ReactCrop, { type Crop, convertToPixelCrop } from 'react-image-crop';
+import type { Size } from '#common';
+import { TavloLoading } from '#design';
+import { useFormatter } from '#i18n/suite';
 import 'react-image-crop/dist/ReactCrop.css';
 
 interface ScreenshotCropAreaProps {
@@ -13,6 +16,7 @@ const everything: Crop = { unit: '%', x: 0, y: 0, width: 100, height: 100 };
 
 /** The picture with a frame around what is to be kept: at first all of it. */
 export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: ScreenshotCropAreaProps) {
+  const { formatAnyMessage } = useFormatter();
   const [isLoaded, setLoaded] = useState(false);
   const load = () => {
     setLoaded(true);
@@ -21,8 +25,25 @@ export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: Sc
   return (
     <div ref={withoutTabStops} className="ScreenshotCropArea" data-loaded={isLoaded}>
       <ReactCrop crop={crop} onChange={(_, percentCrop) => onCropChange(percentCrop)} ruleOfThirds>
-        <img ref={image} src={screenshot} alt="" onLoad={load} draggable={false} />
+        <img
+          ref={image}
+          src={screenshot}
+          alt={formatAnyMessage({ id: 'account.imageCropper.image.altText', defaultMessage: 'Image' })}
+          onLoad={load}
+          draggable={false}
+        />
       </ReactCrop>
+    </div>
+  );
+}
+
+/** Keeps the picture's place free. */
+export function PictureToCome({ width, height }: Size) {
+  const nothing = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
+  return (
+    <div className="ScreenshotCropArea coming">
+      <img src={`data:image/svg+xml,${encodeURIComponent(nothing)}`} alt="" />
+      <TavloLoading size="medium" />
     </div>
   );
 }

@@ -1,16 +1,29 @@
 import type { SaveOutcome } from '#bridge';
+import type { Size } from '#common';
 import { bridged } from '../../bridged-window.ts';
-import { discardAndClose } from '../close-annotate.ts';
+import { leave } from '../close-annotate.ts';
 import { annotateController, annotateStore, type ScreenshotSource } from '../store/index.ts';
 
 const { controls, dialogs } = annotateController;
 
 /** A picture of the screen with the ink, but without the bar. */
 export async function captureScreen(screenshotSource: ScreenshotSource): Promise<void> {
-  dialogs.change({ showAnnotateConfirm: false, screenshotSource });
+  dialogs.change({ showAnnotateConfirm: false, screenshotSource, isPictureComing: true, pictureSize: undefined });
   controls.setShowControls(false);
   await painted();
   bridged.deskhost?.startAnnotateScreenCapture();
+}
+
+/** What says that a picture is coming must not be in it. */
+export function clearScreen(): void {
+  dialogs.change({ isPictureComing: false });
+}
+
+/** The dialog opens at once: the picture takes a while to arrive. */
+export function expectCapture(pictureSize: Size): void {
+  if (annotateStore.getState().controls.showControls) return;
+  annotateController.show(false);
+  dialogs.change({ pictureSize });
 }
 
 export function receiveCapture(screenshot: string): void {
@@ -32,10 +45,13 @@ export function finishSaving({ saved, failed = false }: SaveOutcome): void {
   dialogs.change({ isSaving: false });
   if (failed) dialogs.change({ hasSavingFailed: true, showClipboardNotification: true });
   if (!saved || !screenshot) return;
-  dialogs.change({ screenshot: '' });
+  dialogs.change({ screenshot: '', pictureSize: undefined });
   annotateController.resetUnsavedChanges();
-  if (screenshotSource === 'toolbar') annotateController.show(true);
-  else discardAndClose();
+  if (screenshotSource === 'toolbar') returnToInk();
+  else {
+    annotateController.close();
+    leave();
+  }
 }
 
 export async function copyPicture(picture: string): Promise<void> {
@@ -45,7 +61,7 @@ export async function copyPicture(picture: string): Promise<void> {
   dialogs.change({ clipboardResult, hasSavingFailed: false, showClipboardNotification: true });
   // Without a picture she has gone back to her ink in the meantime.
   if (!clipboardResult || !screenshot) return;
-  dialogs.change({ screenshot: '' });
+  dialogs.change({ screenshot: '', pictureSize: undefined });
   annotateController.resetUnsavedChanges();
   if (screenshotSource === 'toolbar') annotateController.show(true);
   else {
@@ -56,8 +72,16 @@ export async function copyPicture(picture: string): Promise<void> {
 
 /** Back to the ink, whatever asked for the picture. */
 export function cancelCapture(): void {
-  dialogs.change({ screenshot: '' });
+  dialogs.change({ screenshot: '', pictureSize: undefined });
+  returnToInk();
+}
+
+/** The button that led to the picture has the focus again. On a short bar it stands in a popup. */
+async function returnToInk(): Promise<void> {
   annotateController.show(true);
+  await painted();
+  const id = dialogs.getState().screenshotSource === 'toolbar' ? 'button-screenshot' : 'button-close';
+  (document.getElementById(id) ?? document.getElementById('button-overflow'))?.focus();
 }
 
 function painted(): Promise<void> {

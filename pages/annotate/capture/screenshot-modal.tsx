@@ -3,16 +3,17 @@ import type { Crop } from 'react-image-crop';
 import { TavloModal } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { useAnnotateStore } from '../store/index.ts';
-import { cropPicture, isEmpty, ScreenshotCropArea } from './crop-area.tsx';
+import { cropPicture, isEmpty, PictureToCome, ScreenshotCropArea } from './crop-area.tsx';
 import { cancelCapture, copyPicture, savePicture } from './screen-capture.ts';
 
 /** Lets the teacher keep the picture, or a part of it, as a file or on the clipboard. */
 export function AnnotateScreenshotModal() {
   const { formatMessage } = useFormatter();
-  const { screenshot, isSaving } = useAnnotateStore(({ dialogs }) => dialogs);
+  const { screenshot, pictureSize, isSaving } = useAnnotateStore(({ dialogs }) => dialogs);
+  const hasBar = useAnnotateStore(({ controls }) => controls.showControls);
   const image = useRef<HTMLImageElement>(null);
   const [crop, setCrop] = useState<Crop>();
-  const disabled = isEmpty(crop) || isSaving;
+  const disabled = !screenshot || isEmpty(crop) || isSaving;
   const withPicture = (use: (picture: string) => unknown) => () => {
     if (image.current && crop && !isEmpty(crop)) use(cropPicture(image.current, crop));
   };
@@ -20,7 +21,8 @@ export function AnnotateScreenshotModal() {
     <TavloModal
       className="AnnotateScreenshotModal-root"
       title={formatMessage({ id: 'annotate.modal.screenCapture.title' })}
-      open={screenshot !== ''}
+      // Without a picture the bar has come back.
+      open={screenshot !== '' || (pictureSize !== undefined && !hasBar)}
       onClose={isSaving ? undefined : cancelCapture}
       disablePortal
       buttonDefs={{
@@ -37,7 +39,11 @@ export function AnnotateScreenshotModal() {
         tertiary: { label: formatMessage({ id: 'annotate.confirm.button.cancel' }), onClick: cancelCapture },
       }}
     >
-      {screenshot && <ScreenshotCropArea screenshot={screenshot} image={image} crop={crop} onCropChange={setCrop} />}
+      {screenshot ? (
+        <ScreenshotCropArea screenshot={screenshot} image={image} crop={crop} onCropChange={setCrop} />
+      ) : (
+        pictureSize && <PictureToCome {...pictureSize} />
+      )}
     </TavloModal>
   );
 }

@@ -1,13 +1,11 @@
 import { useEffect, useRef } from 'react';
-import { getArgument, Tool, WindowArgument } from '#common';
+import { getArgument, WindowArgument } from '#common';
 import { classes } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { bridged } from '../../bridged-window.ts';
-import { getToolIcon } from '../../launcher/icons/tool-icon.tsx';
+import { annotate } from '../../launcher/tools/annotate.tsx';
 import { renderControlIcon } from '../vocabulary/control-icons.tsx';
 import './mini-bar.css';
-
-const AnnotateIcon = getToolIcon(Tool.AppAnnotate)!;
 
 /** What is left of Annotate while it is hidden: the eye brings it back. */
 export default function AnnotateMiniBar() {
@@ -26,7 +24,7 @@ export default function AnnotateMiniBar() {
         {renderControlIcon('handle')}
       </span>
       <span id="annotate-icon" className="miniBarItem">
-        <AnnotateIcon width={24} height={24} />
+        <annotate.icon width={24} height={24} />
       </span>
       <span id="split-icon" />
       <button

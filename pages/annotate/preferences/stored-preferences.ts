@@ -12,13 +12,16 @@ interface LocalState {
 }
 
 /** A cloud that takes longer is not waited for: the teacher wants to draw. */
-const PATIENCE = 3000;
+const TIMEOUT = 3000;
 
 /**
  * False after a failed read without a copy of her own: then changes stay on this computer, so that they don't replace a
  * record that nobody has seen.
  */
 let isBasisKnown = false;
+
+/** Counts the reads: one that is out of date says nothing of what the newest has found. */
+let reads = 0;
 
 /** What stands on the screen without any change of hers, or was kept last. */
 let known: string | undefined;
@@ -27,13 +30,15 @@ let known: string | undefined;
 export const storedPreferences = {
   async read(): Promise<PreferencesObject> {
     known = undefined;
+    reads += 1;
+    const read = reads;
     const { teacher, isUnsent } = readJson<LocalState>(STATE_KEY);
     const local = teacher === currentTeacher() ? readJson<PreferencesObject>(LOCAL_KEY) : {};
     isBasisKnown = hasRecord(local);
     if (isUnsent && isBasisKnown) return local;
     try {
       const answer = await Promise.race([bridged.deskhost?.getPanelAppPreferenceFromServer(), giveUp()]);
-      isBasisKnown = true;
+      if (read === reads) isBasisKnown = true;
       return hasRecord(answer) ? answer : local;
     } catch (error) {
       console.warn('The preferences of the cloud could not be read:', error);
@@ -93,5 +98,5 @@ function hasRecord(answer: unknown): answer is PreferencesObject {
 }
 
 function giveUp(): Promise<never> {
-  return new Promise((_, reject) => setTimeout(() => reject(new Error('No answer in time')), PATIENCE));
+  return new Promise((_, reject) => setTimeout(() => reject(new Error('No answer in time')), TIMEOUT));
 }

@@ -28,7 +28,7 @@ const erasers: readonly WhiteboardTool[] = [WhiteboardTool.LocalEraser, Whiteboa
 const EDGE_INSETS = { top: 12, bottom: 12, left: 12, right: 12 };
 
 /** An engine that takes longer counts as failed, unless it comes after all. */
-const START_PATIENCE = 30_000;
+const START_TIMEOUT = 30_000;
 
 /** So often at most it is looked up whether there is ink on the screen. */
 const CHECK_INTERVAL = 400;
@@ -52,6 +52,8 @@ export class AnnotateController {
   readonly #sdk: WhiteboardSDK;
   readonly #store: AnnotateStore;
   readonly #checks = new Debouncer(CHECK_INTERVAL, DebounceMode.LATEST);
+  /** Counts openings and closings, so that an answer counts only for the opening that has asked. */
+  #opening = 0;
 
   constructor(sdk: WhiteboardSDK, store: AnnotateStore) {
     this.#sdk = sdk;
@@ -66,7 +68,7 @@ export class AnnotateController {
     const sdk = this.#sdk;
     if (sdk.isInitializedOrInitializing()) return;
     const store = this.#store;
-    const patience = setTimeout(() => this.#fail(new Error('The engine has not answered')), START_PATIENCE);
+    const timeout = setTimeout(() => this.#fail(new Error('The engine has not answered')), START_TIMEOUT);
     try {
       await sdk.initialize({
         whiteboardCanvasId,
@@ -97,7 +99,7 @@ export class AnnotateController {
     } catch (error) {
       this.#fail(error);
     } finally {
-      clearTimeout(patience);
+      clearTimeout(timeout);
     }
   }
 
@@ -173,7 +175,10 @@ export class AnnotateController {
     this.show(true);
     if (!isControlBarClosed) return;
     this.controls.setLoading(true);
-    this.#store.setState({ receivedPreferences: await preferences() });
+    this.#opening += 1;
+    const opening = this.#opening;
+    const receivedPreferences = await preferences();
+    if (opening === this.#opening) this.#store.setState({ receivedPreferences });
   }
 
   endLoading(): void {
@@ -206,6 +211,8 @@ export class AnnotateController {
     this.#sdk.editor.resetUndoAndRedoStack();
     this.resetUnsavedChanges();
     this.controls.setControlBarClosed(true);
+    this.#opening += 1;
+    this.#store.setState({ receivedPreferences: undefined });
   }
 
   resetUnsavedChanges(): void {

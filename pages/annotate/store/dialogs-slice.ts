@@ -1,3 +1,4 @@
+import type { Size } from '#common';
 import { StoreSlice } from '../../store/store-slice.ts';
 
 /** What asked for a picture: the camera button, or "Save" before Annotate closes. */
@@ -6,6 +7,10 @@ export type ScreenshotSource = 'toolbar' | 'modal';
 export interface DialogsState {
   /** Annotate is to close, and there is ink that nobody has saved. */
   showAnnotateConfirm: boolean;
+  /** A picture has been asked for, and is not being taken yet. */
+  isPictureComing: boolean;
+  /** The size of a picture that has been taken, and may still be on its way. */
+  pictureSize: Size | undefined;
   /** The picture that can be cropped, as a data address; empty while there is none. */
   screenshot: string;
   screenshotSource: ScreenshotSource;
@@ -21,6 +26,8 @@ export interface DialogsState {
 
 export const defaultDialogs: Readonly<DialogsState> = {
   showAnnotateConfirm: false,
+  isPictureComing: false,
+  pictureSize: undefined,
   screenshot: '',
   screenshotSource: 'toolbar',
   isSaving: false,

@@ -2,8 +2,8 @@ import { Tool } from '#common';
 import { classes } from '#design';
 import { appActions } from '../../store/index.ts';
 import { WarningDot } from '../bar/tool-item.tsx';
-import { getToolImage } from '../launcher-tools.ts';
-import { isLongName } from '../long-names.ts';
+import { ToolLabel } from '../tool-label.tsx';
+import { getTool } from '../tools/index.ts';
 import { usePress } from '../use-press.ts';
 import { useToolName } from '../use-tool-name.ts';
 
@@ -21,11 +21,10 @@ export function AppsMenuItem({ tool, isWarning, isPreview = false }: AppsMenuIte
     appActions.menu.setShowAppsMenu(false);
     appActions.menu.setShowApp(tool);
   });
-  const name = nameOf(tool);
   const content = (
     <>
       <AppsMenuIcon tool={tool} isWarning={isWarning} isPreview={isPreview} />
-      <span className={classes('large-regular-text AppsMenuItemLabel', isLongName(name) && 'long')}>{name}</span>
+      <ToolLabel name={nameOf(tool)} />
     </>
   );
   if (isPreview) {
@@ -51,7 +50,7 @@ export function AppsMenuItem({ tool, isWarning, isPreview = false }: AppsMenuIte
 }
 
 function AppsMenuIcon({ tool, isWarning, isPreview }: Required<AppsMenuItemProps>) {
-  const image = getToolImage(tool);
+  const image = getTool(tool)?.icon;
   if (!image) return null;
   if (typeof image === 'string') {
     return <img className="AppsMenuItemIcon" src={image} alt="" aria-hidden draggable={false} />;

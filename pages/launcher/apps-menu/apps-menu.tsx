@@ -1,6 +1,6 @@
-import { useDroppable } from '@dnd-kit/core';
+import { useDndContext, useDroppable } from '@dnd-kit/core';
 import { rectSortingStrategy, SortableContext } from '@dnd-kit/sortable';
-import { type CSSProperties, type RefObject, useEffect, useRef } from 'react';
+import { type CSSProperties, type RefObject, type SyntheticEvent, useEffect, useRef } from 'react';
 import { isToolId, Tool } from '#common';
 import { classes } from '#design';
 import { appActions, MenuNavigationMode, useAppStore } from '../../store/index.ts';
@@ -31,9 +31,16 @@ export function AppsMenu({ anchor, transitionsEnabled, onMouseEnter, onMouseLeav
   const columns = columnsFor(tools.length);
   const popup = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLDivElement>(null);
+  // Before anything is measured: from then on the popup glides to a new place.
+  useAnchor(anchor, activeId !== undefined, `${columns} ${tools.length} ${append.ownRow}`);
   const { size, rowHeight } = usePopupSize(grid, append.ownRow, `${columns} ${tools.length}`);
-  useAnchor(anchor, activeId !== undefined, `${size?.width} ${size?.height}`);
   const container = useDroppable({ id: DropTarget.APPS_MENU, data: { type: 'container', zone: DndZone.APPS_MENU } });
+
+  const { measureDroppableContainers } = useDndContext();
+  /** A dragged tool is dropped where the others have come to rest. */
+  const onRest = ({ target, currentTarget }: SyntheticEvent) => {
+    if (target === currentTarget) measureDroppableContainers([]);
+  };
 
   // Only when the popup opens: a lifted tool keeps the focus.
   const openedBy = useRef({ menuNavigationMode, isLifted: keyboardLiftedId !== undefined });
@@ -61,6 +68,8 @@ export function AppsMenu({ anchor, transitionsEnabled, onMouseEnter, onMouseLeav
           role="menu"
           tabIndex={-1}
           style={{ '--apps-menu-columns': columns, ...size } as CSSProperties}
+          onAnimationEnd={onRest}
+          onTransitionEnd={onRest}
           onKeyUp={({ key }) => {
             if (key !== 'Escape') return;
             appActions.menu.setMenuNavigationMode(MenuNavigationMode.Keyboard);

@@ -4,17 +4,16 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { useSignInStatus } from '../../messages/index.ts';
 import { appActions, MenuNavigationMode, useAppStore } from '../../store/index.ts';
-import { appsMenuTools } from '../../widget-tools.ts';
 import { AppsMenu } from '../apps-menu/apps-menu.tsx';
 import { MenuDndProvider } from '../dnd/menu-dnd-provider.tsx';
-import { MoreIcon } from '../icons/tool-icon.tsx';
 import { LaunchNotices } from '../launch/launch-notices.tsx';
 import { type LaunchInput, useLaunch } from '../launch/use-launch.ts';
-import { launcherTools } from '../launcher-tools.ts';
 import { AppsContainerPosition } from '../layout/menu-layout-document.ts';
 import { useMenuLayout } from '../layout/use-menu-layout.ts';
+import { appsMenuTools, launcherTools } from '../tools/index.ts';
 import { useToolName } from '../use-tool-name.ts';
 import { AppsPositionSlot } from './apps-position-slot.tsx';
+import { MoreIcon } from './button-icons.tsx';
 import { MenuBar } from './menu-bar.tsx';
 import { ToolContainer } from './tool-container.tsx';
 import { ToolItem } from './tool-item.tsx';
@@ -44,7 +43,7 @@ export function MainMenu(props: MainMenuProps) {
     isOpen,
     isSignedIn,
     signInStatusLoaded: loaded,
-    userEmail: userProfileData?.email,
+    profile: userProfileData,
   });
   const hideMenu = () => {
     menu.setShowMenu(false);
@@ -118,7 +117,7 @@ export function MainMenu(props: MainMenuProps) {
               labelEllipsis
               ariaLabelOverride={formatMessage({ id: 'aria.menu.account.label' })}
               tabIndex={tabIndex}
-              onSelect={() => launchTool(Tool.AppUser, '')}
+              onSelect={menu.toggleShowUserMenu}
             />
           </ToolContainer>
           <AppsPositionSlot {...slot} targetPosition={Left} />
@@ -139,9 +138,9 @@ export function MainMenu(props: MainMenuProps) {
               testId={Tool.AppMore}
               image={MoreIcon}
               imageVariant="icon"
-              label={nameOf(Tool.AppMore)}
+              label={formatMessage({ id: 'tool.more' })}
               tabIndex={tabIndex}
-              onSelect={() => launchTool(Tool.AppMore, '')}
+              onSelect={menu.toggleShowMoreMenu}
             />
           </ToolContainer>
         </UtilityBelt>

@@ -3,13 +3,15 @@ import { rectSortingStrategy, SortableContext } from '@dnd-kit/sortable';
 import type { Ref } from 'react';
 import { Tool } from '#common';
 import { classes } from '#design';
+import { useFormatter } from '#i18n/suite';
+import { appActions } from '../../store/index.ts';
 import { useMenuDnd } from '../dnd/menu-dnd-context.ts';
 import { MenuBarSortableItem } from '../dnd/sortable-menu-item.tsx';
 import { DndZone, DropTarget } from '../dnd/zone-rules.ts';
-import { AppsIcon } from '../icons/tool-icon.tsx';
-import { getToolImage } from '../launcher-tools.ts';
 import { idsOf, type ToolEntry } from '../layout/menu-containers.ts';
+import { getTool } from '../tools/index.ts';
 import { useToolName } from '../use-tool-name.ts';
+import { AppsIcon } from './button-icons.tsx';
 import { ToolContainer } from './tool-container.tsx';
 import { ToolItem } from './tool-item.tsx';
 
@@ -30,10 +32,11 @@ export function MenuBar(props: MenuBarProps) {
   const bar = useDroppable({ id: DropTarget.MENU_BAR, data: { type: 'container', zone: DndZone.MENU_BAR } });
   const appsButton = useDroppable({ id: DropTarget.APPS_ICON, data: { type: 'apps-icon' } });
   const hasApps = containers.appsMenu.length > 0;
+  const { formatMessage } = useFormatter();
   const nameOf = useToolName();
 
   const renderMenuBarTool = (tool: Tool) => {
-    const image = getToolImage(tool);
+    const image = getTool(tool)?.icon;
     const isWarning = tool === Tool.AppAmpliroPilot || (tool === Tool.AppCorvela && !isCorvelaInstalled);
     return (
       image && (
@@ -64,9 +67,9 @@ export function MenuBar(props: MenuBarProps) {
               testId={Tool.AppApps}
               image={AppsIcon}
               imageVariant="icon"
-              label={nameOf(Tool.AppApps)}
+              label={formatMessage({ id: 'tool.apps' })}
               tabIndex={tabIndex}
-              onSelect={() => onLaunch(Tool.AppApps, nameOf(Tool.AppApps))}
+              onSelect={appActions.menu.toggleShowAppsMenu}
             />
           </div>
         )}

@@ -1,7 +1,7 @@
-import type { Ref } from 'react';
+import type { HTMLAttributes, Ref } from 'react';
 import { classes, TavloLoading } from '#design';
-import type { ToolImage } from '../launcher-tools.ts';
-import { isLongName } from '../long-names.ts';
+import { ToolLabel } from '../tool-label.tsx';
+import type { ToolImage } from '../tools/index.ts';
 import { usePress } from '../use-press.ts';
 import { type ImageVariant, useToolImage } from './use-tool-image.ts';
 
@@ -13,7 +13,7 @@ interface ToolItemProps {
   label: string;
   onSelect: () => void;
   tabIndex: number;
-  /** Cuts a long label instead of letting it take the room that it needs. */
+  /** The label is somebody's name, and may be cut. */
   labelEllipsis?: boolean;
   isWarning?: boolean;
   /** Read instead of the label. */
@@ -25,6 +25,8 @@ interface ToolItemProps {
 export function ToolItem(props: ToolItemProps) {
   const { ref, testId, label, onSelect, tabIndex, labelEllipsis, ariaLabelOverride, ariaDescribedBy } = props;
   const { held, handlers } = usePress(onSelect);
+  // A name in another script reads, and is cut, in its own direction.
+  const spoken = { dir: 'auto', 'aria-hidden': ariaLabelOverride !== undefined || undefined };
   return (
     <div className="ToolItemContainer">
       {/* biome-ignore lint/a11y/useSemanticElements: a real button would also click when a key is pressed */}
@@ -40,19 +42,19 @@ export function ToolItem(props: ToolItemProps) {
         aria-describedby={ariaDescribedBy}
       >
         <ToolPicture {...props} />
-        <span
-          className={classes(
-            'large-regular-text ToolItemLabel',
-            labelEllipsis ? 'ellipsis' : isLongName(label) && 'long',
-          )}
-          // A name in another script reads, and is cut, in its own direction.
-          dir="auto"
-          aria-hidden={ariaLabelOverride !== undefined || undefined}
-        >
-          {label}
-        </span>
+        {labelEllipsis ? <OwnName name={label} {...spoken} /> : <ToolLabel name={label} {...spoken} />}
       </div>
     </div>
+  );
+}
+
+/** Each of its lines is cut. */
+function OwnName({ name, ...attributes }: HTMLAttributes<HTMLSpanElement> & { name: string }) {
+  const [first, ...others] = name.split(' ');
+  return (
+    <span {...attributes} className="large-regular-text OwnName">
+      <span>{first}</span> {others.length > 0 && <span>{others.join(' ')}</span>}
+    </span>
   );
 }
 

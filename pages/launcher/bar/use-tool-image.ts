@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { ToolImage } from '../launcher-tools.ts';
+import type { ToolImage } from '../tools/index.ts';
 
 export type ImageVariant = 'avatar' | 'icon';
 

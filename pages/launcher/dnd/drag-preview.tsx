@@ -1,12 +1,13 @@
 import { isToolId } from '#common';
-import { getToolImage } from '../launcher-tools.ts';
+import { ToolLabel } from '../tool-label.tsx';
+import { getTool } from '../tools/index.ts';
 import { useToolName } from '../use-tool-name.ts';
 
 /** The dragged tool, as it follows the pointer. */
 export function DragPreview({ itemId }: { itemId: string }) {
   const nameOf = useToolName();
   if (!isToolId(itemId)) return null;
-  const image = getToolImage(itemId);
+  const image = getTool(itemId)?.icon;
   const Icon = typeof image === 'string' ? undefined : image;
   return (
     <div className="DragPreview" data-testid="drag-preview">
@@ -16,7 +17,7 @@ export function DragPreview({ itemId }: { itemId: string }) {
           <Icon width="100%" height="100%" />
         </span>
       )}
-      <span className="large-regular-text DragPreviewLabel">{nameOf(itemId)}</span>
+      <ToolLabel name={nameOf(itemId)} />
     </div>
   );
 }

@@ -19,6 +19,7 @@ import { centreOf, findTarget } from './collisions.ts';
 import { DragPreview } from './drag-preview.tsx';
 import { MenuDndContext } from './menu-dnd-context.ts';
 import { insertionIndex } from './tile-geometry.ts';
+import { useEscapeWhileDragging } from './use-escape-while-dragging.ts';
 import { useKeyboardMenuDnd } from './use-keyboard-menu-dnd.ts';
 import {
   DndZone,
@@ -133,6 +134,7 @@ export function MenuDndProvider(props: MenuDndProviderProps) {
   }, [waitsForPopup]);
 
   useEffect(() => () => announcer.stop(), [announcer]);
+  useEscapeWhileDragging(activeId !== undefined);
 
   const detectTarget: CollisionDetection = (args) => {
     const state = drag.current;

@@ -1,8 +1,8 @@
 import { HelpUrl, type WindowName } from '#common';
 import { useFormatter } from '#i18n/suite';
 import { LinkErrorModal } from '../../link-error-modal.tsx';
+import type { LaunchNotice } from '../tools/index.ts';
 import { NoCorvelaModal } from './no-corvela-modal.tsx';
-import type { LaunchNotice } from './use-launch.ts';
 
 interface LaunchNoticesProps {
   notice: LaunchNotice | undefined;

@@ -1,12 +1,12 @@
+import type { WidgetTypeEntry } from '#common';
 import type { WidgetHubDeskhost } from '#hub/presenter';
 import { bridged } from '../../bridged-window.ts';
 import { appActions, MenuNavigationMode } from '../../store/index.ts';
-import type { WidgetTool } from '../../widget-tools.ts';
 
 /** Opens a widget, or brings the newest one forward when there may be no more of its type. */
 export async function launchWidget(
   { widgets, windows }: Pick<WidgetHubDeskhost, 'widgets' | 'windows'>,
-  { type, maximumInstances }: WidgetTool,
+  { type, maximumInstances }: WidgetTypeEntry,
   platform: string,
 ): Promise<void> {
   const open = widgets.getAll().filter((widget) => widget.type === type);

@@ -1,11 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { ExternalLinkId, ThirdPartyApp, Tool, WindowName, WindowOpenTarget } from '#common';
-import { AnnotateLifecycleEvent, trackAnnotateEvent } from '../../annotate-events.ts';
+import { type ThirdPartyApp, type Tool, WindowName } from '#common';
 import { bridged } from '../../bridged-window.ts';
-import { appActions } from '../../store/index.ts';
-import { getWidgetTool, type WidgetTool } from '../../widget-tools.ts';
+import { telemetry } from '../../telemetry.ts';
 import { launcherHub } from '../launcher-hub.ts';
-import { trackLaunch, trackLaunchAs } from './launch-event.ts';
+import { getTool, type Launcher, type LaunchNotice } from '../tools/index.ts';
 import { launchWidget } from './launch-widget.ts';
 
 export interface LaunchInput {
@@ -16,9 +14,6 @@ export interface LaunchInput {
   isAppInstalled?: (app: ThirdPartyApp) => Promise<boolean> | undefined;
   openScreenCapturePermissionWindow?: () => Promise<boolean> | undefined;
 }
-
-/** What the launcher tells the teacher in place of a tool. */
-export type LaunchNotice = { about: 'no-corvela' | 'no-screen-capture' } | { about: 'no-widget'; label: string };
 
 interface WindowRequest {
   address: string;
@@ -59,64 +54,51 @@ export function useLaunch(input: LaunchInput) {
     openWindow(request);
     hideMenu();
   };
-  const openAfterClose = async (request: WindowRequest) => {
-    if ((await askPlatform()) !== 'darwin') return openNow(request);
-    waitingRequest.current = request;
-    hideMenu();
-  };
-
-  const openWidget = async (widget: WidgetTool, label: string) => {
-    try {
-      const hub = await launcherHub.connect();
-      launchWidget(hub, widget, platform).catch((error) => console.error(`${label} could not be opened:`, error));
+  const launcher: Launcher = {
+    openWindow: (address) => openNow({ address }),
+    async openAfterClose(address) {
+      if ((await askPlatform()) !== 'darwin') return openNow({ address });
+      waitingRequest.current = { address };
       hideMenu();
-    } catch (error) {
-      console.error('No connection to the widget hub:', error);
-      setNotice({ about: 'no-widget', label });
-    }
+    },
+    openMicroApp: (page, label) => openNow({ address: `${page}?label=${encodeURIComponent(label)}`, target: '_blank' }),
+    async openWidget(widget, label) {
+      try {
+        const hub = await launcherHub.connect();
+        launchWidget(hub, widget, platform).catch((error) => console.error(`${label} could not be opened:`, error));
+        hideMenu();
+      } catch (error) {
+        console.error('No connection to the widget hub:', error);
+        setNotice({ about: 'no-widget', label });
+      }
+    },
+    async openAnnotate() {
+      if ((await askPlatform()) === 'win32') annotateWaits.current = true;
+      else bridged.deskhost?.openAnnotate();
+      hideMenu();
+    },
+    openExternalLink(link) {
+      openExternalLink?.(WindowName.MAIN, link);
+      hideMenu();
+    },
+    isAppInstalled: async (app) => input.isAppInstalled?.(app),
+    mayCaptureScreen: async () => input.openScreenCapturePermissionWindow?.(),
+    tell: setNotice,
   };
 
-  const openCorvela = async () => {
-    const isInstalled = await input.isAppInstalled?.(ThirdPartyApp.CORVELA);
-    if (isInstalled === undefined) return;
-    if (!isInstalled) return setNotice({ about: 'no-corvela' });
-    openExternalLink?.(WindowName.MAIN, ExternalLinkId.QVN_CORVELA_LINK);
-    hideMenu();
-  };
-
-  const openAnnotate = async () => {
-    const isAllowed = await input.openScreenCapturePermissionWindow?.();
-    if (isAllowed === undefined) return;
-    if (!isAllowed) return setNotice({ about: 'no-screen-capture' });
-    trackLaunchAs('Annotate');
-    trackAnnotateEvent(AnnotateLifecycleEvent.OPEN_ANNOTATE);
-    if ((await askPlatform()) === 'win32') annotateWaits.current = true;
-    else bridged.deskhost?.openAnnotate();
-    hideMenu();
-  };
-
-  const launchers: Readonly<Partial<Record<Tool, (label: string) => void | Promise<void>>>> = {
-    [Tool.AppUser]: appActions.menu.toggleShowUserMenu,
-    [Tool.AppMore]: appActions.menu.toggleShowMoreMenu,
-    [Tool.AppApps]: appActions.menu.toggleShowAppsMenu,
-    [Tool.AppZenthra]: () => openNow({ address: WindowOpenTarget.ZT }),
-    [Tool.AppSpinner]: (label) => openNow(microApp(WindowOpenTarget.SPINNER, label)),
-    [Tool.AppTimer]: (label) => openNow(microApp(WindowOpenTarget.TIMER, label)),
-    [Tool.AppAmpliro]: () => openAfterClose({ address: WindowOpenTarget.AMPLIRO }),
-    [Tool.AppAmpliroPilot]: () => openAfterClose({ address: WindowOpenTarget.AMPLIRO_PILOT }),
-    [Tool.AppCorvela]: openCorvela,
-    [Tool.AppAnnotate]: openAnnotate,
+  const launchTool = async (id: Tool, label: string) => {
+    const tool = getTool(id);
+    if (!tool || (tool.mayLaunch && !(await tool.mayLaunch(launcher)))) return;
+    telemetry.track('Menu Icon Launched', { 'Icon Name': tool.analyticsName });
+    await tool.launch(launcher, label);
   };
 
   return {
     notice,
     closeNotice: () => setNotice(undefined),
     platform,
-    launchTool: (tool: Tool, label: string) => {
-      trackLaunch(tool);
-      const widget = getWidgetTool(tool);
-      const launched = widget ? openWidget(widget, label) : launchers[tool]?.(label);
-      launched?.catch((error) => console.error(`${tool} could not be launched:`, error));
+    launchTool: (id: Tool, label: string) => {
+      launchTool(id, label).catch((error) => console.error(`${id} could not be launched:`, error));
     },
     /** On Windows the bar would lie over Annotate's window while it slides out. */
     onBarGone: () => {
@@ -125,10 +107,6 @@ export function useLaunch(input: LaunchInput) {
       bridged.deskhost?.openAnnotate();
     },
   };
-}
-
-function microApp(page: string, label: string): WindowRequest {
-  return { address: `${page}?label=${encodeURIComponent(label)}`, target: '_blank' };
 }
 
 /** The main process opens the window that the address names; the page gets none. */

@@ -8,7 +8,8 @@ interface MenuLayoutInput extends ToolSet {
   isOpen: boolean;
   isSignedIn: boolean;
   signInStatusLoaded: boolean;
-  userEmail: string | undefined;
+  /** The signed-in teacher, once she is known. */
+  profile: { readonly email: string | undefined } | undefined;
 }
 
 interface Place {
@@ -25,9 +26,10 @@ const centre: Omit<Place, 'owner'> = {
 
 /** Which tools stand where, for the teacher who is signed in; every rearrangement is stored for her. */
 export function useMenuLayout(input: MenuLayoutInput) {
-  const { tools, appsMenuTools, isOpen, isSignedIn, signInStatusLoaded, userEmail } = input;
-  const key = isSignedIn ? userEmail || undefined : undefined;
-  const isSettled = signInStatusLoaded && (!isSignedIn || key !== undefined);
+  const { tools, appsMenuTools, isOpen, isSignedIn, signInStatusLoaded, profile } = input;
+  // Without an address there is nothing to store her layout under: she has the default one.
+  const key = isSignedIn ? profile?.email || undefined : undefined;
+  const isSettled = signInStatusLoaded && (!isSignedIn || profile !== undefined);
   const { savedLayout, loaded, saveLayout } = useStoredMenuLayout(isSettled ? key : undefined);
   const isSourceReady = isSettled && (key === undefined || loaded);
 

@@ -43,7 +43,7 @@ export function jsonOf(call: Call): Record<string, unknown> {
     const value = JSON.parse(call.body);
     if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
   } catch {
-    // Said below.
+    // A body that can't be parsed is refused below.
   }
   return refuse(400, 'quilvane.request.invalid', 'The body is not a JSON object');
 }

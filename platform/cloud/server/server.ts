@@ -1,7 +1,9 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { withoutQueryValues } from '#common';
+import { derive } from '../identity/visitor.ts';
 import { whoAsks } from '../identity/who-asks.ts';
+import type { Records } from '../records.ts';
 import type { Services } from '../services.ts';
 import { sharedFile } from '../web/shared-files.ts';
 import { findHandler } from './address-table.ts';
@@ -10,9 +12,18 @@ import { type Call, readCall } from './call.ts';
 import { crossOriginHeaders, preflight } from './cross-origin.ts';
 import { failedAnswer, usualDelay } from './failures.ts';
 
-/** Other copies of the suite keep a request open here: while it lasts, the cloud runs; when it breaks, it is gone. */
+/**
+ * Other copies of the suite keep a request open here: while it lasts, the cloud runs; when it breaks, it is gone. They send
+ * a number that they have just made up, and the answer proves that it comes from who can read the cloud's file. Nobody can
+ * pose as the cloud with what it has told others, nor by asking it: the port is in the proof.
+ */
 export const presencePath = '/presence';
-export const identityHeader = 'quilvane-cloud';
+export const challengeHeader = 'quilvane-challenge';
+export const proofHeader = 'quilvane-proof';
+
+export function proveIdentity({ secret, port }: Pick<Records, 'secret' | 'port'>, challenge: string): string {
+  return derive(secret, `presence ${port} ${challenge}`);
+}
 
 /** The cloud's server. It answers nothing until it is given its services, which need to know its port. */
 export function createCloudServer(services: () => Services): Server {
@@ -33,7 +44,8 @@ async function serve(request: IncomingMessage, response: ServerResponse, service
   const place = services.places.find(request.headers.host);
   if (!place) return send(response, problem(421, 'quilvane.wrong.host', 'This is no address of the cloud'));
   if (place.service === 'control' && request.url === presencePath) {
-    response.writeHead(200, { [identityHeader]: services.file.records.id }).flushHeaders();
+    const proof = proveIdentity(services.file.records, String(request.headers[challengeHeader]));
+    response.writeHead(200, { [proofHeader]: proof }).flushHeaders();
     return;
   }
   const call = await readCall(request, place);

@@ -18,7 +18,7 @@ export interface StrokeOptions {
 const thinnest = 0.75;
 
 /** A hand that sends nothing for so long (milliseconds) rests, and goes nowhere. */
-const patience = 40;
+const timeout = 40;
 
 /** A stroke of ink under a hand. Only its last stretch is worked out again, and only once a frame. */
 export class InkStroke {
@@ -87,7 +87,7 @@ export class InkStroke {
 
   /** Brings the stroke up to date and answers what changed, if anything. `now` is on the clock of the samples. */
   update(now: number): Box | undefined {
-    if (this.isAhead && now - this.#lastTime > patience) this.#forgetGuesses();
+    if (this.isAhead && now - this.#lastTime > timeout) this.#forgetGuesses();
     if (!this.#isStale) return;
     this.#isStale = false;
     const before = this.#tip;

@@ -34,8 +34,6 @@ export interface ApplicationParts {
   /** Makes the desktop ready to show windows. */
   start: () => Promise<void>;
   lock: (onSecond: (argv: readonly string[]) => void) => InstanceLock;
-  /** Runs work that holds the whole process up: meanwhile a signal ends it at once. */
-  interruptible: <Result>(work: () => Result) => Result;
   log: Log;
   browse: (url: string) => boolean;
   /** Ends everything; `relaunch` is the argument list of the start that follows. */
@@ -51,7 +49,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   readonly argv: readonly string[];
   readonly packaged: boolean;
   readonly kernelRelease: string;
-  readonly properties: Record<string, unknown> = {};
+  readonly properties: Application['properties'] = {};
   readonly #facts: ApplicationFacts;
   readonly #parts: ApplicationParts;
   readonly #platform: Platform;
@@ -133,7 +131,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   /** A folder that can't be written to is no running suite: the end that follows says what is wrong. */
   requestSingleInstanceLock(): boolean {
     try {
-      return this.#parts.interruptible(() => this.#lock.request());
+      return this.#lock.request();
     } catch (error) {
       this.#lockFailure = error as Error;
       throw error;

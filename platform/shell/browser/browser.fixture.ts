@@ -79,7 +79,7 @@ export async function openOnScreen(
 function launchBrowser(): Promise<Browser> {
   const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
   return chromium.launch({
-    executablePath: '/usr/bin/chromium',
+    executablePath: process.env.TESSARO_BROWSER,
     args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture'],
   });
 }

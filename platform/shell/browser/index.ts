@@ -2,6 +2,5 @@
 export type { DisplayOptions } from './desktop/displays.ts';
 export type { BrowserShellOptions } from './options.ts';
 export { type BrowserShell, createBrowserShell } from './shell.ts';
-export type { SimulatedPage, Simulation } from './simulation.ts';
 export { systemBrowserPartition } from './system/system-browser.ts';
 export { createTestShell } from './test-shell.ts';

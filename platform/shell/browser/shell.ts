@@ -114,20 +114,15 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       record,
       log,
       start: async () => {
+        // Not before: until then there is nothing to end in order, and a start that waits for the lock holds the process up.
+        // A signal that came first would be lost when the handlers were taken away for that.
+        signals.listen();
         // Nobody else writes here now.
         mkdirSync(cookiesFolder, { recursive: true, mode: 0o700 });
         for (const folder of [userData, cookiesFolder]) removeUnfinishedFiles(folder);
         if (server) await listenOnOwnPort(server, options.port, record, log);
       },
       lock: (onSecond) => new InstanceLock(userData, argv, onSecond),
-      interruptible(work) {
-        signals.stop();
-        try {
-          return work();
-        } finally {
-          signals.listen();
-        }
-      },
       browse: (url) => browser.open(url),
       end: (code, relaunch) => {
         sessions.flush();
@@ -181,7 +176,6 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     else application.quit();
   };
   const signals = new Signals(endSession, log, options.signals ?? true);
-  signals.listen();
 
   return {
     platform,

@@ -53,8 +53,8 @@ export class PageObserver {
       () => this.#state.keys,
       (input) => report({ tessaro: 'key', input }),
     );
-    window.addEventListener('keydown', this.#keepTabInside);
-    window.addEventListener('keydown', this.#offerKey);
+    listenLast(this.#keepTabInside);
+    listenLast(this.#offerKey);
     window.addEventListener('pointerdown', (event) => report({ tessaro: 'press', at: placeOf(event) }), true);
     window.addEventListener('focus', this.#checkFocus);
     window.addEventListener('blur', this.#checkFocus);
@@ -138,6 +138,15 @@ export class PageObserver {
   #tellChild(child: Window, message: ToChild): void {
     child.postMessage(message, '*');
   }
+}
+
+/** Hears a key after everything that the page itself does with it: what it has acted on is done. */
+function listenLast(listener: (event: KeyboardEvent) => void): void {
+  const moveToEnd = () => {
+    window.removeEventListener('keydown', listener);
+    window.addEventListener('keydown', listener);
+  };
+  window.addEventListener('keydown', moveToEnd, true);
 }
 
 function frameOf(child: Window): HTMLIFrameElement | null {

@@ -58,6 +58,22 @@ test('a display is pictured with all its windows, in its own size', async () => 
   await expect(desktop.shell.capture.screen(99)).rejects.toThrow('no display 99');
 });
 
+test('what is shown until a picture is taken, or from then on, is not in it', async () => {
+  const [red, blue] = await openTwo();
+  const seen = () => desktop.screen.evaluate(() => document.querySelectorAll('section').length);
+  await soon(seen).toBe(2);
+  const clear = async () => {
+    blue.destroy();
+    await soon(seen).toBe(1);
+    await desktop.screen.evaluate(
+      () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
+    );
+  };
+  const taken = () => red.destroy();
+  const png = await desktop.shell.capture.screen(desktop.shell.displays.primary().id, { clear, taken });
+  expect(await colorAt(png, 400 / 1280, 300 / 800)).toBe('red');
+});
+
 test('the list of what can be shared shows each window whole, also where another lies over it, and no clear one', async () => {
   const [red, blue] = await openTwo();
   desktop.shell.windows.create({ title: 'Overlay', frame: false, transparent: true, clicks: 'through' });

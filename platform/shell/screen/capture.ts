@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/shell/wire';
 import { element } from './element.ts';
-import { addHeartbeat, filmPage, onVideo, targetIn } from './film.ts';
+import { addHeartbeat, type Film, filmPage, onVideo, targetIn } from './film.ts';
 
 /** Where what can be captured lies in this page. */
 export interface CaptureSubjects {
@@ -15,19 +15,53 @@ export interface CaptureSubjects {
 /** Long enough for the first pictures of a window that doesn't move. */
 const firstPictures = 3000;
 
+/** Nobody takes that long between the beginning of a film and its picture. */
+const longestFilm = 30_000;
+
 /** Takes pictures of displays and windows, and lets pages film them. */
 export class ScreenCapture {
+  /** A film of which a picture will be wanted. */
+  #film: { video: Film['video']; reach: Film['reach']; end(): void } | undefined;
   readonly #subjects: CaptureSubjects;
-  readonly #shared: { source: CaptureSourceId; page: Window }[] = [];
+  #shared: readonly { source: CaptureSourceId; page: Window }[] = [];
 
   constructor(subjects: CaptureSubjects) {
     this.#subjects = subjects;
   }
 
+  /** Begins to film, and resolves when there are pictures. */
+  prepare(): Promise<undefined> {
+    return new Promise((resolve, reject) => {
+      const hold = ({ video, reach }: Film) =>
+        new Promise<void>((end) => {
+          const held = { video, reach, end };
+          this.#film = held;
+          // Whoever wanted a picture may be gone.
+          setTimeout(() => {
+            if (this.#film === held) this.#film = undefined;
+            end();
+          }, longestFilm);
+          resolve(undefined);
+        });
+      filmPage(hold).catch(reject);
+    });
+  }
+
+  /** The film stands still from now on. */
+  async take(): Promise<undefined> {
+    await this.#film?.reach(performance.now());
+    this.#film?.video.pause();
+    return undefined;
+  }
+
   async pictureOf(display: number, size: Size): Promise<Uint8Array> {
     const region = this.#subjects.regionOf(display);
     if (!region) throw new Error(`There is no display ${display}`);
-    const canvas = await filmPage(async ({ video }) => draw(video, onVideo(region, video), size));
+    const film = this.#film;
+    this.#film = undefined;
+    const picture = (video: HTMLVideoElement) => draw(video, onVideo(region, video), size);
+    const canvas = film ? picture(film.video) : await filmPage(async ({ video }) => picture(video));
+    film?.end();
     const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
     if (!png) throw new Error('The browser gave an empty picture');
     return new Uint8Array(await png.arrayBuffer());
@@ -58,7 +92,7 @@ export class ScreenCapture {
     const isWindow = kind === 'window';
     const subject = isWindow ? this.#subjects.windowElement(Number(id)) : this.#subjects.displayElement(Number(id));
     if (!subject) return tell({ tessaro: 'share-ended', source });
-    this.#shared.push({ source, page });
+    this.#shared = [...this.#shared, { source, page }];
     setTimeout(addHeartbeat(isWindow ? subject : document.body), firstPictures);
     // A film that isn't cut leaves the browser free to take other pictures meanwhile.
     const target = !isWindow && fillsPage(subject) ? undefined : await targetIn(subject, { alone: isWindow });
@@ -70,6 +104,7 @@ export class ScreenCapture {
     for (const { source, page } of this.#shared) {
       if (source === `window:${window}`) page.postMessage({ tessaro: 'share-ended', source } satisfies ToFrame, '*');
     }
+    this.#shared = this.#shared.filter(({ source, page }) => source !== `window:${window}` && !page.closed);
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Point, Rect } from '#common';
+import { centerOf, type Point, type Rect } from '#common';
 import type { Display } from '#platform/shell';
 import type { Accelerator, DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
 import { showAbout } from './about.ts';
@@ -218,6 +218,8 @@ export class DesktopView {
   }
 
   readonly #answers: Answers = {
+    'prepare-capture': () => this.#capture.prepare(),
+    'take-picture': () => this.#capture.take(),
     'capture-display': ({ display }) => this.#capture.pictureOf(display, this.#display(display).bounds),
     'locate-display': async ({ display, mark }) => {
       document.documentElement.dataset.mark = mark;
@@ -232,8 +234,8 @@ export class DesktopView {
       return undefined;
     },
     'save-dialog': async (question) => {
-      const { x, y, width, height } = this.#rectOf(this.#display(this.#desktop?.primaryDisplay).workArea);
-      const answer = await askWhereToSave(this.#box, { x: x + width / 2, y: y + height / 2 }, question);
+      const middle = centerOf(this.#rectOf(this.#display(this.#desktop?.primaryDisplay).workArea));
+      const answer = await askWhereToSave(this.#box, middle, question);
       this.#focus.restore();
       return answer;
     },

@@ -2,7 +2,7 @@ import type { Rect } from '#common';
 import { element } from './element.ts';
 
 /** A browser without a display, or one that asks a person who isn't there, never answers. */
-const patience = 10_000;
+const timeout = 10_000;
 
 /** The browser's own bar slides away for so long. */
 const barLeaves = 500;
@@ -17,6 +17,8 @@ export function isFilming(): boolean {
 /** What the browser films of this page: all of it, or one element without what lies over it. */
 export interface Film {
   readonly video: HTMLVideoElement;
+  /** Resolves when the video shows the page as it was at a time of this page's clock, or later. */
+  reach(time: number): Promise<void>;
   /**
    * Films one element alone and answers where it lies in the video. While somebody else films this page too the browser
    * can't do that: then it is what can be seen of the element.
@@ -63,7 +65,7 @@ async function film<Result>(work: (film: Film) => Promise<Result>): Promise<Resu
         removeOwn();
       }
     };
-    return await work({ video, turnTo });
+    return await work({ video, turnTo, reach: (time) => pictureSince(video, time) });
   } finally {
     removeHeartbeat();
     for (const each of stream.getTracks()) each.stop();
@@ -96,13 +98,25 @@ type TargetMaker = { fromElement(element: Element): Promise<object> };
 declare const CropTarget: TargetMaker;
 declare const RestrictionTarget: TargetMaker;
 
+/** Pictures arrive some time after the browser has taken them. */
+function pictureSince(video: HTMLVideoElement, time: number): Promise<void> {
+  const reached = new Promise<void>((resolve) => {
+    const look: VideoFrameRequestCallback = (now, { captureTime = now }) => {
+      if (captureTime >= time) resolve();
+      else video.requestVideoFrameCallback(look);
+    };
+    video.requestVideoFrameCallback(look);
+  });
+  return soon(reached);
+}
+
 function nextPicture(video: HTMLVideoElement): Promise<unknown> {
   return soon(new Promise((resolve) => video.requestVideoFrameCallback(resolve)));
 }
 
 function soon<Result>(work: Promise<Result>): Promise<Result> {
   const late = new Promise<never>((_resolve, reject) => {
-    setTimeout(() => reject(new Error('The browser gives no picture of this page')), patience);
+    setTimeout(() => reject(new Error('The browser gives no picture of this page')), timeout);
   });
   return Promise.race([work, late]);
 }

@@ -1,7 +1,7 @@
 import type { ViewFrame } from './view-frame.ts';
 
 /** How long after a press the main process has to say that the pressed window has the focus. */
-const patience = 400;
+const timeout = 400;
 
 /** How often, and how far apart, a new document is given the keyboard until it says that it has it. */
 const tries = { count: 20, apart: 100 };
@@ -52,15 +52,15 @@ export class KeyboardFocus {
   /** A page says that it has the keyboard. */
   taken(view: ViewFrame): void {
     this.#holder = view;
-    const pressed = this.#pressed?.view === view && performance.now() - this.#pressed.at < patience;
+    const pressed = this.#pressed?.view === view && performance.now() - this.#pressed.at < timeout;
     this.#pressed = undefined;
     clearTimeout(this.#check);
-    this.#check = setTimeout(() => this.#judge(view), pressed ? patience : 0);
+    this.#check = setTimeout(() => this.#judge(view), pressed ? timeout : 0);
   }
 
   /** A window has lost the focus. The next one's turn comes at once, if there is one. */
   lost(view: ViewFrame): void {
-    if (document.activeElement === view.frame) setTimeout(() => this.#judge(view), patience);
+    if (document.activeElement === view.frame) setTimeout(() => this.#judge(view), timeout);
   }
 
   /** While a frame passes from one document to the next, the browser takes the focus for the old one, and it is lost. */

@@ -1,4 +1,4 @@
-import { clamp, type Point, type Rect } from '#common';
+import { keepInside, type Point, type Rect } from '#common';
 import { element } from './element.ts';
 import { icon } from './icons.ts';
 
@@ -82,9 +82,9 @@ export class Menus {
     const { offsetWidth: width, offsetHeight: height } = list;
     const fits = at.x + width <= within.x + within.width;
     const x = fits ? at.x : at.x - width - besides;
-    list.style.left = `${clamp(x, within.x, Math.max(within.x, within.x + within.width - width))}px`;
-    const y = above ? at.y - height : at.y;
-    list.style.top = `${clamp(y, within.y, Math.max(within.y, within.y + within.height - height))}px`;
+    const place = keepInside({ x, y: above ? at.y - height : at.y, width, height }, within);
+    list.style.left = `${place.x}px`;
+    list.style.top = `${place.y}px`;
     list.focus({ preventScroll: true });
   }
 

@@ -8,7 +8,8 @@ import type { WindowFrame } from './window-frame.ts';
  */
 export class PointerForwarding {
   readonly #windows: () => Iterable<WindowFrame>;
-  readonly #over = new Set<ViewFrame>();
+  /** Weak, because windows also close below the pointer. */
+  readonly #over = new WeakSet<ViewFrame>();
   #watching = false;
 
   constructor(windows: () => Iterable<WindowFrame>) {

@@ -305,6 +305,20 @@ test('a real Tab stays in its window', async () => {
   expect(way).toEqual(['inside', '', 'field']);
 });
 
+test('a page that moves the focus itself when Tab is pressed does so alone', async () => {
+  const [, frame] = await open('index.html');
+  await frame.evaluate(`addEventListener('keydown', (event) => {
+    event.preventDefault();
+    (document.activeElement === inside ? field : inside).focus();
+  })`);
+  const way = [];
+  for (let press = 0; press < 4; press += 1) {
+    await desktop.screen.keyboard.press('Tab');
+    way.push(await frame.evaluate('document.activeElement.id'));
+  }
+  expect(way).toEqual(['inside', 'field', 'inside', 'field']);
+});
+
 test('another application’s window in front gets what is typed, and a window without the focus does not', async () => {
   const { screen, shell } = desktop;
   const [window, frame] = await open('index.html');
@@ -427,3 +441,32 @@ test('the system browser goes where its address line says, and opens another win
   await soon(titles).toEqual([]);
   site.close();
 });
+
+test('the screen lets go of windows that were closed below the pointer', async () => {
+  const rights = { kind: 'menu', origins: ['file:'] };
+  const bounds = { x: 100, y: 80, width: 420, height: 300 };
+  const before = await countFrames();
+  for (let count = 0; count < 6; count += 1) {
+    const window = desktop.shell.windows.create({ bounds, clicks: 'through-with-moves', page: { rights } });
+    void window.page.loadFile(desktop.file('auto.html')).catch(() => {});
+    // Not the element itself, which would stay known for as long as the answer.
+    await desktop.screen.waitForFunction(`document.querySelector('section.window iframe') !== null`);
+    await desktop.screen.mouse.move(200 + count, 200);
+    window.destroy();
+    await desktop.screen.waitForFunction(`document.querySelector('section.window') === null`);
+  }
+  // The last one that had the keyboard may still be known.
+  expect((await countFrames()) - before).toBeLessThanOrEqual(1);
+});
+
+/** All that scripts of the screen still hold, also outside the document. */
+async function countFrames(): Promise<number> {
+  const protocol = await desktop.screen.context().newCDPSession(desktop.screen);
+  const { result } = await protocol.send('Runtime.evaluate', { expression: 'HTMLIFrameElement.prototype' });
+  // Collects the garbage first.
+  const { objects } = await protocol.send('Runtime.queryObjects', { prototypeObjectId: result.objectId! });
+  const count = { objectId: objects.objectId!, functionDeclaration: 'function () { return this.length }' };
+  const counted = await protocol.send('Runtime.callFunctionOn', count);
+  await protocol.detach();
+  return counted.result.value;
+}

@@ -2,7 +2,11 @@ import type { Rect, Size } from '#common';
 
 /** What the main process asks the screen: each question with what it carries and what answers it. */
 export type ScreenQuestions = {
-  /** A PNG of a display with everything on it. */
+  /** Gets ready for a picture of the displays, and answers when it can be taken at once. */
+  'prepare-capture': [{ display: number }, undefined];
+  /** Takes it, with everything that is on the displays when this is asked, and answers when they may change again. */
+  'take-picture': [{ display: number }, undefined];
+  /** A PNG of a display with everything on it: from the picture that was taken, if one was. */
   'capture-display': [{ display: number }, Uint8Array];
   /** Where a display lies in the browser's page, which shows `mark` from now on: another browser may have a page too. */
   'locate-display': [{ display: number; mark: string }, Rect];
@@ -10,7 +14,7 @@ export type ScreenQuestions = {
   thumbnails: [{ displays: readonly number[]; windows: readonly number[]; size: Size }, Thumbnails];
   /** Puts a PNG or a text on the clipboard. */
   copy: [{ png: Uint8Array } | { text: string }, undefined];
-  /** Nothing when the person thinks better of it. */
+  /** Asks where to save a file; answers nothing when the person cancels. */
   'save-dialog': [SaveQuestion, { folder: string; name: string } | undefined];
 };
 

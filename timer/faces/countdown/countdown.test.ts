@@ -51,6 +51,18 @@ test('a page that was busy shows what the clock says', () => {
   expect(shown()).toBe('running 18');
 });
 
+test('a pause in the very moment of the end is the end', () => {
+  const { run, shown, around } = open(2, { timerSound: { fileName: 'harp' } });
+  run.play();
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockReturnValue(now + 2000);
+  run.pause();
+  expect(shown()).toBe('over 0');
+  expect(around.sounds.play).toHaveBeenCalledExactlyOnceWith('harp', expect.anything());
+  vi.advanceTimersByTime(1000);
+  expect(shown()).toBe('idle 2');
+});
+
 test('pause keeps what is shown, play goes on from there, reset shows the set time', () => {
   const { run, shown } = open(60);
   run.play();

@@ -1,8 +1,9 @@
-import { Fragment, type KeyboardEvent } from 'react';
+import { Fragment, type KeyboardEvent, useState } from 'react';
+import { VisuallyHidden } from '#design';
 import type { MessageIdOf } from '#i18n';
 import { type timerMessages, useFormatter } from '#i18n/timer';
 import type { TimerDuration } from '../../settings/index.ts';
-import { spokenTimerField } from '../../time/index.ts';
+import { spokenTimerField, spokenTimerValue } from '../../time/index.ts';
 import { ArrowGlyph, ColonGlyph, SEPARATOR, TWO_DIGITS, TwoDigits } from '../glyphs/index.ts';
 import { stepped, type TimeField, timeFields, withTyped } from './edit-time.ts';
 import { HoldButton } from './hold-button.tsx';
@@ -29,6 +30,8 @@ interface Props {
   /** Without arrows, and nothing to press. */
   isReadOnly?: boolean;
   typed: Typed | undefined;
+  /** What Enter keeps in a field where nothing is typed. */
+  empty?: string;
   onType: (typed: Typed | undefined) => void;
   onEdit: (change: (time: TimerDuration) => TimerDuration) => void;
   /** What was typed or stepped to stands. */
@@ -42,11 +45,14 @@ export function TimeFields({
   shown = timeFields,
   isReadOnly = false,
   typed,
+  empty,
   onType,
   onEdit,
   onKeep = () => {},
 }: Props) {
   const formatter = useFormatter();
+  /** The value to which an arrow has led. */
+  const [said, setSaid] = useState('');
   const units = shown.length * TWO_DIGITS + (shown.length - 1) * (SEPARATOR + 0.3);
 
   function closeTyped(field: TimeField, text: string): void {
@@ -61,7 +67,10 @@ export function TimeFields({
       className="time-arrow"
       label={formatter.formatMessage({ id: controls[field].arrows[isUp ? 0 : 1] })}
       onStep={() => onEdit((before) => stepped(before, field, isUp ? 1 : -1))}
-      onRelease={onKeep}
+      onRelease={() => {
+        setSaid(spokenTimerValue(field, time[field], formatter));
+        onKeep();
+      }}
     >
       <ArrowGlyph isUp={isUp} />
     </HoldButton>
@@ -94,6 +103,7 @@ export function TimeFields({
                 label={formatter.formatMessage({ id: `aria.timerInput.${field}` })}
                 text={typed.text}
                 before={time[field]}
+                empty={empty}
                 onType={(text) => onType({ field, text })}
                 onDone={(text) => closeTyped(field, text)}
               />
@@ -113,6 +123,7 @@ export function TimeFields({
           </div>
         </Fragment>
       ))}
+      <VisuallyHidden aria-live="polite">{!isReadOnly && said}</VisuallyHidden>
     </div>
   );
 }

@@ -8,12 +8,14 @@ interface Props {
   /** What stands there until something is typed. */
   before: number;
   onType: (text: string) => void;
+  /** What Enter keeps where nothing is typed; without it the field stays as it was. */
+  empty?: string;
   /** Called once, with the whole text. */
   onDone: (text: string) => void;
 }
 
 /** A box for two digits in place of those that are shown, drawn like them. */
-export function TypedTime({ id, label, text, before, onType, onDone }: Props) {
+export function TypedTime({ id, label, text, before, empty = '', onType, onDone }: Props) {
   const box = useRef<HTMLInputElement>(null);
   const isDone = useRef(false);
   useLayoutEffect(() => box.current!.focus(), []);
@@ -40,7 +42,7 @@ export function TypedTime({ id, label, text, before, onType, onDone }: Props) {
         value={text}
         onChange={({ target }) => onType(target.value.replace(/\D/g, '').slice(0, 2))}
         onKeyDown={({ key }) => {
-          if (key === 'Enter') finish(text, true);
+          if (key === 'Enter') finish(text || empty, true);
           if (key === 'Escape') finish('', true);
         }}
         onPaste={(event) => {

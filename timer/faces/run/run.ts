@@ -63,7 +63,10 @@ export abstract class Run<State extends RunState> {
 
   pause(isWaiting = false): void {
     if (this.state.status !== 'running') return;
-    this.show({ ...this.#movement.paused(this.#movement.ticked(this.state, this.#now())), isWaiting });
+    this.#tick();
+    // The tick may have found nothing left.
+    if (this.state.status !== 'running') return;
+    this.show({ ...this.#movement.paused(this.state), isWaiting });
     this.timer.telemetry.send('playModePaused');
   }
 

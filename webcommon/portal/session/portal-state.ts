@@ -1,3 +1,4 @@
+import type { ModalType, StatusType } from '#design';
 import { AppName } from '../apps/app-name.ts';
 import type { AppSwitcherApp } from '../apps/app-switcher-app.ts';
 import { noOrganisation, type OrgPermission } from '../apps/org-permission.ts';
@@ -23,14 +24,15 @@ export interface ToastMessage {
   readonly content?: string;
   readonly messages?: readonly FeedbackMessage[];
   /** The kind of dialog; "informational" where it is absent. */
-  readonly type?: string;
+  readonly type?: ModalType;
   readonly callback?: () => void;
 }
 
-/** One line of a feedback dialog. */
+/** One line of a feedback dialog. A text may also be named by its id. */
 export interface FeedbackMessage {
-  readonly status: string;
-  readonly text: string;
+  readonly type: StatusType;
+  readonly message: string | { readonly id: string; readonly defaultMessage?: string };
+  readonly description?: string;
 }
 
 export interface ModalsVisible {

@@ -1,5 +1,4 @@
-import { createContext, type ReactNode, useContext, useMemo } from 'react';
-import { useStore } from 'zustand';
+import { createContext, type ReactNode, useContext, useMemo, useSyncExternalStore } from 'react';
 import type { SessionPair } from './portal-actions.ts';
 import type { PortalSession } from './portal-session.ts';
 
@@ -11,8 +10,15 @@ export function SessionProvider({ session, children }: { session: PortalSession;
 }
 
 export function useSessionContext(): SessionPair {
-  const session = useContext(SessionContext);
-  if (!session) throw new Error('useSessionContext must be used within a SessionProvider');
-  const state = useStore(session.store);
-  return useMemo(() => [state, session], [state, session]);
+  return useSessionContextOrWarn();
 }
+
+/** The given pair, or that of the nearest provider. */
+export function useSessionContextOrWarn(given?: SessionPair): SessionPair {
+  const session = useContext(SessionContext);
+  if (!given && !session) throw new Error('useSessionContext must be used within a SessionProvider');
+  const state = useSyncExternalStore(session?.store.subscribe ?? subscribeToNothing, () => session?.store.getState());
+  return useMemo(() => given ?? [state!, session!], [given, state, session]);
+}
+
+const subscribeToNothing = () => () => {};

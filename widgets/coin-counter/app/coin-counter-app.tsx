@@ -3,7 +3,15 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/widgets/coin-counter';
 import { blurActiveElementWithin, useWidgetInitialization, useWidgetShortcuts, WidgetControlBar } from '#widgets/ui';
 import type { FrameLoop } from '#widgets/ui/scene';
-import { SceneFrame, ScenePage, useIsWide, useSceneStart, useSettingsPanel } from '#widgets/ui/scene-page';
+import {
+  SceneCover,
+  SceneFrame,
+  ScenePage,
+  useIsWide,
+  useSceneStart,
+  useSettingsPanel,
+  useViewAboveSum,
+} from '#widgets/ui/scene-page';
 import { type Currency, coinValue } from '../coins/coin-types.ts';
 import { CoinCounterSettingsPanel } from './coin-counter-settings-panel.tsx';
 import { CoinValuesOverlay } from './coin-values-overlay.tsx';
@@ -64,6 +72,9 @@ export function CoinCounterApp() {
     blurActiveElementWithin,
   });
 
+  const areValuesShown = showValues && !isFlipping;
+  const { view, sum } = useViewAboveSum(areValuesShown);
+
   const pressShuffle = () => {
     if (isFlipping) return;
     telemetryPlugin.track('coins_shuffled', { ...chosenCoins() });
@@ -93,6 +104,7 @@ export function CoinCounterApp() {
       </p>
       <div className={classes('content-layer', shifted)}>
         <div
+          ref={view}
           className={classes('canvas-wrapper', hidden)}
           role="img"
           aria-labelledby="coin-counter-title"
@@ -113,13 +125,13 @@ export function CoinCounterApp() {
           </SceneFrame>
         </div>
       </div>
-      <div className={classes('scene-overlay values-overlay', shifted, hidden)}>
+      <div ref={sum} className={classes('scene-overlay values-overlay', shifted, hidden)}>
         <CoinValuesOverlay
           values={coins.map(({ type }) => coinValue(type))}
           total={correctTotal}
           currency={shownSet.currency}
           valueFormat={valueFormat}
-          visible={showValues && !isFlipping}
+          visible={areValuesShown}
         />
       </div>
       <div id="coin-counter-controls" tabIndex={-1}>
@@ -141,6 +153,7 @@ export function CoinCounterApp() {
         />
       </div>
       <CoinCounterSettingsPanel isOpen={showSettings} isWide={isWide} isBusy={isBusy} onClose={closeSettings} />
+      <SceneCover isSceneSeen={coinViewVisible} />
     </ScenePage>
   );
 }

@@ -1,7 +1,15 @@
 import { lazy, useCallback, useRef, useState } from 'react';
 import { classes } from '#design';
 import { blurActiveElementWithin, useWidgetInitialization, useWidgetShortcuts } from '#widgets/ui';
-import { SceneFrame, ScenePage, useIsWide, useSceneStart, useSettingsPanel } from '#widgets/ui/scene-page';
+import {
+  SceneCover,
+  SceneFrame,
+  ScenePage,
+  useIsWide,
+  useSceneStart,
+  useSettingsPanel,
+  useViewAboveSum,
+} from '#widgets/ui/scene-page';
 import { DiceControlBar } from './dice-control-bar.tsx';
 import { DiceResultsOverlay } from './dice-results-overlay.tsx';
 import { DiceSettingsPanel } from './dice-settings-panel.tsx';
@@ -58,6 +66,9 @@ export function DiceApp() {
     blurActiveElementWithin,
   });
 
+  const areResultsShown = showResults && !isRolling;
+  const { view, sum } = useViewAboveSum(areResultsShown);
+
   const pressRoll = () => {
     if (isRolling) return;
     const { numberOfDice, colorMode } = settingsStore.getState();
@@ -70,14 +81,14 @@ export function DiceApp() {
   return (
     <ScenePage id="main-content">
       <div className={classes('content-layer', shifted)}>
-        <div className={classes('canvas-wrapper', hidden)}>
+        <div ref={view} className={classes('canvas-wrapper', hidden)}>
           <SceneFrame name="Dice">
             <DiceRoller {...scene} onSceneReady={useCallback(() => setSceneReady(true), [])} />
           </SceneFrame>
         </div>
       </div>
-      <div className={classes('scene-overlay results-overlay', shifted, hidden)}>
-        <DiceResultsOverlay results={rollResults} visible={showResults && !isRolling} />
+      <div ref={sum} className={classes('scene-overlay results-overlay', shifted, hidden)}>
+        <DiceResultsOverlay results={rollResults} visible={areResultsShown} />
       </div>
       <DiceControlBar
         showResults={showResults}
@@ -91,6 +102,7 @@ export function DiceApp() {
         onOpenSettings={toggleSettings}
       />
       <DiceSettingsPanel isOpen={showSettings} isWide={isWide} isRolling={isBusy} onClose={closeSettings} />
+      <SceneCover isSceneSeen={rollApplied} />
     </ScenePage>
   );
 }

@@ -16,9 +16,8 @@ const faces: readonly [value: number, normal: readonly [x: number, y: number, z:
 ];
 
 /** The number on the side that looks up most. */
-export function readTopFace({ x, y, z, w }: Quaternion): number {
-  // The height of each of the die's own axes, when the die is turned like this.
-  const heights = [2 * (x * y + w * z), 1 - 2 * (x * x + z * z), 2 * (y * z - w * x)] as const;
+export function readTopFace(orientation: Quaternion): number {
+  const heights = axisHeights(orientation);
   let top = 0;
   let highest = Number.NEGATIVE_INFINITY;
   for (const [value, normal] of faces) {
@@ -28,4 +27,14 @@ export function readTopFace({ x, y, z, w }: Quaternion): number {
     highest = height;
   }
   return top;
+}
+
+/** Whether one side looks straight up, within five degrees: a die that leans on something shows two. */
+export function liesFlat(orientation: Quaternion): boolean {
+  return axisHeights(orientation).some((height) => Math.abs(height) > 0.996);
+}
+
+/** The height of each of the die's own axes, when the die is turned like this. */
+function axisHeights({ x, y, z, w }: Quaternion) {
+  return [2 * (x * y + w * z), 1 - 2 * (x * x + z * z), 2 * (y * z - w * x)] as const;
 }

@@ -1,9 +1,10 @@
-import { type DieBody, isFasterThan } from './throw-dice.ts';
+import { liesFlat } from './read-top-face.ts';
+import { type DieBody, isFasterThan, isOnTable, throwAgain } from './throw-dice.ts';
 
 const CALM_STEPS = 30;
 const CALM = 0.05;
 
-/** Tells once for each throw that all dice lie still. */
+/** Tells once for each throw that all dice lie still and flat. One that leans, or has left the table, is thrown again. */
 export class SettleDetector {
   #calmSteps = 0;
   #hasTold = false;
@@ -12,7 +13,11 @@ export class SettleDetector {
   look(bodies: readonly DieBody[]): boolean {
     if (this.#hasTold || bodies.length === 0) return false;
     this.#calmSteps = bodies.some(isFasterThan(CALM)) ? 0 : this.#calmSteps + 1;
-    this.#hasTold = this.#calmSteps >= CALM_STEPS;
+    if (this.#calmSteps < CALM_STEPS) return false;
+    const unclear = bodies.filter((body) => !isOnTable(body) || !liesFlat(body.rotation()));
+    unclear.forEach(throwAgain);
+    this.#calmSteps = 0;
+    this.#hasTold = unclear.length === 0;
     return this.#hasTold;
   }
 

@@ -13,6 +13,7 @@ export interface DieBody {
   setLinvel(velocity: Vector, wakeUp: boolean): void;
   setAngvel(velocity: Vector, wakeUp: boolean): void;
   wakeUp(): void;
+  translation(): Vector;
   linvel(): Vector;
   angvel(): Vector;
   rotation(): Quaternion;
@@ -48,6 +49,20 @@ export function throwDice(bodies: readonly DieBody[], dropHeight: number): void 
     body.setAngvel({ x: centred(20), y: centred(20), z: centred(20) }, true);
     body.wakeUp();
   }
+}
+
+/** Throws one die again: up from where it lies and towards the middle, or from above when it has left the table. */
+export function throwAgain(body: DieBody): void {
+  const { x, z } = body.translation();
+  if (!isOnTable(body)) body.setTranslation({ x: centred(4), y: diceWorld.dropHeight, z: centred(4) }, true);
+  const inwards = isOnTable(body) ? -0.4 : 0;
+  body.setLinvel({ x: inwards * x + centred(2), y: 13 + 3 * Math.random(), z: inwards * z + centred(2) }, true);
+  body.setAngvel({ x: centred(60), y: centred(60), z: centred(60) }, true);
+}
+
+export function isOnTable(body: DieBody): boolean {
+  const { x, y, z } = body.translation();
+  return Math.hypot(x, z) < diceWorld.ring.radius && y > 0;
 }
 
 /** Whether a die moves or turns faster than this. */

@@ -25,30 +25,43 @@ test('many throws all come to rest flat on the table, and every number comes up 
   const table = await PhysicsTable.create(gravity, ring);
   const dice = Array.from({ length: 8 }, () => table.add(die, [halfExtent, halfExtent, halfExtent]));
   const detector = new SettleDetector();
-  const counts = [0, 0, 0, 0, 0, 0, 0];
-  const throws = 60;
-  for (let round = 0; round < throws; round += 1) {
+  const [all, again] = [Array<number>(7).fill(0), Array<number>(7).fill(0)];
+  for (let round = 0; round < 120; round += 1) {
     throwDice(dice, dropHeight);
+    // Now and then one leans on the wall, and one lies beside the table.
+    const [leaning, lost] = dice;
+    if (round % 2) {
+      leaning!.setTranslation({ x: 0, y: 1.3, z: 6.8 }, true);
+      lost!.setTranslation({ x: 12, y: 1, z: 0 }, true);
+      for (const body of [leaning!, lost!]) {
+        body.setLinvel({ x: 0, y: 0, z: 0 }, true);
+        body.setAngvel({ x: 0, y: 0, z: 0 }, true);
+      }
+    }
     detector.reset();
     let steps = 0;
-    while (!detector.look(dice) && steps < 1200) {
+    while (!detector.look(dice) && steps < 3000) {
       table.world.step();
       steps += 1;
     }
-    expect(steps).toBeLessThan(1200);
-    for (const die of dice) {
-      const { x, y, z } = die.translation();
+    expect(steps).toBeLessThan(3000);
+    for (const [index, die] of dice.entries()) {
+      const { x, z } = die.translation();
       expect(Math.hypot(x, z)).toBeLessThan(ring.radius);
-      counts[readTopFace(die.rotation())]! += 1;
-      // One that lies on another may lean.
-      if (y < 1.1) expect(heightOfTop(die.rotation())).toBeGreaterThan(0.99);
+      expect(heightOfTop(die.rotation())).toBeGreaterThan(0.99);
+      all[readTopFace(die.rotation())]! += 1;
+      if (round % 2 && index === 1) again[readTopFace(die.rotation())]! += 1;
     }
   }
-  const expected = (throws * dice.length) / 6;
-  const deviation = counts.slice(1).reduce((sum, count) => sum + (count - expected) ** 2 / expected, 0);
   // One fair run in a million goes beyond this.
-  expect(deviation).toBeLessThan(36);
+  expect(unevenness(all)).toBeLessThan(36);
+  expect(unevenness(again)).toBeLessThan(36);
 });
+
+function unevenness([, ...counts]: readonly number[]): number {
+  const expected = counts.reduce((sum, count) => sum + count, 0) / 6;
+  return counts.reduce((sum, count) => sum + (count - expected) ** 2 / expected, 0);
+}
 
 /** How straight up the highest side looks. */
 function heightOfTop(rotation: { x: number; y: number; z: number; w: number }): number {

@@ -46,7 +46,8 @@ export function useRollImpulses(roll: RollImpulses): void {
         next.request(step);
         return;
       }
-      settling.hasSettled = false;
+      // Without dice, as the table is measured, nothing will ever move.
+      settling.hasSettled = dice.length === 0;
       // What lay still before the throw is no result.
       settling.reset();
       throwDice(dice, dropHeight);

@@ -1,4 +1,4 @@
-import type { Point, Size } from '#common';
+import type { Point, Rect, Size } from '#common';
 import type { SpotlightShape } from './spotlight-remote-state.ts';
 
 /** CSS pixels. */
@@ -47,6 +47,25 @@ export function boundCenter(
     x: clampToRange(x, -across, surface.width + across),
     y: clampToRange(y, -down, surface.height + down),
   };
+}
+
+/** Between a spot and what it makes room for. */
+const GAP = 24;
+
+/** Where a spot is seen beside an area that would cover it: on the nearer side, if the screen has room there. */
+export function besideArea(aperture: Aperture, shape: SpotlightShape, area: Rect, surface: Size): Point {
+  const { x, y } = aperture;
+  const half = halfSize(aperture, shape);
+  const [left, right] = [area.x - GAP - half.width, area.x + area.width + GAP + half.width];
+  const [top, bottom] = [area.y - GAP - half.height, area.y + area.height + GAP + half.height];
+  if (x <= left || x >= right || y <= top || y >= bottom) return { x, y };
+  const places = [left - half.width >= 0 && left, right + half.width <= surface.width && right].filter(
+    (place) => place !== false,
+  );
+  const [near = x < area.x + area.width / 2 ? half.width : surface.width - half.width] = places.sort(
+    (one, other) => Math.abs(one - x) - Math.abs(other - x),
+  );
+  return { x: near, y };
 }
 
 export function halfSize({ radius, width, height }: ApertureSize, shape: SpotlightShape): Size {

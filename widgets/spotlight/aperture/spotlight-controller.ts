@@ -15,6 +15,7 @@ import {
   type OverlayInputMode,
   type OverlayListeners,
 } from '#widgets/overlay';
+import { besideArea } from './aperture.ts';
 import { MovingAperture } from './moving-aperture.ts';
 import { PictureInPicture, pipPlacementForX } from './picture-in-picture.ts';
 import { areaOf, drawSpotlight, type SpotlightLook } from './spotlight-drawing.ts';
@@ -87,6 +88,7 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
     isFocusVisible: false,
     isSafetyEdgeVisible: false,
   };
+  #coveredArea: Rect | null = null;
   #inputMode: SpotlightInputMode = 'direct';
   #hoverEnabled = false;
   #allowShapeToggleGestures = true;
@@ -197,6 +199,12 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
     this.#restyle({ ringColours: { ...this.#look.ringColours, underlay } });
   }
 
+  /** The spot is drawn beside what lies over the canvas here; it keeps its place. */
+  setCoveredArea(area: Rect | null): void {
+    this.#coveredArea = area;
+    this.redraw.request();
+  }
+
   onClose(listener?: () => void): void {
     this.tell.close = listener;
   }
@@ -231,7 +239,8 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
   protected draw(): void {
     const { current, shape, surface, isMeasured } = this.#aperture;
     if (!this.context || !isMeasured) return;
-    const spot = { center: current, shape, size: current, dpr: this.dpr };
+    const center = this.#coveredArea ? besideArea(current, shape, this.#coveredArea, surface) : current;
+    const spot = { center, shape, size: current, dpr: this.dpr };
     const { colour, opacity, edge, focusStyle, ringColours, isFocusVisible, isSafetyEdgeVisible } = this.#look;
     const area = areaOf(spot);
     drawSpotlight(this.context, this.#spotArea ? unionRect(this.#spotArea, area) : wholeOf(this.canvas), spot, {

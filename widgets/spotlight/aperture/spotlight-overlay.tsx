@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import type { Rect } from '#common';
 import {
   type FocusIndicatorProfile,
   focusColours,
@@ -33,6 +34,8 @@ export interface SpotlightOverlayProps extends OverlayCanvasProps {
   allowShapeToggleGestures?: boolean;
   allowDoubleTapClose?: boolean;
   keepInBounds?: boolean;
+  /** What lies over the canvas, and would hide the spot. */
+  coveredArea?: Rect | null;
   remoteState?: SpotlightRemoteState | null;
   onRemoteStateChange?: (state: SpotlightRemoteState) => void;
   onInteractionStart?: (input: InteractionInput) => void;
@@ -64,6 +67,7 @@ export function SpotlightOverlay({
   allowShapeToggleGestures = true,
   allowDoubleTapClose = true,
   keepInBounds = false,
+  coveredArea = null,
   remoteState,
   onRemoteStateChange,
   onInteractionStart,
@@ -94,6 +98,7 @@ export function SpotlightOverlay({
         setHoverEnabled: hoverEnabled,
         setInputMode: inputMode,
         setKeepInBounds: keepInBounds,
+        setCoveredArea: coveredArea,
         setShape: shape,
         setApertureSize: apertureSize,
         setApertureEdge: edge,

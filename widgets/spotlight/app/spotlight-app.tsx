@@ -12,6 +12,7 @@ import {
   overlayOpacity,
   useAnnouncer,
   useOverlayPage,
+  useSettingsArea,
 } from '#widgets/overlay';
 import { useWidgetInitialization } from '#widgets/ui';
 import { SpotlightOverlay, type SpotlightOverlayProps } from '../aperture/spotlight-overlay.tsx';
@@ -48,6 +49,7 @@ export function SpotlightApp() {
   );
   const page = useOverlayPage({ announcer, keepsTab: false, onUse: session.handleInteractionStart });
   const { control, direction } = page;
+  const coveredArea = useSettingsArea(page.settings.openInput !== null);
 
   const change = (patch: Partial<SpotlightSettings>) =>
     spotlightSettingsStore.setState(sanitizeSpotlightSettings({ ...spotlightSettingsStore.getState(), ...patch }));
@@ -91,6 +93,7 @@ export function SpotlightApp() {
           hoverEnabled={false}
           maxDpr={maxDpr}
           keepInBounds
+          coveredArea={coveredArea}
           tapGlow={false}
           showFocusIndicator={control.mode === 'active' ? control.activeInput === 'keyboard' : control.isCanvasFocused}
           focusIndicatorStyle={focusStyleFor(control)}

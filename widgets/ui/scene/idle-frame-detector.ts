@@ -1,6 +1,8 @@
 import { useFrame } from '@react-three/fiber';
-import { useRef } from 'react';
+import { useMemo, useRef } from 'react';
 import { Quaternion, Vector3 } from 'three';
+import { Resolution } from './resolution.ts';
+import { finestRatio } from './scene-canvas.tsx';
 
 const STILL_FRAMES = 30;
 const SMALLEST_MOVE = 0.00001;
@@ -11,7 +13,10 @@ export interface IdleFrameDetectorProps {
   onIdle: () => void;
 }
 
-/** Tells when neither the scene nor the camera has moved for a while, so that drawing can pause. */
+/**
+ * Tells when neither the scene nor the camera has moved for a while, so that drawing can pause. What moves is drawn more
+ * coarsely on a machine that is too slow for it; what rests, never.
+ */
 export function IdleFrameDetector({ isBusy, onIdle }: IdleFrameDetectorProps) {
   const last = useRef({
     position: new Vector3(),
@@ -19,15 +24,19 @@ export function IdleFrameDetector({ isBusy, onIdle }: IdleFrameDetectorProps) {
     isArmed: false,
     stillFrames: 0,
   }).current;
+  const resolution = useMemo(() => new Resolution(), []);
 
-  useFrame(({ camera }) => {
+  useFrame(({ camera, viewport, setDpr }, delta) => {
     const hasMoved =
       camera.position.distanceToSquared(last.position) > SMALLEST_MOVE ||
       Math.abs(camera.quaternion.dot(last.orientation)) < 1 - SMALLEST_MOVE;
     last.position.copy(camera.position);
     last.orientation.copy(camera.quaternion);
-    const isStill = last.isArmed && !hasMoved && !isBusy();
-    last.stillFrames = isStill ? last.stillFrames + 1 : 0;
+    const isMoving = hasMoved || isBusy();
+    if (!isMoving) resolution.rest();
+    const ratio = finestRatio() * (isMoving ? resolution.afterFrame(1000 * delta) : 1);
+    if (viewport.dpr !== ratio) setDpr(ratio);
+    last.stillFrames = last.isArmed && !isMoving ? last.stillFrames + 1 : 0;
     last.isArmed = last.stillFrames < STILL_FRAMES;
     if (last.isArmed) return;
     last.stillFrames = 0;

@@ -13,13 +13,20 @@ export interface SceneCanvasProps extends Pick<CanvasProps, 'children' | 'aria-d
   cameraPosition: [x: number, y: number, z: number];
 }
 
+/** Pixels of a resting picture for each one of the page. */
+export function finestRatio(): number {
+  return Math.min(Math.max(devicePixelRatio, 1), 1.5);
+}
+
 /** The drawing surface of a widget. It fills its container, and shows nothing until all that it needs has loaded. */
 export function SceneCanvas({ frameloop, cameraPosition, children, ...attributes }: SceneCanvasProps) {
   return (
     <Canvas
       {...attributes}
       frameloop={frameloop}
-      dpr={[1, 1.5]}
+      dpr={finestRatio()}
+      // The page may draw the whole surface smaller.
+      resize={{ offsetSize: true }}
       shadows="percentage"
       gl={{ alpha: false, antialias: true, powerPreference: 'high-performance' }}
       camera={{ position: cameraPosition, fov: 50 }}

@@ -1,12 +1,22 @@
 import { useThree } from '@react-three/fiber';
-import { useLayoutEffect } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { BackSide, BoxGeometry, Color, Mesh, MeshBasicMaterial, PMREMGenerator, Scene } from 'three';
 
 /** What metal and lacquer reflect: a dark room with a few large lamps, as where products are photographed. */
 export function StudioLight({ intensity }: { intensity: number }) {
   const scene = useThree((state) => state.scene);
   const renderer = useThree((state) => state.gl);
+  const invalidate = useThree((state) => state.invalidate);
+  const [restarts, setRestarts] = useState(0);
 
+  // Pictures and models come back by themselves after a reset of the graphics card; what it had drawn itself is lost.
+  useEffect(() => {
+    const drawAgain = () => setRestarts((count) => count + 1);
+    renderer.domElement.addEventListener('webglcontextrestored', drawAgain);
+    return () => renderer.domElement.removeEventListener('webglcontextrestored', drawAgain);
+  }, [renderer]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a restart needs new reflections
   useLayoutEffect(() => {
     const generator = new PMREMGenerator(renderer);
     const room = studio();
@@ -14,11 +24,12 @@ export function StudioLight({ intensity }: { intensity: number }) {
     generator.dispose();
     room.clear();
     scene.environment = reflections.texture;
+    invalidate();
     return () => {
       scene.environment = null;
       reflections.dispose();
     };
-  }, [scene, renderer]);
+  }, [scene, renderer, invalidate, restarts]);
 
   useLayoutEffect(() => {
     scene.environmentIntensity = intensity;

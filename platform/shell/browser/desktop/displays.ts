@@ -1,4 +1,4 @@
-import { clamp, containsPoint, Emitter, type Point, type Rect, type Size, sameRect } from '#common';
+import { centerOf, clamp, containsPoint, Emitter, type Point, type Rect, type Size, sameRect } from '#common';
 import type { Display, DisplayMetric, Displays, DisplaysEvents, Platform } from '#platform/shell';
 import { type DisplayChange, workAreaOf } from '#platform/shell/wire';
 import type { EventQueue } from '../event-queue.ts';
@@ -85,7 +85,7 @@ export class VirtualDisplays extends Emitter<DisplaysEvents> implements Displays
 export function matchingDisplay(displays: readonly Display[], rect: Rect): Display {
   const best = displays.reduce((one, other) => (shared(other.bounds, rect) > shared(one.bounds, rect) ? other : one));
   if (shared(best.bounds, rect) > 0) return best;
-  const middle = { x: rect.x + rect.width / 2, y: rect.y + rect.height / 2 };
+  const middle = centerOf(rect);
   return displays.reduce((one, other) => (distance(other.bounds, middle) < distance(one.bounds, middle) ? other : one));
 }
 

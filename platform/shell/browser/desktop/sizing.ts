@@ -38,24 +38,6 @@ export function resizeByEdge(
   };
 }
 
-/** Where a window belongs so that it stays reachable: inside the area, moved as little as possible. */
-export function keepInside(window: Rect, area: Rect): Rect {
-  return {
-    ...window,
-    x: Math.max(area.x, Math.min(window.x, area.x + area.width - window.width)),
-    y: Math.max(area.y, Math.min(window.y, area.y + area.height - window.height)),
-  };
-}
-
-export function centerIn(size: Size, area: Rect): Rect {
-  return {
-    x: Math.round(area.x + (area.width - size.width) / 2),
-    y: Math.round(area.y + (area.height - size.height) / 2),
-    width: size.width,
-    height: size.height,
-  };
-}
-
 export function definedOnly(bounds: Partial<Rect>): Partial<Rect> {
   return Object.fromEntries(Object.entries(bounds).filter(([, value]) => value !== undefined));
 }

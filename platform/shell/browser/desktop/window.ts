@@ -1,4 +1,4 @@
-import { Emitter, type Rect, type Size, sameRect } from '#common';
+import { Emitter, keepInside, middleOf, type Rect, type Size, sameRect } from '#common';
 import type {
   Clicks,
   Level,
@@ -13,7 +13,7 @@ import type {
 import { headHeight, type WindowOwner } from '#platform/shell/wire';
 import { PreventableEvent } from '../event-queue.ts';
 import type { DesktopState } from './desktop-state.ts';
-import { centerIn, definedOnly, keepInside, limitSize, overlaps, resizeByEdge, roundRect } from './sizing.ts';
+import { definedOnly, limitSize, overlaps, resizeByEdge, roundRect } from './sizing.ts';
 import { defaultTraits, pickTraits } from './traits.ts';
 import type { VirtualView } from './view.ts';
 
@@ -172,7 +172,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   }
 
   center(): void {
-    this.setBounds(centerIn(this.#bounds, this.#desktop.displays.matching(this.#bounds).workArea));
+    this.setBounds(middleOf(this.#desktop.displays.matching(this.#bounds).workArea, this.#bounds));
   }
 
   isVisible(): boolean {
@@ -440,7 +440,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
       ? { width: contentSize.width, height: contentSize.height + this.#headHeight() }
       : { ...defaultSize, ...definedOnly(bounds ?? {}) };
     const { width, height } = limitSize(size, this.#traits);
-    const middle = centerIn({ width, height }, this.#desktop.displays.primary().workArea);
+    const middle = middleOf(this.#desktop.displays.primary().workArea, { width, height });
     return roundRect({ x: bounds?.x ?? middle.x, y: bounds?.y ?? middle.y, width, height });
   }
 

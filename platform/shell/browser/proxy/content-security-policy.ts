@@ -10,7 +10,7 @@ export interface PolicyHosts {
   nonce: string;
 }
 
-/** Who may frame a page is the screen's affair here, and its requests are made safe by the server. */
+/** Who may frame a page is said anew under the names that frame it, and its requests are made safe by the server. */
 const dropped = new Set([
   'frame-ancestors',
   'upgrade-insecure-requests',

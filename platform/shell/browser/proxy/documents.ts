@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http';
+import type { IncomingHttpHeaders, IncomingMessage, OutgoingHttpHeaders } from 'node:http';
 import { pipeline, type Transform } from 'node:stream';
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
 import { domain, shellPath } from '#platform/shell/wire';
@@ -10,6 +10,7 @@ import { injectedScriptTag } from '../server/injected-script.ts';
 import type { PageSession } from '../sessions/session.ts';
 import { type PolicyHosts, translatePolicy } from './content-security-policy.ts';
 import { describeFailure } from './failures.ts';
+import { framingRule } from './framing.ts';
 import { responseHeaders } from './headers.ts';
 import { injectIntoPage } from './inject-into-page.ts';
 import { sendUpstream } from './upstream-request.ts';
@@ -25,12 +26,12 @@ const decoders: Record<string, () => Transform> = {
 export class ProxiedDocuments {
   readonly #addressMap: AddressMap;
   readonly #frameAddresses: FrameAddresses;
-  readonly #patience: number;
+  readonly #timeout: number;
 
-  constructor(addressMap: AddressMap, frameAddresses: FrameAddresses, patience: number) {
+  constructor(addressMap: AddressMap, frameAddresses: FrameAddresses, timeout: number) {
     this.#addressMap = addressMap;
     this.#frameAddresses = frameAddresses;
-    this.#patience = patience;
+    this.#timeout = timeout;
   }
 
   async serve(exchange: Exchange, session: PageSession): Promise<void> {
@@ -38,10 +39,10 @@ export class ProxiedDocuments {
     const isLoad = kind === 'document' && from === undefined;
     const referrer = exchange.referrer ?? (isLoad ? view?.loadOptions.referrer : undefined);
     const address = this.#addressMap.toReal(url.hostname, `${url.pathname}${url.search}`);
-    const patience = this.#patience;
-    const upstream = { address, request, view, session, kind, from, referrer, cookies: true, patience };
+    const timeout = this.#timeout;
+    const upstream = { address, request, view, session, kind, from, referrer, cookies: true, timeout };
     const outcome = await sendUpstream(upstream);
-    if ('answer' in outcome) return this.#show(exchange, outcome.answer, referrer);
+    if ('answer' in outcome) return this.#show(exchange, outcome.answer, referrer, session.partition);
     const own = kind === 'document';
     const followed = !own || !view || view.mayFollow(outcome.location);
     const navigation = { view: view?.id, own, from, referrer };
@@ -54,9 +55,21 @@ export class ProxiedDocuments {
     answer(response, 204);
   }
 
-  #show({ response, url, view, kind }: Exchange, received: IncomingMessage, referrer: string | undefined): void {
+  #show(
+    exchange: Exchange,
+    received: IncomingMessage,
+    referrer: string | undefined,
+    partition: string | undefined,
+  ): void {
+    const { response, url, view, kind } = exchange;
     const { statusCode = 502, statusMessage, headers } = received;
-    const given: OutgoingHttpHeaders = { ...responseHeaders(headers), ...isolation, 'Cache-Control': 'no-store' };
+    const framing = this.#framingPolicy(exchange, headers, partition);
+    const given: OutgoingHttpHeaders = {
+      ...responseHeaders(headers),
+      ...isolation,
+      'Cache-Control': 'no-store',
+      ...(framing && { 'Content-Security-Policy': framing }),
+    };
     const isPage = /^text\/html\b/i.test(headers['content-type'] ?? '');
     if (!isPage) {
       response.writeHead(statusCode, statusMessage, given);
@@ -75,7 +88,9 @@ export class ProxiedDocuments {
     const { 'content-length': _length, 'content-encoding': encoding, ...kept } = given;
     response.writeHead(statusCode, statusMessage, {
       ...kept,
-      ...(policy && { 'Content-Security-Policy': translatePolicy(String(policy), hosts) }),
+      ...(policy && {
+        'Content-Security-Policy': [translatePolicy(String(policy), hosts), framing].filter(Boolean).join(', '),
+      }),
     });
     const begin = injectIntoPage(injectedScriptTag(nonce, referrer), (own) => translatePolicy(own, hosts));
     const decoder = decoders[String(encoding ?? '').toLowerCase()]?.();
@@ -84,5 +99,25 @@ export class ProxiedDocuments {
       if (!error || error.code === 'ERR_STREAM_PREMATURE_CLOSE' || kind !== 'document') return;
       view?.failLoad(this.#addressMap.toReal(url.hostname, url.pathname), ...describeFailure(error));
     });
+  }
+
+  /**
+   * Who may frame the page, for the browser to see to: of the pages that may be doing it, those that its server allows,
+   * and the screen, in which every page is framed.
+   */
+  #framingPolicy(
+    { url, view, from }: Exchange,
+    headers: IncomingHttpHeaders,
+    partition: string | undefined,
+  ): string | undefined {
+    const page = this.#addressMap.toReal(url.hostname, '/');
+    const mayFrame = framingRule(headers, page);
+    if (!mayFrame) return undefined;
+    const allowed = [page, from, view?.url()].flatMap((framing) => {
+      const isAllowed = framing !== undefined && URL.canParse(framing) && mayFrame(framing);
+      return (isAllowed && this.#addressMap.toServer(framing, partition)?.host) || [];
+    });
+    const origins = [domain, ...new Set(allowed)].map((host) => `http://${host}:${url.port}`);
+    return `frame-ancestors ${origins.join(' ')}`;
   }
 }

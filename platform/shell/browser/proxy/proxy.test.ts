@@ -106,6 +106,11 @@ class RealServers {
       const script = `oninstall = (event) => ${keep}; onactivate = () => clients.claim(); onfetch = (event) => ${forge} : ${find}`;
       return [200, { 'Content-Type': 'text/javascript' }, script];
     }
+    if (path === '/only-self') return [200, { ...html, 'X-Frame-Options': 'SAMEORIGIN' }, '<h1>shown'];
+    if (path === '/only-app') {
+      const policy = `default-src *; frame-ancestors ${this.at('app.localhost', '')}`;
+      return [200, { ...html, 'Content-Security-Policy': policy }, '<h1>shown'];
+    }
     if (path === '/to-suite') return [302, { Location: 'suite://token?code=7' }, ''];
     if (path === '/to-page') return [302, { Location: this.at('app.localhost', '/page') }, ''];
     return [200, html, `<title>${path.slice(1)}</title><h1>${host}`];
@@ -279,6 +284,29 @@ test('the main process decides what a page may use', async () => {
   const url = window.page.url();
   expect(heard).toEqual([['media', url], { pageId: window.page.id, url, audio: false, video: true }]);
   for (const remove of removers) remove();
+});
+
+test.each([
+  ['app.localhost', '/only-self', 'app.localhost', true],
+  ['api.elsewhere.localhost', '/only-self', 'app.localhost', false],
+  ['api.elsewhere.localhost', '/only-app', 'app.localhost', true],
+  ['api.elsewhere.localhost', '/only-app', 'evil.localhost', false],
+])('the page %s%s decides whether %s may frame it', async (host, path, framing, isShown) => {
+  const [frame] = await open(real.at(framing, '/host'));
+  await frame.evaluate(
+    (address) => {
+      document.body.append(Object.assign(document.createElement('iframe'), { src: address }));
+    },
+    real.at(host, path),
+  );
+  const outcome = async () => {
+    const [inner] = frame.childFrames();
+    if (inner?.url().startsWith('chrome-error:')) return 'refused';
+    return inner?.evaluate(() => document.querySelector('h1')?.textContent).catch(() => undefined);
+  };
+  await soon(outcome).toBe(isShown ? 'shown' : 'refused');
+  const [own] = await open(real.at(host, path));
+  expect(await own.evaluate(() => document.querySelector('h1')?.textContent)).toBe('shown');
 });
 
 test('the system browser has cookies of its own and no bridge', async () => {

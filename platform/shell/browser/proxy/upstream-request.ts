@@ -23,7 +23,7 @@ export interface UpstreamRequest {
   /** Whether cookies go along and are kept. */
   cookies: boolean;
   /** Milliseconds for which the server may be silent before it answers; without them it may take any time. */
-  patience?: number;
+  timeout?: number;
 }
 
 export type UpstreamResult =
@@ -48,7 +48,7 @@ export async function sendUpstream(upstream: UpstreamRequest): Promise<UpstreamR
     return { location: new URL(outgoing.redirect, upstream.address).href, status: 307, headers };
   }
   const answer = await new Promise<IncomingMessage>((resolve, reject) => {
-    const sent = send(outgoing, upstream.patience).on('response', resolve).on('error', reject);
+    const sent = send(outgoing, upstream.timeout).on('response', resolve).on('error', reject);
     sent.on('timeout', () => sent.destroy(new Unreachable('ETIMEDOUT')));
     // A page that has begun may pause.
     sent.once('response', () => sent.setTimeout(0));

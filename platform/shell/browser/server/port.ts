@@ -5,19 +5,24 @@ import type { ShellServer } from './server.ts';
 /** Below the ports that systems hand out by themselves, so that a kept one is free at the next start. */
 const range = { first: 20_000, count: 12_000 };
 
+type Listener = Pick<ShellServer, 'listen'>;
+
+/** Another program listens there, or the system keeps the port for itself, as Windows does with whole ranges. */
+const unusable = new Set(['EADDRINUSE', 'EACCES']);
+
 /**
  * Listens on the wanted port, or on the one that this user-data folder has kept since its first start: the pages' own
  * storage in the browser hangs on it.
  */
 export async function listenOnOwnPort(
-  server: ShellServer,
+  server: Listener,
   wanted: number | undefined,
   record: SystemRecord,
   log: Log,
 ): Promise<void> {
   if (wanted !== undefined) {
     if (await triesToListen(server, wanted)) return;
-    throw new Error(`Port ${wanted} is taken by another program`);
+    throw new Error(`Port ${wanted} is taken by another program, or by the system`);
   }
   const kept = record.facts.port;
   if (kept !== undefined && (await triesToListen(server, kept))) return;
@@ -31,12 +36,12 @@ export async function listenOnOwnPort(
   throw new Error('No free port was found for the screen');
 }
 
-async function triesToListen(server: ShellServer, port: number): Promise<boolean> {
+async function triesToListen(server: Listener, port: number): Promise<boolean> {
   try {
     await server.listen(port);
     return true;
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') return false;
+    if (unusable.has((error as NodeJS.ErrnoException).code ?? '')) return false;
     throw error;
   }
 }

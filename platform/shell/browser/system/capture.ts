@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Rect, Size } from '#common';
-import type { Capture, CaptureSource } from '#platform/shell';
+import type { Capture, CaptureSource, PictureMoments } from '#platform/shell';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 import type { VirtualWindow } from '../desktop/window.ts';
 import type { ScreenQuestions } from './screen-questions.ts';
@@ -21,14 +21,22 @@ export class ScreenCapture implements Capture {
     this.#questions = questions;
   }
 
-  async screen(display: number): Promise<Uint8Array> {
+  async screen(display: number, moments?: PictureMoments): Promise<Uint8Array> {
     const bounds = this.#desktop.displays.all().find(({ id }) => id === display)?.bounds;
     if (!bounds) throw new Error(`There is no display ${display}`);
     if (this.photograph) {
       const mark = randomUUID();
       const region = await this.#questions.ask('locate-display', { display, mark });
+      await moments?.clear();
       const picture = await this.photograph(region, bounds, mark).catch(() => undefined);
+      if (picture) moments?.taken();
       if (picture) return picture;
+    }
+    if (moments) {
+      await this.#questions.ask('prepare-capture', { display });
+      await moments.clear();
+      await this.#questions.ask('take-picture', { display });
+      moments.taken();
     }
     return this.#questions.ask('capture-display', { display });
   }

@@ -11,7 +11,7 @@ import {
   watch,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { createFile, lifeOf, markOf, type ProcessMark, replaceFile } from '#common/node';
+import { createFile, isInUse, lifeOf, markOf, type ProcessMark, pause, replaceFile } from '#common/node';
 
 /** Who holds the lock. */
 interface Holder extends ProcessMark {
@@ -19,11 +19,17 @@ interface Holder extends ProcessMark {
   ending?: boolean;
 }
 
-/** How long a running suite may take to hear of another start. */
-const patience = 10_000;
+/** What became of the wish to be heard by the holder, or to outlast it. */
+type Outcome = 'heard' | 'left' | ReturnType<typeof lifeOf>;
+
+/** How long a running suite usually takes to hear of another start. */
+const usualTimeout = 300;
+
+/** How long it may take. */
+const timeout = 10_000;
 
 /** How long one may take to end, with everything that it still has to save. */
-const endPatience = 20_000;
+const endTimeout = 20_000;
 
 /**
  * One suite for each user-data folder. Another start leaves its argument list as a file in the folder `handed-over`; the
@@ -51,10 +57,9 @@ export class InstanceLock {
       const text = readText(this.#path);
       if (text === undefined) continue;
       const holder = parse(text);
-      const life = holder ? lifeOf(holder) : 'ended';
-      const outcome = life === 'ended' ? 'unheard' : holder?.ending ? this.#awaitEnd(text) : this.#handOver(text);
-      if (outcome === 'heard' || (outcome === 'unheard' && life === 'running')) return false;
-      if (outcome === 'unheard') this.#removeStale(text);
+      const outcome = holder && isInUse(holder.pid) ? this.#approach(holder, text) : 'ended';
+      if (outcome === 'heard' || outcome === 'running') return false;
+      if (outcome !== 'left') this.#removeStale(text);
     }
     return true;
   }
@@ -92,7 +97,7 @@ export class InstanceLock {
     // A message whose writer has long given up would open a window for nobody.
     for (const name of readdirSync(this.#messages)) {
       const path = join(this.#messages, name);
-      if (Date.now() - statSync(path).mtimeMs > patience) rmSync(path, { force: true });
+      if (Date.now() - statSync(path).mtimeMs > timeout) rmSync(path, { force: true });
     }
     this.#watcher = watch(this.#messages, () => this.#readMessages());
     this.#watcher.unref();
@@ -110,21 +115,25 @@ export class InstanceLock {
     }
   }
 
+  #approach(holder: Holder, lock: string): Outcome {
+    if (!holder.ending) return this.#handOver(holder, lock);
+    return waitForHolder(holder, () => this.#hasLeft(lock), endTimeout);
+  }
+
   /** Waits until the message is taken, or the holder has left. The caller ends soon, so nothing else needs this thread. */
-  #handOver(lock: string): 'heard' | 'unheard' | 'left' {
+  #handOver(holder: Holder, lock: string): Outcome {
     const message = join(this.#messages, `${randomUUID()}.json`);
     mkdirSync(this.#messages, { recursive: true, mode: 0o700 });
     replaceFile(message, JSON.stringify(this.#argv));
-    const outcome = waitFor(() => {
-      if (!existsSync(message)) return 'heard';
-      return readText(this.#path) === lock ? undefined : 'left';
-    }, patience);
-    if (outcome === 'left') rmSync(message, { force: true });
-    return outcome ?? 'unheard';
+    const look = () => (existsSync(message) ? this.#hasLeft(lock) : 'heard');
+    const outcome = waitForHolder(holder, look, timeout);
+    // A suite that hangs may still read it.
+    if (outcome !== 'running') rmSync(message, { force: true });
+    return outcome;
   }
 
-  #awaitEnd(lock: string): 'unheard' | 'left' {
-    return waitFor(() => (readText(this.#path) === lock ? undefined : 'left'), endPatience) ?? 'unheard';
+  #hasLeft(lock: string): 'left' | undefined {
+    return readText(this.#path) === lock ? undefined : 'left';
   }
 
   /** Takes the very lock away that was found stale, and no newer one. */
@@ -170,15 +179,19 @@ function isMissing(error: unknown): boolean {
   return (error as NodeJS.ErrnoException).code === 'ENOENT';
 }
 
-function waitFor<Result>(look: () => Result | undefined, patience: number): Result | undefined {
-  for (let waited = 0; waited < patience; waited += 10) {
+/** Asks the system whether the holder still runs only when that has been silent: Windows may take a second to answer. */
+function waitForHolder(holder: Holder, look: () => 'heard' | 'left' | undefined, timeout: number): Outcome {
+  const answer = waitFor(look, usualTimeout);
+  if (answer) return answer;
+  const life = lifeOf(holder);
+  return life === 'ended' ? life : (waitFor(look, timeout) ?? life);
+}
+
+function waitFor<Result>(look: () => Result | undefined, timeout: number): Result | undefined {
+  for (let waited = 0; waited < timeout; waited += 10) {
     const result = look();
     if (result !== undefined) return result;
     pause(10);
   }
   return undefined;
-}
-
-function pause(milliseconds: number): void {
-  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, milliseconds);
 }

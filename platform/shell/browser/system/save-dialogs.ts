@@ -1,5 +1,6 @@
 import { existsSync, statSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
+import { cleanFileName } from '#common/node';
 import type { Dialogs, Folder, SaveDialogOptions } from '#platform/shell';
 import type { SaveQuestion } from '#platform/shell/wire';
 import type { ScreenQuestions } from './screen-questions.ts';
@@ -25,13 +26,21 @@ export class SaveDialogs implements Dialogs {
     for (;;) {
       const answer = await this.#questions.ask('save-dialog', question);
       if (!answer) return undefined;
-      const path = resolve(answer.folder, withExtension(answer.name.trim(), extensions));
-      const problem = problemOf(path, confirmed);
+      const name = withExtension(answer.name.trim(), extensions);
+      const path = resolve(answer.folder, name);
+      const problem = problemOfName(name) ?? problemOf(path, confirmed);
       if (!problem) return path;
       if (problem.kind === 'exists') confirmed = path;
       question = { ...question, ...answer, problem };
     }
   }
+}
+
+function problemOfName(name: string): SaveQuestion['problem'] {
+  // The name may be a whole path, which begins with a drive.
+  const last = isAbsolute(name) ? basename(name) : name;
+  if (cleanFileName(last) === last) return undefined;
+  return { kind: 'unusable', text: 'A file name can’t contain any of these signs: < > : " ? * |' };
 }
 
 /** The same name once more means that the file may be replaced. */

@@ -1,10 +1,13 @@
-import type { Rect } from '#common';
+import { liesWithin, type Rect } from '#common';
 import type { WindowOptions } from '#platform/shell';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 import type { Owner, VirtualWindow } from '../desktop/window.ts';
 
 /** The cookie store of the system browser, which the suite's pages never share. */
 export const systemBrowserPartition = 'system-browser';
+
+/** How many addresses a window can go back through. A page may add thousands in a moment. */
+const remembered = 50;
 
 /** How far a new window lies from the one before, so that both can be seen. */
 const offset = 32;
@@ -13,7 +16,7 @@ const offset = 32;
 export class SystemBrowser {
   readonly #desktop: DesktopState;
   readonly #open: (options: WindowOptions, owner: Owner) => VirtualWindow;
-  /** The addresses that each window has shown, the present one last. */
+  /** The newest addresses that each window has shown, the present one last. */
   readonly #visited = new Map<VirtualWindow, readonly string[]>();
 
   constructor(desktop: DesktopState, open: (options: WindowOptions, owner: Owner) => VirtualWindow) {
@@ -54,7 +57,7 @@ export class SystemBrowser {
 
   #note(window: VirtualWindow, address: string): void {
     const visited = this.#visited.get(window);
-    if (visited && visited.at(-1) !== address) this.#visited.set(window, [...visited, address]);
+    if (visited && visited.at(-1) !== address) this.#visited.set(window, [...visited, address].slice(-remembered));
   }
 
   /** A little beside the newest window, or in the middle when there is none or no more room. */
@@ -66,9 +69,8 @@ export class SystemBrowser {
     };
     const newest = [...this.#visited.keys()].at(-1)?.normalBounds();
     if (!newest) return size;
-    const { x, y } = { x: newest.x + offset, y: newest.y + offset };
-    const fits = x + size.width <= workArea.x + workArea.width && y + size.height <= workArea.y + workArea.height;
-    return fits ? { x, y, ...size } : { x: workArea.x + offset, y: workArea.y + offset, ...size };
+    const next = { x: newest.x + offset, y: newest.y + offset, ...size };
+    return liesWithin(next, workArea) ? next : { ...next, x: workArea.x + offset, y: workArea.y + offset };
   }
 }
 

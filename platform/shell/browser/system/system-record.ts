@@ -31,9 +31,14 @@ export class SystemRecord {
 
 function read(path: string): SystemFacts {
   try {
-    return JSON.parse(readFileSync(path, 'utf8'));
+    const { port, loginItem } = JSON.parse(readFileSync(path, 'utf8'));
+    return { ...(isPort(port) && { port }), ...(loginItem && { loginItem }) };
   } catch {
     // Nothing in it is worth more than a fresh start.
     return {};
   }
+}
+
+function isPort(value: unknown): value is number {
+  return Number.isInteger(value) && Number(value) > 0 && Number(value) < 65_536;
 }

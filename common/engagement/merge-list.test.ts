@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import type { DatedList } from './app-settings.ts';
+import { ListTrial } from './list-trial.fixture.ts';
+import { changedList, mergedList } from './merge-list.ts';
+
+test('whatever order windows, computers and programs change a list in, no name is lost and no copy differs', () => {
+  const faults = Array.from({ length: 500 }, (_, seed) => {
+    const trial = new ListTrial(seed);
+    trial.run(60);
+    return trial.findFaults().map((fault) => `seed ${seed}: ${fault}`);
+  });
+  expect(faults.flat()).toEqual([]);
+});
+
+const YEAR = 365 * 86_400_000;
+const list = (titles: readonly string[], fields: object = {}): DatedList => ({
+  id: 1,
+  list_name: '7b',
+  settings: { sound: 'none' },
+  list_value: titles.map((title) => ({ title, color: '' })),
+  ...fields,
+});
+const titles = ({ list_value }: DatedList) => (list_value as { title: string }[]).map(({ title }) => title);
+const ada = list(['Ada', 'Ben', 'Cy']);
+
+test.each<[string, [readonly string[], number], [readonly string[], number], readonly string[]]>([
+  [
+    'both new names stay, each at its place',
+    [['Eve', 'Ada', 'Ben', 'Cy'], 5],
+    [['Ada', 'Ben', 'Dan', 'Cy'], 6],
+    ['Eve', 'Ada', 'Ben', 'Dan', 'Cy'],
+  ],
+  ['a removal and a new name both count', [['Ada', 'Cy'], 5], [['Ada', 'Ben', 'Cy', 'Dan'], 6], ['Ada', 'Cy', 'Dan']],
+  [
+    'a second pupil of the same name is another one',
+    [['Ada', 'Ada', 'Ben', 'Cy'], 5],
+    [['Ben', 'Cy'], 6],
+    ['Ada', 'Ben', 'Cy'],
+  ],
+  ['two names remain, those that were taken away last', [['Ada'], 5], [['Cy'], 6], ['Ada', 'Cy']],
+])('%s', (_, [one, first], [other, second], expected) => {
+  const states = [changedList(ada, list(one), first), changedList(ada, list(other), second)] as const;
+  expect(titles(mergedList(...states))).toEqual(expected);
+  expect(mergedList(states[1], states[0])).toEqual(mergedList(...states));
+});
+
+test('who was taken away is forgotten when the list has changed a year later', () => {
+  const without = changedList(ada, list(['Ada', 'Cy']), 5);
+  const soon = changedList(without, list(['Ada', 'Cy', 'Dan']), YEAR);
+  expect(titles(mergedList(soon, ada))).toEqual(['Ada', 'Cy', 'Dan']);
+  expect(Object.keys(changedList(soon, list(['Ada', 'Cy']), 2 * YEAR).names as object)).toEqual([
+    '1 Ada',
+    '1 Cy',
+    '1 Dan',
+  ]);
+});
+
+test.each<[string, object]>([
+  ['dates that are none', { dates: 'today', names: { '1 Ada': 'x', '1 Ben': null } }],
+  ['names that are none', { list_value: [null, 5, { title: 7 }, { title: 'Dan' }] }],
+  ['nothing', { list_value: undefined, settings: null, names: [], dates: null }],
+])('another program may have left %s', (_, fields) => {
+  const changed = changedList(ada, list(['Ada', 'Ben', 'Cy', 'Eve']), 5);
+  expect(titles(mergedList(changed, list(['Ada'], fields)))).toEqual(
+    expect.arrayContaining(['Ada', 'Ben', 'Cy', 'Eve']),
+  );
+});

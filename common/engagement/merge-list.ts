@@ -1,0 +1,85 @@
+import type { DatedList } from './app-settings.ts';
+import { type DatedParts, datedParts, datesAfter, isLater, isSame, latestParts, textOf } from './dated-parts.ts';
+import { type ListItem, mergedNames, type Names, nameDatesAfter, namesOn } from './list-names.ts';
+
+/**
+ * How two states of one list meet without losing a name or a setting. Each part of a list has the date of its last
+ * change (`dates`), and so has each name (`names`). No common ancestor is needed, and the order in which states meet
+ * makes no difference.
+ */
+export function mergedList(one: DatedList, other: DatedList): DatedList {
+  if (isSame(one, other)) return one;
+  const [ones, others] = [partsOf(one), partsOf(other)];
+  const { parts, dates } = latestParts(ones, others);
+  const { order, list_name, typed_name, style, ...settings } = parts;
+  const last_modified_date = Math.max(changeOf(one), changeOf(other));
+  const [first, second] = isLater(ones, others, 'order')
+    ? [namesOf(one, ones), namesOf(other, others)]
+    : [namesOf(other, others), namesOf(one, ones)];
+  const names = mergedNames(first, second, last_modified_date);
+  // A list whose names nobody has changed needs no dates for them.
+  const hasDatedNames = Boolean(one.names || other.names) || !isSame(ones.parts.order, others.parts.order);
+  return {
+    ...latestFields(one, other),
+    list_name: list_name as string | undefined,
+    typed_name,
+    style,
+    settings,
+    list_value: names.items,
+    last_modified_date,
+    dates,
+    names: hasDatedNames ? names.dates : undefined,
+  };
+}
+
+/**
+ * What a window has made of its list: what differs from the state before gets the date of the change. Titles are those
+ * that are stored, else one that is stored with other signs would be a name of its own.
+ */
+export function changedList(before: DatedList | undefined, after: DatedList, now: number): DatedList {
+  if (!before) return after;
+  const [old, { parts }] = [partsOf(before), partsOf(after)];
+  const { dates, names, last_modified_date } = before;
+  const isUnchanged = isSame(old.parts, parts) && before.is_deleted === after.is_deleted;
+  if (isUnchanged) return { ...after, dates, names, last_modified_date };
+  const date = Math.max(now, changeOf(before) + 1);
+  const hasSameNames = isSame(old.parts.order, parts.order);
+  return {
+    ...after,
+    last_modified_date: date,
+    dates: datesAfter(old, parts, date),
+    names: hasSameNames ? names : nameDatesAfter(namesOf(before, old), itemsOf(after), date),
+  };
+}
+
+function partsOf(list: DatedList): DatedParts {
+  const { list_name, typed_name, style, settings, dates } = list;
+  const order = itemsOf(list).map(({ title, typed }) => typed ?? title);
+  const parts = { ...(settings as object | undefined), list_name, typed_name, style, order };
+  return datedParts(parts, dates, changeOf(list));
+}
+
+function namesOf(list: DatedList, { dates }: DatedParts): Names {
+  return namesOn(itemsOf(list), list.names, dates.order!);
+}
+
+function itemsOf({ list_value }: DatedList): ListItem[] {
+  return Array.isArray(list_value) ? list_value.filter((item) => typeof item?.title === 'string') : [];
+}
+
+/** The fields that have no date of their own come from the state that changed last. */
+function latestFields(one: DatedList, other: DatedList): DatedList {
+  const difference = changeOf(one) - changeOf(other);
+  if (difference !== 0) return difference > 0 ? one : other;
+  return textOf(undatedOf(one)) >= textOf(undatedOf(other)) ? one : other;
+}
+
+function undatedOf(list: DatedList): object {
+  const { list_name, typed_name, style, settings, list_value, dates, names, last_accessed_date, ...fields } = list;
+  return fields;
+}
+
+/** A list's id is the time at which it was made. */
+function changeOf({ id, last_modified_date }: DatedList): number {
+  return last_modified_date ?? id;
+}

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest';
+import type { AppSettings } from './app-settings.ts';
+import { changedTimer, mergedTimer } from './merge-timer.ts';
+import { randomFrom } from './random.fixture.ts';
+
+const minutes = (mins: number) => ({ hrs: 0, mins, secs: 0 });
+const start: AppSettings = {
+  appMode: 'Timer',
+  timerTime: { hours: 0, minutes: 5, seconds: 0 },
+  isClockLayout: true,
+  theme: 'grey',
+  timerSound: 'none',
+  timerPresets: [minutes(1), minutes(2), minutes(5), minutes(10)],
+  _updatedTime: 1,
+};
+/** Both ways round, as nobody knows which of two states comes first. */
+function met(one: AppSettings, other: AppSettings): AppSettings {
+  const merged = mergedTimer(one, other);
+  expect(mergedTimer(other, one)).toEqual(merged);
+  return merged;
+}
+
+test('what two windows change stays: each setting, each preset, and the face of one of them', () => {
+  const clock = { appMode: 'Clock', theme: 'blue', timerPresets: [minutes(2), minutes(5), minutes(10), minutes(45)] };
+  const short = {
+    timerTime: minutes(3),
+    timerSound: 'harp',
+    timerPresets: [minutes(1), minutes(2), minutes(7), minutes(10)],
+  };
+  const [one, other] = [changedTimer(start, { ...start, ...clock }, 5), changedTimer(start, { ...start, ...short }, 6)];
+  expect(met(one, other)).toMatchObject({
+    appMode: 'Timer',
+    timerTime: minutes(3),
+    theme: 'blue',
+    timerSound: 'harp',
+    timerPresets: [minutes(2), minutes(7), minutes(10), minutes(45)],
+    _updatedTime: 6,
+  });
+});
+
+test('a window that chooses what it shows already takes nothing from others', () => {
+  const own = changedTimer(start, { ...start, theme: 'blue' }, 4);
+  const again = changedTimer(own, { ...own, timerTime: { hours: 0, minutes: 5, seconds: 0 } }, 6);
+  expect(met(changedTimer(start, { ...start, timerSound: 'harp' }, 5), again)).toMatchObject({
+    timerSound: 'harp',
+    theme: 'blue',
+  });
+});
+
+test('an empty record takes nothing away', () => {
+  const untouched = { ...start, _createdTime: 1 };
+  expect(mergedTimer(untouched, {})).toMatchObject(untouched);
+});
+
+test('a program that knows no dates has changed all that it wrote', () => {
+  const one = changedTimer(start, { ...start, theme: 'blue' }, 5);
+  const old = { ...one, theme: 'red', timerPresets: [minutes(1), minutes(2), minutes(5), minutes(9)], _updatedTime: 7 };
+  const other = changedTimer(one, { ...one, theme: 'green', timerSound: 'harp' }, 6);
+  expect(met(old, other)).toMatchObject({ theme: 'red', timerSound: 'none', timerPresets: old.timerPresets });
+  expect(met({ ...one, timerPresets: 'none', presets: [null], dates: 5 }, other).timerPresets).toEqual(
+    start.timerPresets,
+  );
+});
+
+test('in any order of changes nothing that was replaced comes back, and all copies are the same', () => {
+  const faults = Array.from({ length: 300 }, (_, seed) => faultsOf(seed).map((fault) => `seed ${seed}: ${fault}`));
+  expect(faults.flat()).toEqual([]);
+});
+
+/** Four windows that meet by twos, each with a clock of its own. */
+function faultsOf(seed: number): string[] {
+  const random = randomFrom(seed);
+  const pick = (count: number) => Math.floor(random() * count);
+  const windows = [start, start, start, start];
+  const clocks = windows.map(() => pick(1000));
+  const faces = new Set([JSON.stringify([start.appMode, start.timerTime])]);
+  const replaced = new Set<string>();
+  for (let step = 1; step <= 40; step += 1) {
+    const [at, from] = [pick(4), pick(4)];
+    const before = windows[at]!;
+    const presets = before.timerPresets as object[];
+    const kind = random();
+    let after = before;
+    if (kind < 0.2) after = { ...before, appMode: `mode ${step}`, timerTime: `time ${step}` };
+    else if (kind < 0.4) after = { ...before, theme: `theme ${step}` };
+    else if (kind < 0.6) {
+      const gone = pick(4);
+      replaced.add(JSON.stringify(presets[gone]));
+      after = { ...before, timerPresets: presets.with(gone, { hrs: step, mins: pick(60), secs: 0 }) };
+    } else if (kind < 0.7) after = { ...before };
+    if (after.theme !== before.theme) replaced.add(JSON.stringify(before.theme));
+    faces.add(JSON.stringify([after.appMode, after.timerTime]));
+    windows[at] =
+      after === before ? mergedTimer(before, windows[from]!) : changedTimer(before, after, step * 50 + clocks[at]!);
+  }
+  const [merged, ...others] = [0, 1, 2, 3].map((first) =>
+    [1, 2, 3].reduce((settings, next) => mergedTimer(settings, windows[(first + next) % 4]!), windows[first]!),
+  ) as [AppSettings, ...AppSettings[]];
+  const { appMode, timerTime, theme, timerPresets } = merged;
+  const back = [theme, ...(timerPresets as object[])].filter((value) => replaced.has(JSON.stringify(value)));
+  return [
+    ...back.map((value) => `${JSON.stringify(value)} is back`),
+    ...((timerPresets as object[]).length === 4 ? [] : ['there are no four presets']),
+    ...(faces.has(JSON.stringify([appMode, timerTime])) ? [] : ['nobody had this face']),
+    ...others.filter((other) => JSON.stringify(other) !== JSON.stringify(merged)).map(() => 'copies differ'),
+  ];
+}

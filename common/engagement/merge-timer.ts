@@ -1,0 +1,46 @@
+import { type AppSettings, dateOf, dateOfChange, newerOf } from './app-settings.ts';
+import { type DatedParts, datedParts, datesAfter, isSame, latestParts } from './dated-parts.ts';
+import { mergedPresets, type PresetTime, presetsAfter, presetsOf, timesOf } from './timer-presets.ts';
+
+/** These make up the face. They change as one, so that the next window shows a Timer that somebody had. */
+const FACE = ['appMode', 'timerTime', 'showTimerClockType', 'isClockLayout', 'showAnalogClock'];
+
+/** How two states of the Timer's settings meet: each field has the date of its last change, and so has each preset. */
+export function mergedTimer(stored: AppSettings | undefined, incoming: AppSettings): AppSettings {
+  if (!stored) return incoming;
+  const { parts, dates } = latestParts(partsOf(stored), partsOf(incoming));
+  const { face, ...fields } = parts;
+  const presets = mergedPresets(presetsOf(stored), presetsOf(incoming));
+  return {
+    ...newerOf(stored, incoming),
+    ...fields,
+    ...(face as object),
+    ...(presets.length > 0 && { timerPresets: timesOf(presets), presets }),
+    dates,
+  };
+}
+
+/**
+ * A window's settings after a change, with the dates of what has changed in them. Whoever chooses what was chosen already
+ * changes nothing: a later date without a part that has it would make every part as new as the record.
+ */
+export function changedTimer(before: AppSettings, after: AppSettings, now: number): AppSettings {
+  const [old, { parts }] = [partsOf(before), partsOf(after)];
+  if (isSame(old.parts, parts)) return after;
+  const date = dateOfChange(before._updatedTime, now);
+  return {
+    ...after,
+    dates: datesAfter(old, parts, date),
+    presets: presetsAfter(presetsOf(before), after.timerPresets as PresetTime[] | undefined, date),
+    _updatedTime: date,
+  };
+}
+
+/** Who wrote the record and when is no setting of the teacher's. */
+function partsOf(settings: AppSettings): DatedParts {
+  const { dates, presets, ...fields } = settings;
+  const others = Object.entries(fields).filter(([name]) => !name.startsWith('_') && !FACE.includes(name));
+  const face = FACE.filter((name) => name in fields).map((name) => [name, fields[name]]);
+  const parts = { ...Object.fromEntries(others), ...(face.length > 0 && { face: Object.fromEntries(face) }) };
+  return datedParts(parts, dates, dateOf(settings));
+}

@@ -1,0 +1,29 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { SystemRecord } from '../system/system-record.ts';
+import { listenOnOwnPort } from './port.ts';
+
+const log = { info() {}, warn() {}, error() {} };
+
+test('a port that Windows has reserved since the last start is left for this run, and kept for the next', async () => {
+  const record = new SystemRecord(mkdtempSync(join(tmpdir(), 'tessaro-port-')));
+  const open: number[] = [];
+  const reserved = new Set<number>();
+  const server = {
+    async listen(port: number) {
+      if (reserved.has(port)) throw Object.assign(new Error(`listen EACCES 127.0.0.1:${port}`), { code: 'EACCES' });
+      open.push(port);
+    },
+  };
+  await listenOnOwnPort(server, undefined, record, log);
+  const [kept] = open;
+  reserved.add(kept!);
+  await listenOnOwnPort(server, undefined, record, log);
+  reserved.clear();
+  await listenOnOwnPort(server, undefined, record, log);
+  expect(open).toEqual([kept, expect.any(Number), kept]);
+  reserved.add(4000);
+  await expect(listenOnOwnPort(server, 4000, record, log)).rejects.toThrow('Port 4000 is taken');
+});

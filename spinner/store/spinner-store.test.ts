@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { copyOf, type EngagementRecord, withWrite } from '#common';
+import { type Host, SharedRecord } from '#webcommon';
+import { buildDefaultConfig, type SpinnerConfig, withAdded, withRemoved } from '../model/index.ts';
+import { spinnerApp } from '../spinner-app.ts';
+import { SpinnerStore } from './spinner-store.ts';
+
+const formatter = { formatMessage: ({ id }: { id: string }) => id } as Parameters<SpinnerStore['createList']>[0];
+
+/** Windows on one computer: what one of them stores meets what the others have stored. */
+class Windows {
+  record: EngagementRecord = {};
+  #count = 0;
+
+  open(config: SpinnerConfig): SpinnerStore {
+    this.#count += 1;
+    const id = this.#count;
+    const bridge = {
+      updateSpinnerSecureStorage: (patch: string) => {
+        this.record = withWrite(this.record, JSON.parse(patch), { app: 'Spinner', id, userId: '' });
+      },
+    };
+    const browserStorage = { getItem: () => null, setItem: () => {} };
+    const storage = new SharedRecord(spinnerApp, bridge as never, browserStorage as never);
+    storage.start(id, structuredClone(config));
+    const spinner = new SpinnerStore({ storage, telemetry: { track: () => {} } } as unknown as Host<SpinnerConfig>);
+    spinner.apply(structuredClone(config), formatter);
+    return spinner;
+  }
+
+  titles(): string[] {
+    const { spinnerList } = copyOf(this.record, 'Spinner', '') as unknown as SpinnerConfig;
+    return spinnerList.find(({ list_name }) => list_name === '7b')!.list_value.map(({ title }) => title);
+  }
+}
+
+test('who is taken off a list in one window stays away, whatever another one with the old list does', () => {
+  const windows = new Windows();
+  const { spinnerList, ...others } = buildDefaultConfig(formatter);
+  const list_value = ['Ada', 'Max %287b%29', 'Ben'].map((title) => ({ title, color: '' }));
+  const config = { ...others, spinnerList: [{ ...spinnerList[0]!, list_name: '7b', list_value }] };
+  const [one, other] = [windows.open(config), windows.open(config)];
+  const { id } = config.spinnerList[0]!;
+  one.editList(id);
+  one.changeDraft((draft) => withRemoved(draft, 1));
+  one.keepDraft();
+  other.changeSetting('repeatSelection', false);
+  other.editList(id);
+  other.changeDraft((draft) => withAdded(draft, 'Cy (new)'));
+  other.keepDraft();
+  one.changeSetting('spinDuration', 6);
+  expect(windows.titles()).toEqual(['Ada', 'Ben', 'Cy %28new%29']);
+  expect(copyOf(windows.record, 'Spinner', '')?.spinnerList?.[0]?.settings).toMatchObject({
+    repeatSelection: false,
+    spinDuration: 6,
+  });
+});

@@ -1,0 +1,19 @@
+/** One result with the number that it should not pass. A measure without one is there to be read. */
+export interface Measure {
+  what: string;
+  value: number;
+  /** What the value counts, for example "times a bare echo". */
+  unit: string;
+  digits?: number;
+  atMost?: number;
+  atLeast?: number;
+}
+
+export function lineOf({ what, value, unit, digits = 2, atMost, atLeast }: Measure): string {
+  const result = `${what}: ${value.toFixed(digits)} ${unit}`;
+  if (atMost === undefined && atLeast === undefined) return result;
+  const aim = atMost === undefined ? `at least ${atLeast}` : `at most ${atMost}`;
+  // A value that is no number misses its aim too.
+  const isMet = atMost === undefined ? value >= atLeast! : value <= atMost;
+  return `${result} (aim: ${aim})${isMet ? '' : ' MISSED'}`;
+}

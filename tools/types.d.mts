@@ -1,0 +1,1 @@
+export function withoutEchoes(output: string, root: string): string;

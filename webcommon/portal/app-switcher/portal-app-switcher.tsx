@@ -1,0 +1,101 @@
+import { useFormatter } from '#i18n/portal';
+import { type AppSwitcherApp, LaunchStyle } from '../apps/app-switcher-app.ts';
+import type { OrgPermission } from '../apps/org-permission.ts';
+import { getCurrentApp } from '../apps/portal-apps.ts';
+import { isPortalOrigin } from '../page/addresses.ts';
+import { openPage, withParam } from '../page/links.ts';
+import { getPathname } from '../page/parse-url.ts';
+import type { SessionPair } from '../session/portal-actions.ts';
+import { portalTelemetry } from '../statistics/portal-telemetry.ts';
+import { TavloAppSwitcher } from './app-switcher.tsx';
+import type { AppSwitcherItem } from './app-switcher-entry.tsx';
+
+type AppAction = (item: AppSwitcherItem, newTab: boolean, org: OrgPermission) => void;
+
+export interface PortalAppSwitcherProps {
+  loginContext: SessionPair;
+  appSwitcherOpen: boolean;
+  onAppSwitcherToggle: (open: boolean) => void;
+  onClickAppItem?: AppAction;
+  onClickPartnerApp?: (item: AppSwitcherItem, newTab: boolean) => void;
+  /** Answers true when it has taken the action over. */
+  navigationInterceptorWrapper?: (action: () => void) => unknown;
+  openWindow?: (address: string) => void;
+  navigate?: (path: string) => void;
+}
+
+/** The services that keep no organisation of their own. */
+const withoutOrg = ['PORTAL_APP.ZENTHRA', 'PORTAL_APP.LEARN'];
+
+/** The apps and partner apps of the session, each with where it leads. */
+export function PortalAppSwitcher({
+  loginContext: [state, actions],
+  appSwitcherOpen,
+  onAppSwitcherToggle,
+  onClickAppItem,
+  onClickPartnerApp,
+  navigationInterceptorWrapper,
+  openWindow = openPage,
+  navigate,
+}: PortalAppSwitcherProps) {
+  const { formatMessage, formatAnyMessage } = useFormatter();
+  const { appConfig, appSwitcherConfig, currentOrg } = state;
+  const current = state.currentApp || getCurrentApp(appSwitcherConfig);
+  const orgId = currentOrg.org.id;
+
+  const appItem = (app: AppSwitcherApp): AppSwitcherItem => {
+    const name = app.i18n ? formatAnyMessage({ id: app.i18n, defaultMessage: app.name }) : app.name;
+    return {
+      id: app.name,
+      name,
+      icon: <i className={app.icon} title={name} />,
+      launchStyle: app.launchStyle,
+      route:
+        !orgId || withoutOrg.includes(app.i18n ?? '') ? app.loginUrl : withParam(app.loginUrl, 'currentOrg', orgId),
+    };
+  };
+  const partnerItem = ({ name, iconUrl, loginUrl }: AppSwitcherApp): AppSwitcherItem => ({
+    id: name,
+    name,
+    icon: <img src={iconUrl} alt={name} width={24} height={24} />,
+    launchStyle: LaunchStyle.NEW_TAB_ONLY,
+    route: orgId ? withParam(loginUrl, 'currentOrg', orgId) : loginUrl,
+  });
+
+  const openApp: AppAction = ({ id, name, route }, newTab) => {
+    const app = id ?? name;
+    if (app === current) return;
+    portalTelemetry.switchApp({ from: current, to: app });
+    if (newTab) return openWindow(route);
+    const path = getPathname(route);
+    if (!navigate || (path !== '/' && isPortalOrigin())) location.assign(route);
+    else navigate(path);
+    actions.setCurrentApp(app);
+  };
+  const activate = (item: AppSwitcherItem, newTab: boolean) => {
+    const action = () => (onClickAppItem ?? openApp)(item, newTab, currentOrg);
+    if (!navigationInterceptorWrapper?.(action)) action();
+  };
+  const openPartner = (item: AppSwitcherItem) => {
+    portalTelemetry.clickPartnerApp(item.name);
+    openWindow(item.route);
+  };
+  const partners = appConfig.partnerApps.map(partnerItem);
+  return (
+    <TavloAppSwitcher
+      loading={state.appSwitcherLoading}
+      error={state.appSwitcherError || appSwitcherConfig.length === 0}
+      open={appSwitcherOpen}
+      setOpen={onAppSwitcherToggle}
+      title={formatMessage({ id: 'appSwitcher.apps' })}
+      current={current}
+      items={appConfig.apps.map(appItem)}
+      onClick={activate}
+      {...(partners.length > 0 && {
+        extraItems: partners,
+        extraTitle: formatMessage({ id: 'appSwitcher.partnerApps' }),
+        onExtraItemClick: onClickPartnerApp ?? openPartner,
+      })}
+    />
+  );
+}

@@ -1,0 +1,153 @@
+import styled from '@emotion/styled';
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import { classes, TavloLoading } from '#design';
+import { AppName } from '../apps/app-name.ts';
+import { PANEL_MANAGEMENT_ROUTE, RESOURCE_LIBRARY_ROUTE, USER_MANAGEMENT_ROUTE } from '../apps/portal-apps.ts';
+import { type ConsentSettings, CookieConsentProvider } from '../consent/cookie-consent-provider.tsx';
+import { isMasqueradeSession, PortalHeader, type PortalHeaderProps } from '../header/portal-header.tsx';
+import { appOrigin, getCurrentHref, replaceLocation } from '../page/addresses.ts';
+import { useSessionContextOrWarn } from '../session/session-provider.tsx';
+import { HEADER_HEIGHT, MASQUERADE_RED, NARROW_HEADER_HEIGHT, SCROLL_BOX_CLASS } from './frame-look.ts';
+import { GenericErrorPage } from './generic-error-page.tsx';
+import { GlobalToast } from './global-toast.tsx';
+import { PortalFooter } from './portal-footer.tsx';
+
+export interface PortalLayoutProps extends Omit<PortalHeaderProps, 'navigate'>, ConsentSettings {
+  children?: ReactNode;
+  hideErrorPage?: boolean;
+  hideGlobalToast?: boolean;
+  hideGlobalLoader?: boolean;
+  hideFooter?: boolean;
+  /** Goes to another page of the app without loading it anew. */
+  navigate?: (path: string, options?: { replace: boolean }) => void;
+  /** The page has its narrow layout, and perhaps a bar of navigation under the header. */
+  mobileNavViewPort?: boolean;
+  hasNavigation?: boolean;
+  /** The page begins at the top. */
+  hideHeader?: boolean;
+}
+
+/** What stands around every page of the maker's portal. */
+export function PortalLayout({
+  children,
+  sessionContext,
+  hideErrorPage = false,
+  hideGlobalToast = false,
+  hideGlobalLoader = false,
+  hideFooter = false,
+  navigate,
+  mobileNavViewPort = false,
+  hasNavigation = false,
+  hideHeader = false,
+  languageCode,
+  useCookies,
+  telemetry,
+  cookieService,
+  consentService,
+  ...header
+}: PortalLayoutProps) {
+  const pair = useSessionContextOrWarn(sessionContext);
+  const [state, actions] = pair;
+  const { defaultError, networkError } = state.errorPageVisible;
+  const { showSimpleHeader = false } = header;
+  const top = contentTop({ mobileNavViewPort, hasNavigation, showSimpleHeader, hideHeader });
+  const content = useScrolledToTop();
+  useOrganisationPages(state.currentOrg.org.id, state.currentApp, navigate);
+  const isMasquerade = !header.hideMasqueradeBanner && isMasqueradeSession(state) && state.loggedIn === true;
+  return (
+    <Root className={classes(isMasquerade && 'masquerade_border')}>
+      {state.loading && !hideGlobalLoader && (
+        <Loader>
+          <TavloLoading size="large" />
+        </Loader>
+      )}
+      <CookieConsentProvider {...{ languageCode, useCookies, telemetry, cookieService, consentService }}>
+        <PortalHeader {...header} navigate={navigate} sessionContext={pair} />
+        <Content
+          ref={content}
+          className={SCROLL_BOX_CLASS}
+          style={{ marginTop: top, height: `calc(100vh - ${top}px)` }}
+        >
+          {(defaultError || networkError) && !hideErrorPage ? (
+            <GenericErrorPage languageCode={languageCode} />
+          ) : (
+            <div className="portal-page">{children}</div>
+          )}
+          {!hideFooter && <PortalFooter languageCode={languageCode} />}
+        </Content>
+        {!hideGlobalToast && <GlobalToast toastMessage={state.toastMessage} setGlobalToast={actions.setGlobalToast} />}
+      </CookieConsentProvider>
+    </Root>
+  );
+}
+
+type Layout = Record<'mobileNavViewPort' | 'hasNavigation' | 'showSimpleHeader' | 'hideHeader', boolean>;
+
+/** Where the page begins, under whatever stands above it. */
+export function contentTop({ mobileNavViewPort, hasNavigation, showSimpleHeader, hideHeader }: Layout): number {
+  const hasNavigationBar = mobileNavViewPort && hasNavigation;
+  if (hideHeader) return hasNavigationBar ? NARROW_HEADER_HEIGHT : 0;
+  if (showSimpleHeader) return 64;
+  if (hasNavigationBar) return 2 * NARROW_HEADER_HEIGHT;
+  return mobileNavViewPort ? NARROW_HEADER_HEIGHT : HEADER_HEIGHT;
+}
+
+/** Each page begins at its top. */
+function useScrolledToTop() {
+  const box = useRef<HTMLDivElement>(null);
+  const address = getCurrentHref();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another address is another page.
+  useEffect(() => {
+    if (box.current?.scrollTop) box.current.scrollTop = 0;
+  }, [address]);
+  return box;
+}
+
+/** Apps whose pages belong to one organisation. Another one begins at their first page. */
+const organisationRoutes: Readonly<Record<string, string>> = {
+  [AppName.PANEL_MANAGEMENT]: PANEL_MANAGEMENT_ROUTE,
+  [AppName.USER_MANAGEMENT]: USER_MANAGEMENT_ROUTE,
+  [AppName.RESOURCE_LIBRARY]: RESOURCE_LIBRARY_ROUTE,
+};
+
+function useOrganisationPages(orgId: string, app: string, navigate: PortalLayoutProps['navigate']): void {
+  const known = useRef('');
+  const changed = useEffectEvent(() => {
+    const route = organisationRoutes[app];
+    if (orgId && known.current && route) {
+      if (navigate) navigate(route, { replace: true });
+      else replaceLocation(appOrigin() + route);
+    }
+    known.current = orgId;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the choice of another organisation counts.
+  useEffect(() => changed(), [orgId]);
+}
+
+const Root = styled.div({
+  position: 'relative',
+  boxSizing: 'border-box',
+  height: '100vh',
+  overflow: 'hidden',
+  '&.masquerade_border': { border: `2px solid ${MASQUERADE_RED}` },
+});
+
+const Loader = styled.div({
+  position: 'absolute',
+  inset: 0,
+  zIndex: 9999,
+  display: 'grid',
+  placeItems: 'center',
+  background: 'rgba(0, 0, 0, 0.5)',
+  '& i': { color: '#FFFFFF' },
+});
+
+const Content = styled.div({
+  position: 'relative',
+  display: 'flex',
+  flexDirection: 'column',
+  overflow: 'auto',
+  background: '#F2F2F2',
+  '&.noScroll': { overflow: 'hidden' },
+  '& > .portal-page': { flexGrow: 1, width: '100%' },
+});

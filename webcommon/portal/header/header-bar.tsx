@@ -1,0 +1,183 @@
+import styled from '@emotion/styled';
+import type { CSSProperties, KeyboardEvent, SyntheticEvent } from 'react';
+import { classes } from '#design';
+import { useFormatter } from '#i18n/portal';
+import { Band, HEADER_HEIGHT, NARROW_HEADER_HEIGHT, NARROW_MEDIA, useBand } from '../frame/frame-look.ts';
+import type { UserProfile } from '../session/user-profile.ts';
+import { AvatarMenu, type AvatarMenuProps, initialsOf } from './avatar-menu.tsx';
+import { HeaderLogo } from './header-logo.tsx';
+import { NotificationBell } from './notification-bell.tsx';
+import { OrgSwitcher, type OrgSwitcherProps } from './org-switcher.tsx';
+import { SkipLink } from './skip-link.tsx';
+
+export interface TavloHeaderProps
+  extends Omit<OrgSwitcherProps, 'menuWithIcon'>,
+    Pick<AvatarMenuProps, 'signedIn' | 'disableSignOut' | 'handleClickAccount' | 'handleSignOut' | 'handleSignIn'> {
+  role?: string;
+  className?: string;
+  style?: CSSProperties;
+  /** Shows the logo alone. */
+  isModalHeader?: boolean;
+  toggleAppSwitcher?: () => void;
+  appSwitcherOpen?: boolean;
+  hideAppSwitchIcon?: boolean;
+  handleClickLogo?: (event: SyntheticEvent) => void;
+  onNotificationClick?: () => void;
+  profile?: Partial<UserProfile>;
+}
+
+/** The strip across the top of the maker's web pages. */
+export function TavloHeader({
+  role = 'banner',
+  className,
+  style,
+  isModalHeader = false,
+  toggleAppSwitcher,
+  appSwitcherOpen = false,
+  hideAppSwitchIcon = false,
+  handleClickLogo,
+  notificationCount,
+  onNotificationClick,
+  profile = {},
+  signedIn = false,
+  disableSignOut,
+  handleClickAccount,
+  handleSignOut,
+  handleSignIn,
+  ...organisations
+}: TavloHeaderProps) {
+  const band = useBand();
+  return (
+    <>
+      <SkipLink />
+      <Bar
+        role={role}
+        style={style}
+        className={classes(
+          'TavloHeader-root',
+          isModalHeader && 'TavloHeader-portal',
+          !signedIn && 'TavloHeader-signedOut',
+          band !== Band.DESKTOP && `TavloHeader-${band}`,
+          className,
+        )}
+      >
+        {isModalHeader ? (
+          <HeaderLogo handleClickLogo={handleClickLogo} />
+        ) : (
+          <>
+            {band !== Band.PHONE && !hideAppSwitchIcon && (
+              <AppSwitcherButton isOpen={appSwitcherOpen} toggle={toggleAppSwitcher} />
+            )}
+            <div className="TavloHeader-mainContent">
+              <HeaderLogo handleClickLogo={handleClickLogo} />
+              <div className="TavloHeader-rightContent">
+                {band === Band.DESKTOP && <NotificationBell count={notificationCount} onClick={onNotificationClick} />}
+                {band !== Band.PHONE && signedIn && organisations.orgsList && (
+                  <OrgSwitcher
+                    {...organisations}
+                    notificationCount={notificationCount}
+                    menuWithIcon={band === Band.TABLET}
+                  />
+                )}
+                <AvatarMenu
+                  avatarUrl={profile.avatar?.preSignedUrl}
+                  initials={initialsOf(profile.displayName)}
+                  signedIn={signedIn}
+                  hideAccount={band === Band.PHONE}
+                  disableSignOut={disableSignOut}
+                  handleClickAccount={handleClickAccount}
+                  handleSignOut={handleSignOut}
+                  handleSignIn={handleSignIn}
+                />
+              </div>
+            </div>
+          </>
+        )}
+      </Bar>
+    </>
+  );
+}
+
+function AppSwitcherButton({ isOpen, toggle }: { isOpen: boolean; toggle?: () => void }) {
+  const { formatMessage } = useFormatter();
+  const pressed = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    const first = document.querySelector<HTMLElement>('.TavloAppSwitcher-item');
+    toggle?.();
+    setTimeout(() => first?.focus(), 20);
+  };
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a button element would press itself when Enter goes down.
+    <div
+      role="button"
+      tabIndex={0}
+      className={classes('TavloHeader-app', isOpen && 'TavloHeader-app-appSwitcherOpen')}
+      aria-label={formatMessage({ id: 'tavlo.header.eA.appSwitch' })}
+      aria-haspopup
+      aria-expanded={isOpen}
+      aria-controls={isOpen ? 'app-menu' : undefined}
+      onClick={toggle}
+      onKeyUp={pressed}
+    >
+      <i className="icon-apps" />
+      <i className="icon-apps-fill" />
+    </div>
+  );
+}
+
+const Bar = styled.div({
+  position: 'fixed',
+  insetBlockStart: 0,
+  zIndex: 1300,
+  display: 'flex',
+  boxSizing: 'border-box',
+  width: '100%',
+  height: HEADER_HEIGHT,
+  overflow: 'hidden',
+  background: '#350B59',
+  color: '#FFFFFF',
+  [NARROW_MEDIA]: { height: NARROW_HEADER_HEIGHT },
+  '&.TavloHeader-portal': {
+    position: 'static',
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 'auto',
+    margin: '-96px -65px 40px',
+  },
+  '& .TavloHeader-mainContent': {
+    flexGrow: 1,
+    display: 'flex',
+    alignItems: 'center',
+    gap: 16,
+    minWidth: 0,
+    padding: '0 16px',
+  },
+  '& .TavloHeader-rightContent': {
+    flexGrow: 1,
+    display: 'flex',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: 12,
+    minWidth: 0,
+  },
+  '& .TavloHeader-app': {
+    flexShrink: 0,
+    display: 'grid',
+    placeItems: 'center',
+    width: HEADER_HEIGHT,
+    background: 'rgba(255, 255, 255, 0.2)',
+    fontSize: 24,
+    lineHeight: 1,
+    cursor: 'pointer',
+    outline: 'none',
+    [NARROW_MEDIA]: { width: NARROW_HEADER_HEIGHT },
+    '& i': { gridArea: '1 / 1', border: '2px solid transparent', borderRadius: 4 },
+    '& .icon-apps-fill': { visibility: 'hidden' },
+    '&:hover, &:focus-visible, &.TavloHeader-app-appSwitcherOpen': {
+      '& .icon-apps': { visibility: 'hidden' },
+      '& .icon-apps-fill': { visibility: 'visible' },
+    },
+    '&:focus-visible .icon-apps-fill': { borderColor: '#FFFFFF' },
+  },
+});

@@ -1,0 +1,134 @@
+import styled from '@emotion/styled';
+import Divider from '@mui/material/Divider';
+import { classes, KEYBOARD_FOCUS, MenuTriggerButton, TavloMenu, TavloMenuItem } from '#design';
+import { useFormatter } from '#i18n/portal';
+import { type OrgPermission, PUBLIC_ORG_PRN } from '../apps/org-permission.ts';
+import { useHeaderMenu } from './use-header-menu.ts';
+
+export interface OrgSwitcherProps {
+  orgsList?: readonly OrgPermission[];
+  currentOrg?: OrgPermission;
+  handleOrgDetailsClick?: () => void;
+  handleOrgSelect?: (orgId: string) => void;
+  notificationCount?: number;
+  /** Selects the element that scrolls again when the menu has closed. */
+  scrollWrapperSelector?: string;
+  /** Shows a glyph in place of the name. */
+  menuWithIcon?: boolean;
+}
+
+/** Names the organisation that the teacher works in, and offers her others and its details. */
+export function OrgSwitcher({
+  orgsList = [],
+  currentOrg,
+  handleOrgDetailsClick,
+  handleOrgSelect,
+  notificationCount = 0,
+  scrollWrapperSelector,
+  menuWithIcon = false,
+}: OrgSwitcherProps) {
+  const { formatMessage } = useFormatter();
+  const menu = useHeaderMenu();
+  const listed = orgsList.filter(isListed);
+  const choices = listed.length > 1 ? listed : [];
+  const hasDetails = currentOrg !== undefined && offersDetails(currentOrg);
+  const needsMenu = choices.length > 0 || hasDetails;
+  if (listed.length === 0 || (menuWithIcon && !needsMenu)) return null;
+  const name = currentOrg?.org.name ?? '';
+  const close = () => {
+    menu.close();
+    const scrolled = scrollWrapperSelector && document.querySelector<HTMLElement>(scrollWrapperSelector);
+    if (scrolled) scrolled.style.overflow = 'auto';
+  };
+  const chosen = (act: () => void) => () => {
+    act();
+    close();
+  };
+  return (
+    <>
+      <Trigger
+        className={classes(
+          'TavloHeader-OrgDropdown-root',
+          'TavloHeader-OrgDropdown-OrgName',
+          notificationCount !== 0 && 'TavloHeader-OrgDropdown-hasNotification',
+          !menuWithIcon && listed.length > 1 && 'TavloHeader-OrgDropdown-multiOrgWide',
+          menuWithIcon && 'TavloHeader-OrgDropdown-menuWithIcon',
+          !needsMenu && 'TavloHeader-OrgDropdown-noMenuNeeded',
+        )}
+        menuIsOpen={menu.open}
+        noPopup={!needsMenu}
+        label={formatMessage({ id: 'tavlo.header.eA.orgSwitch' }, { name })}
+        ariaProps={{ 'aria-controls': menu.open ? 'org-menu' : undefined }}
+        tabIndex={needsMenu ? 0 : -1}
+        onOpenMenuRequest={(anchor) => needsMenu && menu.openAt(anchor)}
+        onCloseMenuRequest={close}
+      >
+        {menuWithIcon ? (
+          <i className="icon-organization" />
+        ) : (
+          <span className="TavloHeader-OrgDropdown-OrgName-content">{name}</span>
+        )}
+        {needsMenu && <i className={menu.open ? 'icon-expand-less' : 'icon-expand-more'} />}
+      </Trigger>
+      <TavloMenu
+        open={menu.open}
+        anchorEl={menu.anchorEl}
+        onClose={close}
+        placement="bottom-end"
+        verticalOffset={6}
+        ariaProps={{ id: 'org-menu' }}
+      >
+        {choices.map(({ org }) => (
+          <TavloMenuItem
+            key={org.id}
+            label={org.name}
+            selected={org.id === currentOrg?.org.id}
+            onClick={chosen(() => handleOrgSelect?.(org.id))}
+          />
+        ))}
+        {hasDetails && choices.length > 0 && <Divider key="divider" component="li" aria-hidden />}
+        {hasDetails && (
+          <TavloMenuItem
+            key="details"
+            label={formatMessage({ id: 'tavlo.header.org.oneOrg.dropdownItem' })}
+            prefixIcon={<i className="icon-organization" />}
+            onClick={chosen(() => handleOrgDetailsClick?.())}
+          />
+        )}
+      </TavloMenu>
+    </>
+  );
+}
+
+/** Everybody is in the public organisation; only who runs it works there. */
+function isListed({ org, permissions }: OrgPermission): boolean {
+  if (org.prn === PUBLIC_ORG_PRN) return permissions.includes('rbac:BulkSuspendActivateUsers');
+  return org.orgType !== 'Child';
+}
+
+function offersDetails({ org, permissions }: OrgPermission): boolean {
+  return org.prn !== PUBLIC_ORG_PRN && permissions.includes('portal:AdminToolsLogin');
+}
+
+const Trigger = styled(MenuTriggerButton)({
+  display: 'flex',
+  gap: 4,
+  padding: '4px 6px',
+  borderRadius: 4,
+  border: '2px solid transparent',
+  color: '#FFFFFF',
+  fontFamily: 'inherit',
+  fontWeight: 600,
+  fontSize: 14,
+  '& i': { fontSize: 24, lineHeight: 1 },
+  '&.TavloHeader-OrgDropdown-hasNotification': { marginInlineStart: 24 },
+  '&.TavloHeader-OrgDropdown-noMenuNeeded': { cursor: 'default' },
+  '&.TavloHeader-OrgDropdown-menuWithIcon': { gap: 0 },
+  [KEYBOARD_FOCUS]: { borderColor: '#FFFFFF' },
+  '& .TavloHeader-OrgDropdown-OrgName-content': {
+    maxWidth: 184,
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+    whiteSpace: 'nowrap',
+  },
+});

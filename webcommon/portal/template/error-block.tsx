@@ -1,0 +1,59 @@
+import styled from '@emotion/styled';
+import type { ReactNode } from 'react';
+import { TavloButton, useRtl } from '#design';
+import { useFormatter } from '#i18n/portal';
+
+export interface ErrorBlockProps {
+  error: ReactNode;
+  errorMessage?: ReactNode;
+  /** The address of a picture, or what is drawn in its place. */
+  errorImage?: ReactNode;
+  errorButton?: ReactNode;
+  onBack?: () => void;
+}
+
+/** Says in the middle of a page what went wrong, and leads back. */
+export function ErrorBlock({ error, errorMessage, errorImage, errorButton, onBack }: ErrorBlockProps) {
+  const { formatMessage } = useFormatter();
+  const { transformRTL } = useRtl();
+  return (
+    <Block className="errorTemplate-root">
+      {errorImage && (
+        <div className="errorTemplate-image">
+          {typeof errorImage === 'string' ? <img src={errorImage} alt="" /> : errorImage}
+        </div>
+      )}
+      <h1 className="errorTemplate-header">{error}</h1>
+      <div className="errorTemplate-body">{errorMessage}</div>
+      {onBack ? (
+        <TavloButton startIcon={<i className={transformRTL('icon-arrow-left', 'icon-arrow-right')} />} onClick={onBack}>
+          {formatMessage({ id: 'tavlo.button.back' })}
+        </TavloButton>
+      ) : (
+        errorButton
+      )}
+    </Block>
+  );
+}
+
+const Block = styled.div({
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'center',
+  gap: 40,
+  textAlign: 'center',
+  '& .errorTemplate-image': { minWidth: 300, '& img': { maxWidth: '100%' } },
+  '& .errorTemplate-header': {
+    maxWidth: 726,
+    margin: 0,
+    color: '#282036',
+    fontSize: 48,
+    fontWeight: 300,
+    lineHeight: '56px',
+  },
+  '& .errorTemplate-body': { maxWidth: 684, color: '#49494C', fontSize: 14, lineHeight: '24px' },
+  '@media (max-width:415px)': {
+    '& .errorTemplate-image': { width: 300 },
+    '& .errorTemplate-header': { fontSize: 24, fontWeight: 400, lineHeight: '32px' },
+  },
+});
