@@ -123,7 +123,7 @@ const Region = styled(TavloGrid)({
   '@media (min-width:1760px)': { paddingInline: 24 },
   '& .TavloTemplate-row + .TavloTemplate-row': { marginTop: 24 },
   '& .TavloTemplate-rowTitle': { margin: '8px 0 -8px', '& .TavloTypography-root': { color: '#282036' } },
-  '&.TavloTemplate-hasTitlePostfix .TavloTextTooltip-root': { flexGrow: 0 },
+  '&.TavloTemplate-hasTitlePostfix .TavloTextTooltip-root': { flex: '0 1 auto' },
   '&.TavloTemplate-full': { maxWidth: 'none', marginBottom: 80, paddingInline: 0 },
   '&.TavloTemplate-card': {
     '& .TavloTemplate-row > *': { display: 'grid' },
