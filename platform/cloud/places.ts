@@ -52,6 +52,7 @@ export class Places {
   /** Where the cloud has the page of one of the maker's public sites, which a start for development can't reach. */
   standIn(address: string): string | undefined {
     const { hostname, pathname } = new URL(address);
+    if (hostname === 'portal.quilvane.example') return `${this.regional('one', 'ohdev')}${pathname}`;
     const service = central.find((one) => hostname === `${one}.quilvane.example`);
     return service && `${this.central(service)}${pathname}`;
   }

@@ -4,6 +4,7 @@ import type { Handler, Services } from '../services.ts';
 import { pictureAddress } from '../web/pictures.ts';
 import { type Args, answerGraphql, JsonValue, type Schema } from './graphql.ts';
 import { EnumValue } from './graphql-document.ts';
+import { membershipsOf } from './organizations.ts';
 
 interface Caller {
   user: User;
@@ -33,7 +34,7 @@ const profile: Schema<Caller> = {
       publicName: user.displayName,
       favoriteColor: null,
       marketingOptIn: false,
-      defaultOrgPrn: organizationPrn(services),
+      defaultOrgPrn: membershipsOf(user, services)[0]!.prn,
       EULA: true,
       json: new JsonValue({}),
       panelPreference: {
@@ -112,8 +113,4 @@ function appIdIn({ request }: Args): string {
   if (typeof appId !== 'string' || appId === '')
     throw new Error('Field "appId" of required type "String!" was not provided.');
   return appId;
-}
-
-export function organizationPrn({ file }: Services): string {
-  return `prn:Organization::${file.records.organization.id}`;
 }

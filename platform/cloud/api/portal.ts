@@ -1,26 +1,69 @@
 import { requireAccount, requireKey } from '../identity/visitor.ts';
+import type { User } from '../records.ts';
 import { json, refuse } from '../server/answers.ts';
 import type { Call } from '../server/call.ts';
 import type { Handler, Services } from '../services.ts';
-import { organizationPrn } from './account.ts';
 import { answerGraphql, type Schema } from './graphql.ts';
+import { adminTools, type Membership, membershipsOf } from './organizations.ts';
+import { portalApps } from './portal-apps.ts';
 
-/** What the maker's web pages ask about the school of the one who is signed in. */
+/** What the maker's web pages ask about the organisations of the one who is signed in. */
 export const permissions: Handler = async (call, services) => {
+  const user = await requirePageAccount(call, services);
+  return json(membershipsOf(user, services).map((one) => ({ org: describe(one), permissions: one.permissions })));
+};
+
+export const apps: Handler = async (call, services) => {
   await requirePageAccount(call, services);
-  const { id, name, city, region, postalCode, country, domain } = services.file.records.organization;
-  const org = {
+  return json(portalApps(call.stage, services));
+};
+
+export const roles: Handler = async (call, services) => {
+  const user = await requirePageAccount(call, services);
+  const id = call.url.pathname.split('/').at(-1);
+  const found = membershipsOf(user, services).find(({ organization }) => organization.id === id);
+  if (!found) return refuse(404, 'quilvane.identity.not.found', 'No such organisation');
+  return json(found.roles.map((name) => ({ id: name.toLowerCase().replaceAll(' ', '-'), name })));
+};
+
+export const portalGraphql: Handler = async (call, services) => {
+  const user = await requirePageAccount(call, services);
+  return answerGraphql(call, portal, { user, services });
+};
+
+const portal: Schema<{ user: User; services: Services }> = {
+  query: {
+    getOrgDetails: ({ id }, { user, services }) => {
+      const found = membershipsOf(user, services).find(({ organization }) => organization.id === id);
+      if (!found?.permissions.includes(adminTools)) return null;
+      const { domain, ...organization } = found.organization;
+      const { users } = services.file.records;
+      const members = users.filter((one) =>
+        membershipsOf(one, services).some(({ organization }) => organization.id === id),
+      );
+      return { ...organization, userCount: members.length, domains: domain ? [{ name: domain }] : [] };
+    },
+    countriesList: () => [
+      { countryCode: 'DE', name: 'Germany' },
+      { countryCode: 'US', name: 'United States' },
+    ],
+  },
+};
+
+function describe({ organization, prn, orgType }: Membership) {
+  const { id, name, city, region, postalCode, country, domain } = organization;
+  return {
     id,
-    prn: organizationPrn(services),
+    prn,
     name,
-    orgType: 'School',
+    orgType,
     country,
     address: '',
     address2: '',
     city,
     region,
     postalCode,
-    timezone: 'America/New_York',
+    timezone: country === 'DE' ? 'Europe/Berlin' : 'America/New_York',
     emailDomains: domain,
     description: '',
     archived: '',
@@ -30,43 +73,9 @@ export const permissions: Handler = async (call, services) => {
     lastModifiedBy: '',
     label: name,
   };
-  return json([{ org, permissions: ['portal:Login'] }]);
-};
+}
 
-export const apps: Handler = async (call, services) => {
-  await requirePageAccount(call, services);
-  const app = { icon: 'app', iconUrl: '', launchStyle: 'NEW_TAB_ONLY', isPartnerApp: false };
-  const one = services.places.regional('one', call.stage);
-  return json([{ ...app, name: 'common', i18n: 'PORTAL_APP.HOME', loginUrl: `${one}/` }]);
-};
-
-export const roles: Handler = async (call, services) => {
-  await requirePageAccount(call, services);
-  const id = call.url.pathname.split('/').at(-1);
-  if (id !== services.file.records.organization.id) refuse(404, 'quilvane.identity.not.found', 'No such organisation');
-  return json([{ id: 'teacher', name: 'Teacher' }]);
-};
-
-export const portalGraphql: Handler = async (call, services) => {
-  await requirePageAccount(call, services);
-  return answerGraphql(call, portal, services);
-};
-
-const portal: Schema<Services> = {
-  query: {
-    getOrgDetails: ({ id }, { file }) => {
-      const { domain, ...organization } = file.records.organization;
-      if (id !== organization.id) return null;
-      return { ...organization, userCount: file.records.users.length, domains: [{ name: domain }] };
-    },
-    countriesList: () => [
-      { countryCode: 'DE', name: 'Germany' },
-      { countryCode: 'US', name: 'United States' },
-    ],
-  },
-};
-
-async function requirePageAccount(call: Call, services: Services): Promise<void> {
+async function requirePageAccount(call: Call, services: Services): Promise<User> {
   requireKey(call, services, 'app', 'web', 'timer', 'spinner');
-  await requireAccount(call, services);
+  return requireAccount(call, services);
 }

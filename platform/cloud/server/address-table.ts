@@ -60,6 +60,7 @@ const rows: readonly Row[] = [
   ['one', 'GET', '/', dashboard],
   ['one', 'GET', '/account', account],
   ['one', 'POST', '/account', changeAccount],
+  ['one', 'GET', '/*', publicPage],
   ['www', 'GET', '/favicon.ico', favicon],
   ['www', 'GET', '/*', publicPage],
   ['learn', 'GET', '/*', publicPage],

@@ -12,8 +12,20 @@ const pages: Readonly<Record<string, readonly [title: string, text: string]>> = 
   'www/support/extension': ['The browser extension', 'Here the help pages would explain the extension.'],
   'www/support/google-admin': ['Google Admin console', 'Here the help pages would explain the set-up for a school.'],
   'www/legal/product-legal-terms': ['Terms of Use', 'Here the terms for the use of Quilvane’s products would stand.'],
+  'www/legal/privacy-policy/': ['Privacy Policy', 'Here it would say what Quilvane does with personal data.'],
+  'www/legal/accessibility/': ['Accessibility', 'Here it would say how everybody can use Quilvane’s products.'],
+  'www/partners/corvela': ['Corvela', 'Here the app of a partner would open.'],
+  'one/request': ['Set up an organization', 'Here a school would ask for the management of its devices.'],
+  'one/eula': ['License agreement', 'Here the agreement for the use of the web portal would stand.'],
+  'one/opensourcesoftwareandcookies': ['Open source software', 'Here the free software in the portal would be named.'],
+  'one/cookie-policy': ['Cookie Policy', 'Here it would say which cookies the web portal sets.'],
+  'one/admin-tools': ['Admin Tools', 'Here a school’s administrators would look after people and devices.'],
+  'one/spinner': ['Spinner', 'Here the Spinner would open as a web page.'],
+  'one/timer': ['Timer', 'Here the Timer would open as a web page.'],
   'learn/': ['Learn Tessaro', 'Here courses and guides for teachers would stand.'],
   'support/': ['Quilvane Support', 'Here teachers would find answers, and people who help.'],
+  'support/s/contact-us': ['Contact us', 'Here teachers would write to the people who help.'],
+  'support/s/community': ['Community', 'Here teachers would help one another.'],
 };
 
 export const publicPage: Handler = (call) => {

@@ -6,8 +6,13 @@ import returnToApp from './return-to-app.js?raw';
 
 const icon = mark.text.replace('<svg ', '<svg xmlns="http://www.w3.org/2000/svg" ');
 
+/** Of a partner's app. */
+const partnerIcon =
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24"><rect width="24" height="24" rx="6" fill="#0b7a75"/><path d="M16.5 8.5a5.5 5.5 0 1 0 0 7" fill="none" stroke="#fff" stroke-width="2.5" stroke-linecap="round"/></svg>';
+
 const files: Readonly<Record<string, readonly [type: string, text: string]>> = {
   '/apps.css': ['text/css', appsStyle],
+  '/partner.svg': ['image/svg+xml', partnerIcon],
   '/quilvane.css': ['text/css', quilvaneStyle],
   '/quilvane.svg': ['image/svg+xml', icon],
   '/return-to-app.js': ['text/javascript', returnToApp],
