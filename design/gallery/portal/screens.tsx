@@ -3,6 +3,7 @@ import { TavloButton, TavloCard, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/portal';
 import {
   ErrorPage,
+  type NavItem,
   type PageRow,
   PortalFooter,
   TavloTemplate,
@@ -27,6 +28,9 @@ export const screens: Readonly<Record<string, Screen>> = {
   'titles-narrow': { title: 'The same, narrow', width: PHONE, Screen: Titles },
   primary: { title: 'Page of the first level', Screen: Primary },
   'primary-narrow': { title: 'Page of the first level, narrow', width: PHONE, Screen: Primary },
+  nav: { title: 'Navigation, closed', Screen: ClosedNavigation },
+  'nav-open': { title: 'Navigation with open branches', Screen: OpenNavigation },
+  'nav-narrow': { title: 'Navigation, narrow', width: PHONE, Screen: OpenNavigation },
   full: { title: 'Page that fills its whole width', Screen: Full },
   error: { title: 'Error page with a way back', height: 640, Screen: ErrorWithBack },
   'error-narrow': { title: 'Error page, narrow', width: PHONE, height: 640, Screen: ErrorWithBack },
@@ -117,4 +121,52 @@ function PinnedFooter() {
       <PortalFooter copyRightYear={2026} languageCode={useFormatter().locale} absolutePosTop={200} />
     </>
   );
+}
+
+const navItems: NavItem[] = [
+  {
+    nodeId: 'devices',
+    label: 'Devices',
+    icon: 'icon-timer-presets',
+    childNodes: [
+      { nodeId: 'groups', label: 'Groups' },
+      {
+        nodeId: 'panels',
+        label: 'Panels of every building and floor of the school',
+        childNodes: [
+          { nodeId: 'online', label: 'Online' },
+          { nodeId: 'offline', label: 'Offline' },
+        ],
+      },
+    ],
+  },
+  {
+    nodeId: 'updates',
+    label: 'Updates',
+    icon: 'icon-reload',
+    childNodes: [{ nodeId: 'planned', label: 'Planned' }],
+  },
+  { nodeId: 'reports', label: 'Reports', icon: 'icon-academy', disabled: true },
+];
+
+function Navigation({ expanded, selected }: { expanded?: string[]; selected?: string }) {
+  return (
+    <TavloTemplate
+      appTitle="Device management"
+      appIcon="icon-timer-presets"
+      navProps={{ navItems, defaultExpanded: expanded, defaultSelected: selected, 'aria-label': 'Device management' }}
+    >
+      <TavloTemplateContent pageTitle="Panels" titleProps={{ level: 'primary' }}>
+        {text}
+      </TavloTemplateContent>
+    </TavloTemplate>
+  );
+}
+
+function ClosedNavigation() {
+  return <Navigation />;
+}
+
+function OpenNavigation() {
+  return <Navigation expanded={['devices', 'panels']} selected="online" />;
 }
