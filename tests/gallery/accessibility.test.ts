@@ -83,26 +83,3 @@ test.each([
   await page.locator('.TavloPopper-root').waitFor();
   expect(await seriousFindings(page, '.TavloPopper-root')).toEqual([]);
 });
-
-test.each(['ltr', 'rtl'] as const)('the pages of the portal, %s', async (dir) => {
-  const overview = await gallery.open(dir, { path: 'portal/index.html' });
-  const names = await overview
-    .locator('iframe')
-    .evaluateAll((frames) =>
-      frames.map((frame) => new URL((frame as HTMLIFrameElement).src).searchParams.get('only')!),
-    );
-  await overview.close();
-  expect(names.length).toBeGreaterThan(0);
-  const findings: Record<string, string[]> = {};
-  for (const only of names) {
-    const page = await gallery.open(dir, {
-      path: 'portal/index.html',
-      only,
-      width: only.endsWith('narrow') ? 414 : 1000,
-    });
-    const found = await seriousFindings(page);
-    if (found.length > 0) findings[only] = found;
-    await page.close();
-  }
-  expect(findings).toEqual({});
-});

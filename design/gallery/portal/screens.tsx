@@ -30,7 +30,7 @@ export const screens: Readonly<Record<string, Screen>> = {
   'primary-narrow': { title: 'Page of the first level, narrow', width: PHONE, Screen: Primary },
   nav: { title: 'Navigation, closed', Screen: ClosedNavigation },
   'nav-open': { title: 'Navigation with open branches', Screen: OpenNavigation },
-  'nav-narrow': { title: 'Navigation, narrow', width: PHONE, Screen: OpenNavigation },
+  'nav-narrow': { title: 'Navigation, narrow', width: PHONE, Screen: NarrowNavigation },
   full: { title: 'Page that fills its whole width', Screen: Full },
   error: { title: 'Error page with a way back', height: 640, Screen: ErrorWithBack },
   'error-narrow': { title: 'Error page, narrow', width: PHONE, height: 640, Screen: ErrorWithBack },
@@ -169,4 +169,13 @@ function ClosedNavigation() {
 
 function OpenNavigation() {
   return <Navigation expanded={['devices', 'panels']} selected="online" />;
+}
+
+/** The bar stands under a header, and the frame begins its pages below both. */
+function NarrowNavigation() {
+  return (
+    <div style={{ paddingTop: 96 }}>
+      <OpenNavigation />
+    </div>
+  );
 }
