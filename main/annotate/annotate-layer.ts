@@ -19,8 +19,10 @@ import { WaitingQuits } from './waiting-quits.ts';
 /** macOS gives the focus to another window of the suite when one hides; for so long nobody acts on it. */
 const FOCUS_SUPPRESSION = 500;
 
-/** So long Annotate's page may take to ask the teacher. One that has crashed or hangs keeps nobody in the suite. */
+/** So long Annotate's page may take to ask the teacher, once it has time for that. */
 const TIMEOUT = 5000;
+/** A page that is busy for longer hangs, and keeps nobody in the suite. */
+const BUSY_LIMIT = 10_000;
 
 /** Annotate in the main process: its two windows, and what its page asks for. */
 export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
@@ -95,11 +97,12 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
 
   /** The page is asked once more each time, and has to answer anew. */
   #ask(): void {
-    clearTimeout(this.#timeout);
-    this.#timeout = setTimeout(() => {
-      console.warn('Annotate has not asked about the ink, and closes without it');
-      this.#closeAsDecided();
-    }, TIMEOUT);
+    const busy = this.#closeAfter(BUSY_LIMIT);
+    const hasTime = () => {
+      if (this.#timeout === busy) this.#closeAfter(TIMEOUT);
+    };
+    // Every page answers this script as soon as it isn't busy.
+    (this.window?.page.run('true') ?? Promise.resolve()).then(hasTime, hasTime);
     this.#layer.askToClose().then(
       // Not before: with neither of them on the screen, whoever asks again would find no ink.
       (isAsked) => isAsked && this.closeMiniBar(),
@@ -107,9 +110,23 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
     );
   }
 
+  #closeAfter(limit: number): ReturnType<typeof setTimeout> {
+    this.#stopTimeout();
+    this.#timeout = setTimeout(() => {
+      console.warn('Annotate has not asked about the ink, and closes without it');
+      this.#closeAsDecided();
+    }, limit);
+    return this.#timeout;
+  }
+
+  #stopTimeout(): void {
+    clearTimeout(this.#timeout);
+    this.#timeout = undefined;
+  }
+
   #follow(activity: AnnotateActivity, hasInk: boolean): void {
     this.#layer.hasInk = hasInk;
-    if (activity === 'deciding') clearTimeout(this.#timeout);
+    if (activity === 'deciding') this.#stopTimeout();
     this.#quits.follow(activity);
   }
 
@@ -191,7 +208,7 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
 
   #tellIfClosed(): void {
     if (this.#isOnScreen()) return;
-    clearTimeout(this.#timeout);
+    this.#stopTimeout();
     // Whatever else has closed the layer was no decision about the ink.
     this.#quits.callOff();
     if (this.#isDone()) for (const resolve of this.#waiting.splice(0)) resolve();

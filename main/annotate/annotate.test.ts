@@ -25,6 +25,13 @@ const heard = () =>
     .page(layer.window!.page)
     .heard.map(({ args: [text] }) => (JSON.parse(text as string) as { msg: string }).msg);
 
+/** The page is busy for so long, and answers the scripts that it is given only then. */
+function keepBusy(milliseconds: number) {
+  vi.spyOn(layer.window!.page, 'run').mockImplementation(
+    () => new Promise((resolve) => setTimeout(() => resolve(true), milliseconds)),
+  );
+}
+
 /** The page has loaded and listens. */
 async function sendReady() {
   const { page } = layer.window!;
@@ -123,9 +130,10 @@ test.each<[string, steps: readonly ('quit' | AnnotateActivity | 'close' | 'hide'
   const page = await sendReady();
   await vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
   vi.useFakeTimers();
+  keepBusy(0);
   const quit = vi.fn();
   for (const step of steps) {
-    if (typeof step === 'number') vi.advanceTimersByTime(step);
+    if (typeof step === 'number') await vi.advanceTimersByTimeAsync(step);
     else if (step === 'quit') layer.askToQuit(quit);
     else if (step === 'hide') layer.hide();
     else if (step === 'close') page.send(IpcChannel.CLOSE_ANNOTATE);
@@ -195,12 +203,31 @@ test('a sign-out goes on without a page that says nothing', async () => {
   await sendReady();
   await vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
   vi.useFakeTimers();
+  keepBusy(0);
   const closed = vi.fn();
   layer.askToClose().then(closed);
   await vi.advanceTimersByTimeAsync(4999);
   expect(closed).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(closed).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ['asks as soon as it has time', 9000, 0],
+  ['hangs, and keeps nobody', 60_000, 1],
+])('a page that is busy when she quits %s', async (_, busy, quits) => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  layer.show();
+  const page = await sendReady();
+  await vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
+  vi.useFakeTimers();
+  keepBusy(busy);
+  const quit = vi.fn();
+  layer.askToQuit(quit);
+  await vi.advanceTimersByTimeAsync(busy + 1000);
+  if (quits === 0) page.send(IpcChannel.ON_ANNOTATE_STATE_CHANGE, 'deciding', true);
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  expect(quit).toHaveBeenCalledTimes(quits);
 });
 
 test.each([
