@@ -60,7 +60,7 @@ ${failures.rules.map(
 <form method="post">${proof}<table><tbody>
 ${file.records.users.map(
   ({ id, displayName, email }) =>
-    html`<tr><td>${displayName}</td><td>${email}</td>${accountButtons.map(([name, text]) => html`<td><button class="button plain small" name="${name}" value="${id}" aria-label="${text}: ${displayName}">${text}</button></td>`)}</tr>`,
+    html`<tr><td>${displayName}<br><small>${email}</small></td><td><div class="actions">${accountButtons.map(([name, text]) => html`<button class="button plain small" name="${name}" value="${id}" aria-label="${text}: ${displayName}">${text}</button>`)}</div></td></tr>`,
 )}</tbody></table></form>
 <p>An app whose sign-in has ended finds out when it next renews its token, a web page with its next request. A masquerade session shows you the web portal as the teacher sees it.</p>
 </section>
