@@ -92,6 +92,22 @@ test('a masquerade session starts on the control page, ends once, and leaves nob
   expect(JSON.stringify(cloud.requests().map(({ path }) => path))).not.toContain(cookies['XSRF-TOKEN']);
 });
 
+test('whoever signs in after a masquerade session is no longer taken for an agent', async () => {
+  const { headers } = pageWith(new Client(cloud), cookiesOf(await control({ masquerade: maya.id })));
+  const login = `${new Client(cloud).entry.OIDC_URL}/oidc/login`;
+  const signedIn = await fetch(login, {
+    method: 'POST',
+    headers: { cookie: headers.cookie },
+    body: new URLSearchParams({ proof: await formProof(), account: elias.id }),
+    redirect: 'manual',
+  });
+  expect(cookiesOf(signedIn)).toEqual({
+    'qvn:masquerade': '',
+    'qvn:sess': expect.stringMatching(/./),
+    'XSRF-TOKEN': expect.stringMatching(/./),
+  });
+});
+
 test('the control page ends web sessions, and maintenance has its own code', async () => {
   const page = await openPage(elias);
   cloud.fail({ answer: 503, path: '/identity/user/apps', times: 1 });
@@ -118,8 +134,12 @@ test('a web app signs in and out, and only its own address is accepted', async (
 
 /** Presses a button of the control page. */
 async function control(fields: Record<string, string>): Promise<Response> {
-  const proof = /name="proof" value="([^"]+)"/.exec(await (await fetch(cloud.address)).text())![1]!;
-  return fetch(cloud.address, { method: 'POST', body: new URLSearchParams({ proof, ...fields }), redirect: 'manual' });
+  const body = new URLSearchParams({ proof: await formProof(), ...fields });
+  return fetch(cloud.address, { method: 'POST', body, redirect: 'manual' });
+}
+
+async function formProof(): Promise<string> {
+  return /name="proof" value="([^"]+)"/.exec(await (await fetch(cloud.address)).text())![1]!;
 }
 
 function cookiesOf(answer: Response): Record<string, string> {

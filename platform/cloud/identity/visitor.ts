@@ -61,6 +61,12 @@ export function startSession(services: Services, user: string): string[] {
   ];
 }
 
+/** The same for somebody who chose an account. A masquerade session of this browser was another one's, and ends. */
+export function signIn(call: Call, services: Services, user: string): string[] {
+  const isMasquerade = cookiesNamed(call, 'qvn:masquerade').length > 0;
+  return [...(isMasquerade ? endSession(call, services) : []), ...startSession(services, user)];
+}
+
 /** Whether the anti-forgery token belongs to the browser's session. */
 export function mayEndSession(call: Call, services: Services, token: string): boolean {
   return cookiesNamed(call, 'qvn:sess').some((session) => sameText(antiForgeryToken(services, session), token));
