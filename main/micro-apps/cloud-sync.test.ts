@@ -1,8 +1,9 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type AppSettings, copyOf, microApps, withSettings } from '#common';
 import { type Cloud, startCloud, type User } from '#platform/cloud';
 import { openAccount, readLog, signInWithoutWebSession } from '../account/account.fixture.ts';
 import { getPanelAppPreference, type IdentityManager, updatePanelAppPreference } from '../account/index.ts';
+import { EngagementStorage } from '../storage/index.ts';
 import { CloudSync } from './cloud-sync.ts';
 import { EngagementStore } from './engagement-store.ts';
 
@@ -101,6 +102,18 @@ test.each(['hang-up', 'graphql-errors', 503] as const)(
     expect(await inCloud()).toEqual([2, 1]);
   },
 );
+
+test('a record that can not be read for a moment keeps what the cloud lacks', async () => {
+  await updatePanelAppPreference({ _updatedTime: 5, spinnerList: [list(1, 5)] }, applicationId);
+  change(list(2, 11));
+  // The file is there again before the cloud's settings are stored.
+  const look = vi.spyOn(EngagementStorage.getInstance(), 'persistedFilePath', 'get').mockReturnValueOnce('/');
+  await sync.upload('Spinner');
+  look.mockRestore();
+  expect(copyOf(store.read(), 'Spinner', maya.id)?.spinnerList).toMatchObject([{ id: 2 }]);
+  await sync.upload('Spinner');
+  expect(await inCloud()).toEqual([2, 1]);
+});
 
 test('an upload ends when another teacher signs in, and hers waits for her', async () => {
   change(list(1, 10));

@@ -9,13 +9,16 @@ export class EngagementStore {
     this.#userId = userId;
   }
 
+  /** Fails when there may be a record that can't be read. */
   read(): EngagementRecord {
-    return forUser(EngagementStorage.getInstance().getModel() ?? {}, this.#userId());
+    const record = this.#look();
+    if (EngagementStorage.getInstance().isUnread) throw new Error('The engagement record could not be read');
+    return record;
   }
 
   /** Answers "SUCCESS" or what went wrong. A record that couldn't be read isn't written over. */
   change(rule: (record: EngagementRecord) => EngagementRecord): string {
-    const record = { ...rule(this.read()), updatedAt: new Date().toISOString() };
+    const record = { ...rule(this.#look()), updatedAt: new Date().toISOString() };
     const result = EngagementStorage.getInstance().setModel(record);
     if (result !== SecureStorageConstant.SUCCESS) console.error('The engagement record could not be stored:', result);
     return result;
@@ -37,6 +40,10 @@ export class EngagementStore {
     }
     if (typeof patch !== 'object' || patch === null || Array.isArray(patch)) return 'The update is not a JSON object';
     return this.change((record) => withWrite(record, patch as EngagementRecord, window));
+  }
+
+  #look(): EngagementRecord {
+    return forUser(EngagementStorage.getInstance().getModel() ?? {}, this.#userId());
   }
 
   #show(): string {

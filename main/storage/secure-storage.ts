@@ -26,6 +26,11 @@ export abstract class SecureStorage {
     return store;
   }
 
+  /** The last read failed, so that its empty answer says nothing about what is there. */
+  get isUnread(): boolean {
+    return this.#unread !== undefined;
+  }
+
   abstract storageFilePath(): string;
 
   get persistedFilePath(): string {

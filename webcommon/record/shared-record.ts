@@ -15,6 +15,10 @@ export interface RecordPart<Config> {
   copy: Config | undefined;
 }
 
+/** Another program may hold the file for a moment, and a window that opens without it shows none of the teacher's lists. */
+const READ_TRIES = 4;
+const READ_PAUSE = 250;
+
 /**
  * The settings of this window in the engagement record that all windows of the micro-apps share. A window sends its own
  * entry alone; the main process brings the entries together and takes them to the cloud.
@@ -33,21 +37,19 @@ export class SharedRecord<Config extends object> implements ConfigStorage<Config
     this.mirror = new WindowMirror(app.mirrorKey, storage);
   }
 
-  /** A record that isn't there or can't be read has no entries. */
+  /** A record that isn't there has no entries; neither has one that can't be read, also when it is tried again. */
   async read(): Promise<RecordPart<Config>> {
     const { windows, copy } = microApps[this.#app.name];
-    try {
-      const text = await this.#bridge.secureStorageAction(
-        SecureStorageConstant.MODULE_ENGAGEMENT,
-        SecureStorageConstant.ACTION_READ,
-        '',
-      );
-      const record = text === SecureStorageConstant.FILE_NOT_FOUND ? {} : JSON.parse(text);
-      return { windows: record[windows] ?? {}, copy: hasKeys(record[copy]) ? record[copy] : undefined };
-    } catch (error) {
-      console.error('The engagement record could not be read', error);
-      return { windows: {}, copy: undefined };
+    for (let tries = 1; tries <= READ_TRIES; tries += 1) {
+      if (tries > 1) await new Promise((resolve) => setTimeout(resolve, READ_PAUSE));
+      try {
+        const record = await this.#readRecord();
+        return { windows: record[windows] ?? {}, copy: hasKeys(record[copy]) ? record[copy] : undefined };
+      } catch (error) {
+        console.error('The engagement record could not be read', error);
+      }
     }
+    return { windows: {}, copy: undefined };
   }
 
   /** The settings with which this window opens. The record hears of them with their first change. */
@@ -66,6 +68,12 @@ export class SharedRecord<Config extends object> implements ConfigStorage<Config
     const { windows, copy } = microApps[this.#app.name];
     const part = this.isLocalOnlyMode ? { [copy]: config } : { [windows]: { [windowId]: config } };
     this.#app.write(this.#bridge, JSON.stringify({ updatedAt: new Date().toISOString(), ...part }), counts);
+  }
+
+  async #readRecord() {
+    const { MODULE_ENGAGEMENT, ACTION_READ, FILE_NOT_FOUND } = SecureStorageConstant;
+    const text = await this.#bridge.secureStorageAction(MODULE_ENGAGEMENT, ACTION_READ, '');
+    return text === FILE_NOT_FOUND ? {} : JSON.parse(text);
   }
 }
 

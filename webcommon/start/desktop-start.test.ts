@@ -77,6 +77,8 @@ interface Surroundings {
   offline?: boolean;
   localeFirst?: boolean;
   brokenBridge?: boolean;
+  /** So many reads of the record fail first. */
+  failedReads?: number;
 }
 
 /** A window with the id 3 and what its host says to it. Answers its settings and what it said to the host. */
@@ -85,6 +87,7 @@ async function start(around: Surroundings) {
   const updates: { patch: Record<string, unknown>; skipCount: boolean }[] = [];
   const { signedIn = true, stored = 'FILE NOT FOUND', mirror = {}, triggerWindowId, localeFirst = true } = around;
   let tell = (_: HostMessage) => {};
+  let failures = around.failedReads ?? 0;
   const port = around.offline ? 1 : (server.address() as AddressInfo).port;
   const bridge = {
     getSignInStatus: async () => ({ signedIn }),
@@ -102,7 +105,8 @@ async function start(around: Surroundings) {
         });
       localeFirst ? setTimeout(ids, 10) : ids();
     },
-    secureStorageAction: async () => (typeof stored === 'string' ? stored : JSON.stringify(stored)),
+    secureStorageAction: async () =>
+      failures-- > 0 ? 'EBUSY: resource busy' : typeof stored === 'string' ? stored : JSON.stringify(stored),
     updateSpinnerSecureStorage: (patch: string, skipCount: boolean) =>
       updates.push({ patch: JSON.parse(patch), skipCount }),
   } as unknown as Deskhost;
@@ -164,6 +168,11 @@ test.each<[string, Surroundings, string]>([
     'copy',
   ],
   ['the copy on this computer, offline', { offline: true, stored: { spinnerLocalOnly: copy } }, 'copy'],
+  [
+    'the copy, signed out, when another program held it for a moment',
+    { signedIn: false, stored: { spinnerLocalOnly: copy }, failedReads: 2 },
+    'copy',
+  ],
   ['the copy, signed out', { signedIn: false, stored: { spinner: {}, spinnerLocalOnly: copy } }, 'copy'],
   ['defaults, offline for the first time', { offline: true, stored: { spinnerLocalOnly: {} } }, 'defaults'],
 ])('a window opens with %s', async (_, around, lists) => {
