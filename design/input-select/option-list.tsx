@@ -2,6 +2,7 @@ import Divider from '@mui/material/Divider';
 import ListSubheader from '@mui/material/ListSubheader';
 import { type ReactNode, useEffect } from 'react';
 import { useFormatter } from '#i18n/design';
+import { aboveFieldName } from '../menu/above-field-name.ts';
 import { TavloMenu } from '../menu/menu.tsx';
 import { TavloMenuItem } from '../menu/menu-item.tsx';
 import { type AnyOption, optionLabel, optionValue, prefixIconOf } from '../menu/select-option.ts';
@@ -41,6 +42,7 @@ export function OptionList<Option extends AnyOption>({
       anchorEl={anchorEl}
       onClose={onClose}
       fullWidth
+      modifiers={aboveFieldName}
       maxMenuHeight={maxMenuHeight}
       // What was searched for begins with the first match.
       startsAtTop={select.useInputAsFilter}

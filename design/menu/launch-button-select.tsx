@@ -16,6 +16,7 @@ import {
   QUILVANE_TEXT_LABEL,
 } from '../tokens/colors.ts';
 import { QUILVANE_TYPOGRAPHY_SUBTITLE_02 } from '../tokens/type-scale.ts';
+import { aboveFieldName } from './above-field-name.ts';
 import { TavloMenu } from './menu.tsx';
 import { TavloMenuItem } from './menu-item.tsx';
 import { isEmpty, optionKeys, optionLabel, optionValue, prefixIconOf } from './select-option.ts';
@@ -139,7 +140,15 @@ export function LaunchButtonSelect<Option extends object>({
           )}
         </fieldset>
       </ButtonBase>
-      <TavloMenu id={`menu-${baseId}`} aria-label={title} open={isOpen} anchorEl={anchor} onClose={close} fullWidth>
+      <TavloMenu
+        id={`menu-${baseId}`}
+        aria-label={title}
+        open={isOpen}
+        anchorEl={anchor}
+        onClose={close}
+        fullWidth
+        modifiers={aboveFieldName}
+      >
         {options.map((option, at) => {
           const ownValue = optionValue(option, keys);
           const icon = prefixIconOf(option);

@@ -68,10 +68,91 @@ test('every entry of the app list, and every page that the frame leads to, is th
   expect(missing.flat()).toEqual([]);
 });
 
+test('a masquerade session starts on the control page, ends once, and leaves nobody signed in', async () => {
+  const started = await control({ masquerade: maya.id });
+  expect(started.headers.get('location')).toContain('orgSupportOrgId=');
+  const cookies = cookiesOf(started);
+  const { client, ...page } = pageWith(new Client(cloud), cookies);
+  const [{ org }] = await page.ask('/identity/user/permissions');
+  const roles = () => page.ask(`/identity/user/roles/organization/${org.id}`);
+  expect(await roles()).toHaveLength(2);
+
+  const end = () => fetch(`${client.entry.OIDC_URL}/oidc/masquerade`, { method: 'DELETE', headers: page.headers });
+  const ended = await end();
+  expect([ended.status, cookiesOf(ended)]).toEqual([204, { 'qvn:masquerade': '' }]);
+  const again = await end();
+  expect([again.status, (await again.json()).errorCode]).toEqual([404, 'current.session.masquerade.not.found']);
+  expect(await roles()).toMatchObject({ errorCode: 'QUILVANE.IDENTITY.MASQUERADE.SESSION.NOT.FOUND' });
+
+  const back = (token: string) =>
+    fetch(`${client.entry.ONE_URL}/org-support/masquerade/${token}`, { headers: page.headers });
+  expect(cookiesOf(await back('x'))).toEqual({});
+  expect(cookiesOf(await back(cookies['XSRF-TOKEN']!))).toMatchObject({ 'qvn:sess': '', 'XSRF-TOKEN': '' });
+  expect(await page.ask('/identity/user/permissions')).toMatchObject({ errorCode: 'quilvane.auth.invalid.session' });
+  expect(JSON.stringify(cloud.requests().map(({ path }) => path))).not.toContain(cookies['XSRF-TOKEN']);
+});
+
+test('whoever signs in after a masquerade session is no longer taken for an agent', async () => {
+  const { headers } = pageWith(new Client(cloud), cookiesOf(await control({ masquerade: maya.id })));
+  const login = `${new Client(cloud).entry.OIDC_URL}/oidc/login`;
+  const signedIn = await fetch(login, {
+    method: 'POST',
+    headers: { cookie: headers.cookie },
+    body: new URLSearchParams({ proof: await formProof(), account: elias.id }),
+    redirect: 'manual',
+  });
+  expect(cookiesOf(signedIn)).toEqual({
+    'qvn:masquerade': '',
+    'qvn:sess': expect.stringMatching(/./),
+    'XSRF-TOKEN': expect.stringMatching(/./),
+  });
+});
+
+test('the control page ends web sessions, and maintenance has its own code', async () => {
+  const page = await openPage(elias);
+  cloud.fail({ answer: 503, path: '/identity/user/apps', times: 1 });
+  expect(await page.ask('/identity/user/apps')).toMatchObject({ errorCode: 'quilvane.maintenance' });
+  await control({ 'end-sessions': elias.id });
+  expect(await page.ask('/identity/user/apps')).toMatchObject({ errorCode: 'quilvane.auth.invalid.session' });
+});
+
+test('a web app signs in and out, and only its own address is accepted', async () => {
+  const { OIDC_URL, WEB_CLIENT_ID, WEB_REDIRECT_URL } = new Client(cloud).entry;
+  const login = (address: string, id = WEB_CLIENT_ID) =>
+    `${OIDC_URL}/oidc/login?client_id=${id}&redirect_uri=${address}&response_type=code&state=expired%3Dtrue`;
+  const logout = (address: string) => `${OIDC_URL}/oidc/logout?client_id=${WEB_CLIENT_ID}&logout_uri=${address}`;
+  const back = new URL(await cloud.signIn(login(WEB_REDIRECT_URL), maya));
+  expect(back.origin + back.pathname).toBe(WEB_REDIRECT_URL);
+  expect(back.searchParams.get('state')).toBe('expired=true');
+  expect(await cloud.signOut(logout(WEB_REDIRECT_URL), maya)).toBe(WEB_REDIRECT_URL);
+
+  const elsewhere = 'https://evil.example/';
+  const refused = [login(elsewhere), login(''), login(WEB_REDIRECT_URL, 'x'), logout(elsewhere), logout('')];
+  const statuses = await Promise.all(refused.map(async (address) => (await fetch(address)).status));
+  expect(statuses).toEqual(refused.map(() => 400));
+});
+
+/** Presses a button of the control page. */
+async function control(fields: Record<string, string>): Promise<Response> {
+  const body = new URLSearchParams({ proof: await formProof(), ...fields });
+  return fetch(cloud.address, { method: 'POST', body, redirect: 'manual' });
+}
+
+async function formProof(): Promise<string> {
+  return /name="proof" value="([^"]+)"/.exec(await (await fetch(cloud.address)).text())![1]!;
+}
+
+function cookiesOf(answer: Response): Record<string, string> {
+  return Object.fromEntries(answer.headers.getSetCookie().map((one) => /^([^=]+)=([^;]*)/.exec(one)!.slice(1, 3)));
+}
+
 /** A page of the web portal where somebody is signed in. */
 async function openPage(user: User) {
   const client = await new Client(cloud).signIn(user);
-  const { cookies } = await client.openWebSession();
+  return pageWith(client, (await client.openWebSession()).cookies);
+}
+
+function pageWith(client: Client, cookies: Record<string, string>) {
   const cookie = Object.entries(cookies)
     .map((pair) => pair.join('='))
     .join('; ');

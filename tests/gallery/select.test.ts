@@ -120,6 +120,16 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     await expect.poll(shadow).toContain('8px 16px');
   });
 
+  test('a menu that opens upwards leaves the name of its field to be read', async () => {
+    await page.locator('#select-sound').evaluate((button) => button.scrollIntoView({ block: 'end' }));
+    await page.click('#select-sound');
+    const [layer, name] = [
+      await page.locator('.TavloPopper-menuOnTop').boundingBox(),
+      await page.locator('#select-sound-label legend').boundingBox(),
+    ];
+    expect(layer!.y + layer!.height).toBeLessThanOrEqual(name!.y + 0.5);
+  });
+
   test.each([
     ['below', 80],
     ['above', 140],

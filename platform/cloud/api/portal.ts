@@ -1,3 +1,4 @@
+import { refuseEndedMasquerade } from '../identity/masquerade.ts';
 import { requireAccount, requireKey } from '../identity/visitor.ts';
 import type { User } from '../records.ts';
 import { json, refuse } from '../server/answers.ts';
@@ -20,6 +21,7 @@ export const apps: Handler = async (call, services) => {
 
 export const roles: Handler = async (call, services) => {
   const user = await requirePageAccount(call, services);
+  refuseEndedMasquerade(call, services);
   const id = call.url.pathname.split('/').at(-1);
   const found = membershipsOf(user, services).find(({ organization }) => organization.id === id);
   if (!found) return refuse(404, 'quilvane.identity.not.found', 'No such organisation');

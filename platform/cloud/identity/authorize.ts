@@ -7,7 +7,7 @@ import type { Handler, Services } from '../services.ts';
 import { accountChoice } from '../web/account-choice.ts';
 import { messagePage } from '../web/frame.ts';
 import { type Client, clientsOf } from './clients.ts';
-import { findUser, requireOwnForm, startSession, userOfBrowser } from './visitor.ts';
+import { findUser, requireOwnForm, signIn, userOfBrowser } from './visitor.ts';
 
 interface Wish {
   client: Client;
@@ -27,7 +27,7 @@ export const takeAccount: Handler = (call, services) => {
   const wish = readWish(call, services);
   const user = findUser(services, requireOwnForm(call, services).get('account'));
   if (!user) return askForAccount(call, services);
-  return sendBack(wish, user, services, startSession(services, user.id));
+  return sendBack(wish, user, services, signIn(call, services, user.id));
 };
 
 /**

@@ -12,6 +12,8 @@ interface GrantData {
   device: { stage: Stage; userCode: string; user?: string; device?: string };
   /** A browser that is signed in. */
   session: { user: string };
+  /** A support agent who sees the portal as this user does. */
+  masquerade: { user: string };
 }
 
 export type GrantKind = keyof GrantData;
@@ -77,6 +79,15 @@ export class Grants {
       for (const [hash, grant] of Object.entries(grants)) {
         if (!isOf(grant, 'refresh') || grant.data.user !== user) continue;
         if (device === undefined || grant.data.device === device) delete grants[hash];
+      }
+    });
+  }
+
+  /** Ends a user's web sessions, or those in which an agent stands in for the user. */
+  endSessions(kind: 'session' | 'masquerade', user: string): void {
+    this.#file.change(({ grants }) => {
+      for (const [hash, grant] of Object.entries(grants)) {
+        if (isOf(grant, kind) && grant.data.user === user) delete grants[hash];
       }
     });
   }

@@ -8,15 +8,19 @@ import { accountChoice } from '../web/account-choice.ts';
 import { type PageTexts, textsFor } from '../web/page-texts.ts';
 import { portraitFor } from '../web/portrait.ts';
 import { registerPage } from '../web/register-page.ts';
-import { findUser, requireOwnForm, startSession, userOfBrowser } from './visitor.ts';
+import { askForAccount, takeAccount } from './authorize.ts';
+import { findUser, requireOwnForm, signIn, userOfBrowser } from './visitor.ts';
 
-/** Signs a browser in for the maker's web pages. */
+/** Signs a browser in for the maker's web pages. A web app names itself, and is led back to only at its own address. */
 export const askToLogIn: Handler = (call, services) =>
-  page(accountChoice({ call, services, app: 'Quilvane', known: userOfBrowser(call, services) }));
+  isForApp(call)
+    ? askForAccount(call, services)
+    : page(accountChoice({ call, services, app: 'Quilvane', known: userOfBrowser(call, services) }));
 
 export const logIn: Handler = (call, services) => {
+  if (isForApp(call)) return takeAccount(call, services);
   const user = findUser(services, requireOwnForm(call, services).get('account'));
-  return user ? redirect(whereTo(call, services), startSession(services, user.id)) : askToLogIn(call, services);
+  return user ? redirect(whereTo(call, services), signIn(call, services, user.id)) : askToLogIn(call, services);
 };
 
 export const askToRegister: Handler = (call, services) => page(registerPage({ call, services }));
@@ -42,8 +46,12 @@ export const register: Handler = (call, services) => {
     portrait: portraitFor(email),
   };
   services.file.change(({ users }) => users.push(user));
-  return redirect(whereTo(call, services), startSession(services, user.id));
+  return redirect(whereTo(call, services), signIn(call, services, user.id));
 };
+
+function isForApp({ url }: Call): boolean {
+  return url.searchParams.has('client_id') || url.searchParams.has('redirect_uri');
+}
 
 function findProblem(
   { firstName, email }: Pick<User, 'firstName' | 'email'>,

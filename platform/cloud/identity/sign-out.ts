@@ -3,7 +3,7 @@ import type { Call } from '../server/call.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from '../web/frame.ts';
 import { signOutPage } from '../web/sign-out-page.ts';
-import { clientsOf } from './clients.ts';
+import { type Client, clientsOf } from './clients.ts';
 import { endSession, requireOwnForm, userOfBrowser } from './visitor.ts';
 
 export const askToSignOut: Handler = (call, services) => {
@@ -16,20 +16,24 @@ export const askToSignOut: Handler = (call, services) => {
  * asked to remove itself, for which it gets the token.
  */
 export const signOut: Handler = async (call, services) => {
-  const { done, cancelled } = readWish(call, services);
+  const { client, done, cancelled } = readWish(call, services);
   if (requireOwnForm(call, services).get('choice') !== 'sign-out') return redirect(cancelled);
+  // A web app lives from the cookies alone, and no token should stand in a page's address.
+  if (client.kind !== 'app') return redirect(done, endSession(call, services));
   const user = userOfBrowser(call, services);
   const token = user && (await services.tokens.signOutToken(user.id, call.stage, services.lifetimes.signOutToken));
   const query = { sign_out_jwt: token, delete_api_required: String(token === undefined) };
   return redirect(withQuery(done, query), endSession(call, services));
 };
 
-function readWish(call: Call, services: Services): { done: string; cancelled: string } {
+function readWish(call: Call, services: Services): { client: Client; done: string; cancelled: string } {
   const query = call.url.searchParams;
   const client = clientsOf(call.stage, services).find(({ id }) => id === query.get('client_id'));
   const done = query.get('logout_uri') ?? '';
   const cancelled = query.get('cancel_uri') ?? client?.signOut.cancelled[0] ?? '';
-  if (client?.signOut.done.includes(done) && client.signOut.cancelled.includes(cancelled)) return { done, cancelled };
+  if (client?.signOut.done.includes(done) && client.signOut.cancelled.includes(cancelled)) {
+    return { client, done, cancelled };
+  }
   throw new Refusal(
     page(
       messagePage('This link is not valid', 'The link that brought you here does not say which app to sign out of.'),

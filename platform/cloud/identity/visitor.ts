@@ -61,9 +61,21 @@ export function startSession(services: Services, user: string): string[] {
   ];
 }
 
+/** The same for somebody who chose an account. A masquerade session of this browser was another one's, and ends. */
+export function signIn(call: Call, services: Services, user: string): string[] {
+  const isMasquerade = cookiesNamed(call, 'qvn:masquerade').length > 0;
+  return [...(isMasquerade ? endSession(call, services) : []), ...startSession(services, user)];
+}
+
+/** Whether the anti-forgery token belongs to the browser's session. */
+export function mayEndSession(call: Call, services: Services, token: string): boolean {
+  return cookiesNamed(call, 'qvn:sess').some((session) => sameText(antiForgeryToken(services, session), token));
+}
+
 export function endSession(call: Call, { grants }: Services): string[] {
   for (const session of cookiesNamed(call, 'qvn:sess')) grants.redeem('session', session);
-  return ['qvn:sess', 'XSRF-TOKEN'].map((name) => cookie(name, '', new Date(0)));
+  for (const secret of cookiesNamed(call, 'qvn:masquerade')) grants.redeem('masquerade', secret);
+  return ['qvn:sess', 'XSRF-TOKEN', 'qvn:masquerade'].map((name) => cookie(name, '', new Date(0)));
 }
 
 /** Forms come only from the cloud's own pages, which no other site can read. */
@@ -103,6 +115,6 @@ export function derive(secret: string, purpose: string): string {
 }
 
 /** Good for every service. Not marked secure, since the local cloud speaks plain HTTP. */
-function cookie(name: string, value: string, expires: Date): string {
+export function cookie(name: string, value: string, expires: Date): string {
   return `${name}=${value}; Domain=${domain}; Path=/; Expires=${expires.toUTCString()}; SameSite=Lax`;
 }

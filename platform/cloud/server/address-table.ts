@@ -6,6 +6,7 @@ import { askForAccount, takeAccount } from '../identity/authorize.ts';
 import { authorizeDevice, giveDeviceCode, startWebSession } from '../identity/device-sign-in.ts';
 import { acknowledgeSignOut, removeDevice } from '../identity/linked-devices.ts';
 import { askToLogIn, askToRegister, logIn, register } from '../identity/login.ts';
+import { endMasquerade, leaveMasquerade } from '../identity/masquerade.ts';
 import { askToSignOut, signOut } from '../identity/sign-out.ts';
 import { giveTokens } from '../identity/token.ts';
 import type { Service } from '../places.ts';
@@ -40,7 +41,7 @@ const rows: readonly Row[] = [
   ['identity', 'POST', '/oidc/login', logIn],
   ['identity', 'GET', '/oidc/register', askToRegister],
   ['identity', 'POST', '/oidc/register', register],
-  ['identity', 'DELETE', '/oidc/masquerade', () => ({ status: 204 })],
+  ['identity', 'DELETE', '/oidc/masquerade', endMasquerade],
   ['identity', 'GET', '/oidc/.well-known/jwks.json', ({ stage }, { tokens }) => json(tokens.keySet(stage))],
 
   ['api', 'POST', '/profile/graphql', profileGraphql],
@@ -60,6 +61,7 @@ const rows: readonly Row[] = [
   ['one', 'GET', '/', dashboard],
   ['one', 'GET', '/account', account],
   ['one', 'POST', '/account', changeAccount],
+  ['one', 'GET', '/org-support/masquerade/*', leaveMasquerade],
   ['one', 'GET', '/*', publicPage],
   ['www', 'GET', '/favicon.ico', favicon],
   ['www', 'GET', '/*', publicPage],

@@ -65,7 +65,11 @@ export function failedAnswer({ answer, body }: FailRule): Answer | undefined {
   }
   if (typeof answer !== 'number') return undefined;
   return body === undefined
-    ? problem(answer, `quilvane.failure.${answer}`, 'The cloud was told to fail')
+    ? problem(
+        answer,
+        answer === 503 ? 'quilvane.maintenance' : `quilvane.failure.${answer}`,
+        'The cloud was told to fail',
+      )
     : json(body, answer);
 }
 

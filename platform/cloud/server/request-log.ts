@@ -29,9 +29,24 @@ export class RequestLog {
   note(call: Call, user: string | undefined): SeenRequest {
     const { service, stage, method, url, headers, body } = call;
     const query = Object.fromEntries(url.searchParams);
-    const seen = { time: Date.now(), service, stage, method, path: url.pathname, query, headers, body, user };
+    const seen = {
+      time: Date.now(),
+      service,
+      stage,
+      method,
+      path: withoutToken(url.pathname),
+      query,
+      headers,
+      body,
+      user,
+    };
     this.#requests.push(seen);
     if (this.#requests.length > kept) this.#requests.shift();
     return seen;
   }
+}
+
+/** The way back from a masquerade session has the web session's token in its path, which people must not see. */
+export function withoutToken(path: string): string {
+  return path.replace(/(\/org-support\/masquerade\/)[^/?]+/, '$1…');
 }

@@ -11,6 +11,7 @@ import { type Answer, problem, Refusal } from './answers.ts';
 import { type Call, readCall } from './call.ts';
 import { crossOriginHeaders, preflight } from './cross-origin.ts';
 import { failedAnswer, usualDelay } from './failures.ts';
+import { withoutToken } from './request-log.ts';
 
 /**
  * Other copies of the suite keep a request open here: while it lasts, the cloud runs; when it breaks, it is gone. They send
@@ -32,7 +33,7 @@ export function createCloudServer(services: () => Services): Server {
       const isGone = request.socket.destroyed;
       if (!isGone)
         console.error(
-          `The local cloud failed to answer ${request.method} ${withoutQueryValues(request.url ?? '')}:`,
+          `The local cloud failed to answer ${request.method} ${withoutToken(withoutQueryValues(request.url ?? ''))}:`,
           error,
         );
       response.destroy();

@@ -21,7 +21,9 @@ export function accountChoice({ call, services, app, known }: AccountChoice): Ma
   const { pathname, search, href } = call.url;
   const texts = textsFor(call);
   const regions = regionNames(texts);
-  const register = `/oidc/register?${new URLSearchParams({ continue: pathname === '/oidc/login' ? (call.url.searchParams.get('continue') ?? '') : href })}`;
+  const isForApp = call.url.searchParams.has('client_id');
+  const next = isForApp ? href : (call.url.searchParams.get('continue') ?? '');
+  const register = `/oidc/register?${new URLSearchParams({ continue: next })}`;
   const content = html`<section class="card" data-choice>
 ${logo}
 <div class="intro"><h1>${texts.signIn}</h1><p>${texts.chooseAccount(app)}</p></div>

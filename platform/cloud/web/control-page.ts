@@ -1,7 +1,9 @@
+import type { Grants } from '../identity/grants.ts';
+import { startMasquerade } from '../identity/masquerade.ts';
 import { findUser, formProof, requireOwnForm } from '../identity/visitor.ts';
-import { page, redirect } from '../server/answers.ts';
+import { type Answer, page, redirect } from '../server/answers.ts';
 import { type FailureKind, usualDelay } from '../server/failures.ts';
-import type { Handler } from '../services.ts';
+import type { Handler, Services } from '../services.ts';
 import { frame, logo } from './frame.ts';
 import { html } from './markup.ts';
 
@@ -15,6 +17,14 @@ const kinds: readonly (readonly [FailureKind, string])[] = [
   ['slow', `A slow answer, after ${usualDelay / 1000} s`],
   ['graphql-errors', 'GraphQL errors without data'],
 ];
+
+/** What of an account can end: the button's name and text, and what it does. */
+const endings: readonly (readonly [string, string, (grants: Grants, user: string) => void])[] = [
+  ['end-sign-ins', 'End sign-ins', (grants, user) => grants.endStay(user)],
+  ['end-sessions', 'End web sessions', (grants, user) => grants.endSessions('session', user)],
+  ['end-masquerade', 'End masquerade', (grants, user) => grants.endSessions('masquerade', user)],
+];
+const accountButtons = [...endings.map(([name, text]) => [name, text]), ['masquerade', 'Start masquerade']];
 
 /** Where a person lets the cloud fail, and sees what the suite asked of it. `paths` are those that can fail. */
 export function controlPage(paths: readonly string[]): Handler {
@@ -47,12 +57,12 @@ ${failures.rules.map(
 </section>
 <section class="card">
 <h2>Accounts</h2>
-<form method="post">${proof}<input type="hidden" name="do" value="expire"><table><tbody>
+<form method="post">${proof}<table><tbody>
 ${file.records.users.map(
   ({ id, displayName, email }) =>
-    html`<tr><td>${displayName}</td><td>${email}</td><td><button class="button plain small" name="user" value="${id}" aria-label="End the sign-ins of ${displayName}">End its sign-ins</button></td></tr>`,
+    html`<tr><td>${displayName}<br><small>${email}</small></td><td><div class="actions">${accountButtons.map(([name, text]) => html`<button class="button plain small" name="${name}" value="${id}" aria-label="${text}: ${displayName}">${text}</button>`)}</div></td></tr>`,
 )}</tbody></table></form>
-<p>An app whose sign-in has ended finds out when it next renews its token.</p>
+<p>An app whose sign-in has ended finds out when it next renews its token, a web page with its next request. A masquerade session shows you the web portal as the teacher sees it.</p>
 </section>
 <section class="card">
 <h2>Latest requests</h2>
@@ -73,13 +83,23 @@ ${log.requests
 export const controlCloud: Handler = (call, services) => {
   const form = requireOwnForm(call, services);
   const text = (name: string) => form.get(name) || undefined;
+  const masked = findUser(services, text('masquerade'))?.id;
+  if (masked) return masquerade(services, masked);
+  for (const [name, , end] of endings) {
+    const user = findUser(services, text(name))?.id;
+    if (user) end(services.grants, user);
+  }
   const user = findUser(services, text('user'))?.id;
   const kind = kinds.find(([each]) => String(each) === text('answer'))?.[0];
   const times = Number(text('times'));
   if (text('do') === 'calm') services.failures.clear();
-  else if (text('do') === 'expire' && user) services.grants.endStay(user);
   else if (kind) {
     services.failures.add({ answer: kind, path: text('path'), user, times: times > 0 ? times : undefined });
   }
   return redirect('/');
 };
+
+function masquerade(services: Services, user: string): Answer {
+  const supportedFrom = new URLSearchParams({ orgSupportOrgId: services.file.records.organization.id });
+  return redirect(`${services.places.regional('one', 'ohdev')}/?${supportedFrom}`, startMasquerade(services, user));
+}
