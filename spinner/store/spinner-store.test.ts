@@ -88,5 +88,5 @@ test.each<[string, (other: SpinnerStore) => void, string[]]>([
   next.storeWriting();
   expect(titles(reopen())).toEqual([...expected, 'Dan'].sort());
   next.closeDrawer();
-  expect(titles(reopen())).toBeUndefined();
+  expect(JSON.stringify(copyOf(windows.record, 'Spinner', '')?.drafts)).not.toContain('written');
 });
