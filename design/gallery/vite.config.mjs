@@ -17,6 +17,8 @@ export default defineConfig({
     outDir: `${root}build/gallery`,
     emptyOutDir: true,
     chunkSizeWarningLimit: 2000,
-    rollupOptions: { input: ['index.html', 'overlays/index.html'].map((page) => `${root}design/gallery/${page}`) },
+    rollupOptions: {
+      input: ['index.html', 'overlays/index.html', 'portal/index.html'].map((page) => `${root}design/gallery/${page}`),
+    },
   },
 });

@@ -39,6 +39,7 @@ export function Gallery() {
               </a>
             ))}
             <a href="./overlays/index.html">Overlays</a>
+            <a href={`./portal/index.html?dir=${dir}`}>Pages of the portal</a>
           </nav>
           <TavloButton
             level="secondary"

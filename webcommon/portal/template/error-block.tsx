@@ -1,6 +1,7 @@
 import styled from '@emotion/styled';
+import useMediaQuery from '@mui/material/useMediaQuery';
 import type { ReactNode } from 'react';
-import { TavloButton, useRtl } from '#design';
+import { classes, TavloButton, useRtl } from '#design';
 import { useFormatter } from '#i18n/portal';
 
 export interface ErrorBlockProps {
@@ -8,16 +9,24 @@ export interface ErrorBlockProps {
   errorMessage?: ReactNode;
   /** The address of a picture, or what is drawn in its place. */
   errorImage?: ReactNode;
+  /** Stands where nothing leads back. */
   errorButton?: ReactNode;
   onBack?: () => void;
 }
 
+const PHONE = '(max-width:415px)';
+
 /** Says in the middle of a page what went wrong, and leads back. */
-export function ErrorBlock({ error, errorMessage, errorImage, errorButton, onBack }: ErrorBlockProps) {
+export function errorTemplate(props: ErrorBlockProps) {
+  return <ErrorBlock {...props} />;
+}
+
+function ErrorBlock({ error, errorMessage, errorImage, errorButton, onBack }: ErrorBlockProps) {
   const { formatMessage } = useFormatter();
   const { transformRTL } = useRtl();
+  const isPhone = useMediaQuery(PHONE, { noSsr: true });
   return (
-    <Block className="errorTemplate-root">
+    <Block className={classes('errorTemplate-root', isPhone && 'errorTemplate-mobile')}>
       {errorImage && (
         <div className="errorTemplate-image">
           {typeof errorImage === 'string' ? <img src={errorImage} alt="" /> : errorImage}
@@ -52,7 +61,7 @@ const Block = styled.div({
     lineHeight: '56px',
   },
   '& .errorTemplate-body': { maxWidth: 684, color: '#49494C', fontSize: 14, lineHeight: '24px' },
-  '@media (max-width:415px)': {
+  '&.errorTemplate-mobile': {
     '& .errorTemplate-image': { width: 300 },
     '& .errorTemplate-header': { fontSize: 24, fontWeight: 400, lineHeight: '32px' },
   },

@@ -1,17 +1,24 @@
 import Grid, { type GridProps } from '@mui/material/Grid';
+import { createTheme } from '@mui/material/styles';
 import { DirectionThemeProvider, classes as joined } from '#design';
 
 export interface TavloGridProps extends Omit<GridProps, 'classes'> {
   classes?: { root?: string };
 }
 
-const breakpoints = { values: { xs: 0, sm: 415, md: 769, lg: 1168, xl: 1441 } };
+const { breakpoints, spacing } = createTheme({
+  breakpoints: { values: { xs: 0, sm: 415, md: 769, lg: 1168, xl: 1441 } },
+});
+const theme = { breakpoints, spacing };
+
+/** The share of an item that takes a whole row of the page. */
+export const WHOLE_ROW = { xs: 4, md: 8, lg: 12 } as const;
 
 /** The columns on which portal pages stand. */
-export function TavloGrid({ columns = { xs: 4, md: 8, lg: 12 }, classes, ...others }: TavloGridProps) {
+export function TavloGrid({ columns = WHOLE_ROW, classes, className, ...others }: TavloGridProps) {
   return (
-    <DirectionThemeProvider theme={{ breakpoints } as never}>
-      <Grid columns={columns} columnSpacing={2} className={joined(classes?.root, 'TavloGrid')} {...others} />
+    <DirectionThemeProvider theme={theme}>
+      <Grid columns={columns} columnSpacing={2} {...others} className={joined(classes?.root, 'TavloGrid', className)} />
     </DirectionThemeProvider>
   );
 }

@@ -1,0 +1,87 @@
+import type { HTMLAttributes, ReactNode } from 'react';
+
+type RowAttributes = Omit<
+  HTMLAttributes<HTMLDivElement>,
+  'id' | 'role' | 'tabIndex' | 'className' | 'children' | 'onClick' | 'onKeyDown'
+>;
+
+/** An entry of the navigation. What it holds beside these fields goes onto its row. */
+export interface NavItem extends RowAttributes {
+  nodeId: string;
+  label: string;
+  /** The class of a glyph, or what is drawn in its place. Only top entries show it. */
+  icon?: ReactNode;
+  /** For whoever hears about the selection. */
+  path?: string;
+  childNodes?: readonly NavItem[];
+  disabled?: boolean;
+  [data: `data-${string}`]: unknown;
+}
+
+const ROW_HEIGHT = 44;
+
+/** The list of open entries after one of them was opened or closed. Of the top entries, one at most is open. */
+export function toggled(
+  expanded: readonly string[],
+  { nodeId, childNodes }: NavItem,
+  top: readonly NavItem[],
+): readonly string[] {
+  if (!childNodes) return expanded;
+  if (expanded.includes(nodeId)) return expanded.filter((id) => id !== nodeId);
+  const isTop = (id: string) => top.some((item) => item.nodeId === id);
+  return [nodeId, ...(isTop(nodeId) ? expanded.filter((id) => !isTop(id)) : expanded)];
+}
+
+/** How far below the middle of its row an entry's line begins. */
+export function lineOffset(depth: number): number {
+  return depth === 0 ? 8.5 : 12;
+}
+
+/** The line of an open entry leads to the middle of the last row below it. */
+export function lineLength({ nodeId, childNodes }: NavItem, depth: number, expanded: readonly string[]): number {
+  if (!expanded.includes(nodeId)) return 0;
+  return Math.max(0, listHeight(childNodes, expanded) - lineOffset(depth));
+}
+
+function listHeight(items: readonly NavItem[] = [], expanded: readonly string[]): number {
+  return items.reduce(
+    (height, { nodeId, childNodes }) =>
+      height + ROW_HEIGHT + (expanded.includes(nodeId) ? listHeight(childNodes, expanded) : 0),
+    0,
+  );
+}
+
+/** Level by level, so that the entry nearest to the top is found first. */
+export function findNavItem(items: readonly NavItem[], nodeId: string): NavItem | undefined {
+  for (let level = items; level.length > 0; level = level.flatMap(({ childNodes = [] }) => childNodes)) {
+    const found = level.find((item) => item.nodeId === nodeId);
+    if (found) return found;
+  }
+}
+
+export type NavAction = 'leave' | 'enter' | 'previous' | 'next' | 'first' | 'last' | 'select' | 'toggle';
+
+interface Pressed {
+  key: string;
+  /** The entry is open, and there are rows below it. */
+  isOpen: boolean;
+  isOnArrow: boolean;
+  useArrowKeys: boolean;
+}
+
+/** What a key does on a row. */
+export function navAction({ key, isOpen, isOnArrow, useArrowKeys }: Pressed): NavAction | undefined {
+  if (key === 'Escape') return 'leave';
+  if (!useArrowKeys) return undefined;
+  const actions: Readonly<Record<string, NavAction>> = {
+    ArrowUp: 'previous',
+    ArrowLeft: 'previous',
+    ArrowDown: isOpen ? 'enter' : 'next',
+    ArrowRight: isOpen ? 'enter' : 'next',
+    Home: 'first',
+    End: 'last',
+    Enter: isOnArrow ? 'toggle' : 'select',
+    ' ': 'toggle',
+  };
+  return actions[key];
+}
