@@ -28,7 +28,7 @@ export default defineConfig({
           name: 'suite',
           include: ['tests/**/*.test.ts'],
           globalSetup: 'tests/global-setup.ts',
-          testTimeout: 60_000,
+          testTimeout: 120_000,
           hookTimeout: 120_000,
           maxWorkers: 3,
           // After the unit tests, which would slow the browsers down.

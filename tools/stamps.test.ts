@@ -12,11 +12,11 @@ beforeEach(async () => {
   project = mkdtempSync(join(tmpdir(), 'tessaro-stamps-'));
   write('package.json', '{}');
   write('tsconfig.json', '{}');
-  write('shared/index.ts', 'export const shared = 1;');
+  write('parts/index.ts', 'export const shared = 1;');
   write('wheel/index.html', '<script type="module" src="./wheel.ts"></script>');
   write(
     'wheel/wheel.ts',
-    `import { shared } from '../shared/index.ts';
+    `import { shared } from '../parts/index.ts';
      import './wheel.css';
      console.log(shared, import.meta.glob('./texts/*.json', { eager: true }));`,
   );
@@ -26,7 +26,7 @@ beforeEach(async () => {
   write('wheel/public/icon.json', '{}');
   write('wheel/unused.ts', '');
   write('clock/index.html', '<script type="module" src="./clock.ts"></script>');
-  write('clock/clock.ts', `import { shared } from '../shared/index.ts'; console.log('clock', shared);`);
+  write('clock/clock.ts', `import { shared } from '../parts/index.ts'; console.log('clock', shared);`);
   await buildAll();
 });
 
@@ -35,7 +35,7 @@ afterEach(() => rmSync(project, { recursive: true, force: true }));
 test.each([
   ['nothing', () => {}, []],
   ['a line of one page', () => write('clock/clock.ts', 'console.log("late")'), ['clock']],
-  ['a line that both read', () => write('shared/index.ts', 'export const shared = 20;'), ['clock', 'wheel']],
+  ['a line that both read', () => write('parts/index.ts', 'export const shared = 20;'), ['clock', 'wheel']],
   ['a script that nobody reads', () => write('wheel/unused.ts', 'later();'), []],
   ['a test', () => write('wheel/wheel.test.ts', 'test();'), []],
   ['a picture that a style sheet names', () => write('wheel/wheel.svg', '<svg><g/></svg>'), ['wheel']],

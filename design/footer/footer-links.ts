@@ -41,7 +41,7 @@ export function policyPages(links: FooterLinks, languageCode: string): Required<
 }
 
 /** Adds to a query that is there, and stays before the fragment. */
-function withQuery(address: string, key: string, value: string): string {
+export function withQuery(address: string, key: string, value: string): string {
   const [page = '', ...fragment] = address.split('#');
   const joint = page.includes('?') ? '&' : '?';
   return [`${page}${joint}${key}=${encodeURIComponent(value)}`, ...fragment].join('#');

@@ -1,9 +1,10 @@
+import { withQuery } from '#design';
 import { useFormatter } from '#i18n/portal';
 import { type AppSwitcherApp, LaunchStyle } from '../apps/app-switcher-app.ts';
 import type { OrgPermission } from '../apps/org-permission.ts';
 import { getCurrentApp } from '../apps/portal-apps.ts';
 import { isPortalOrigin } from '../page/addresses.ts';
-import { openPage, withParam } from '../page/links.ts';
+import { openPage } from '../page/links.ts';
 import { getPathname } from '../page/parse-url.ts';
 import type { SessionPair } from '../session/portal-actions.ts';
 import { portalTelemetry } from '../statistics/portal-telemetry.ts';
@@ -51,7 +52,7 @@ export function PortalAppSwitcher({
       icon: <i className={app.icon} title={name} />,
       launchStyle: app.launchStyle,
       route:
-        !orgId || withoutOrg.includes(app.i18n ?? '') ? app.loginUrl : withParam(app.loginUrl, 'currentOrg', orgId),
+        !orgId || withoutOrg.includes(app.i18n ?? '') ? app.loginUrl : withQuery(app.loginUrl, 'currentOrg', orgId),
     };
   };
   const partnerItem = ({ name, iconUrl, loginUrl }: AppSwitcherApp): AppSwitcherItem => ({
@@ -59,7 +60,7 @@ export function PortalAppSwitcher({
     name,
     icon: <img src={iconUrl} alt={name} width={24} height={24} />,
     launchStyle: LaunchStyle.NEW_TAB_ONLY,
-    route: orgId ? withParam(loginUrl, 'currentOrg', orgId) : loginUrl,
+    route: orgId ? withQuery(loginUrl, 'currentOrg', orgId) : loginUrl,
   });
 
   const openApp: AppAction = ({ id, name, route }, newTab) => {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { withQuery } from '#design';
 import { PortalAppSwitcher, type PortalAppSwitcherProps } from '../app-switcher/portal-app-switcher.tsx';
 import { getCurrentApp } from '../apps/portal-apps.ts';
 import { MASQUERADE_ORG_KEY, MasqueradeBar } from '../masquerade/masquerade-bar.tsx';
@@ -6,7 +7,6 @@ import { OrgDetailsModal } from '../organisation/org-details-modal.tsx';
 import { getConfigValue, goToSignInOrOut, isPortalOrigin } from '../page/addresses.ts';
 import { hasMasqueradeCookie } from '../page/cookies.ts';
 import { getSessionItem, loginFlag, setSessionItem } from '../page/kept-flags.ts';
-import { withParam } from '../page/links.ts';
 import { parseUrl } from '../page/parse-url.ts';
 import type { SessionPair } from '../session/portal-actions.ts';
 import { useSessionContextOrWarn } from '../session/session-provider.tsx';
@@ -107,7 +107,7 @@ export function PortalHeader({
     const portal = getConfigValue('PORTAL_DOMAIN') || '';
     const isHome = path === '/';
     const address = isHome ? portal : portal + path;
-    location.assign(isHome && currentOrg.org.id ? withParam(address, 'currentOrg', currentOrg.org.id) : address);
+    location.assign(isHome && currentOrg.org.id ? withQuery(address, 'currentOrg', currentOrg.org.id) : address);
   };
   const signOut = () => {
     loginFlag.clear();

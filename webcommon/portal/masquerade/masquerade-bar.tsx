@@ -3,12 +3,11 @@ import Accordion from '@mui/material/Accordion';
 import AccordionDetails from '@mui/material/AccordionDetails';
 import AccordionSummary from '@mui/material/AccordionSummary';
 import { type MouseEvent, useEffect, useEffectEvent, useState } from 'react';
-import { TavloInteractiveIcon, TavloStatusIcon } from '#design';
+import { TavloInteractiveIcon, TavloStatusIcon, withQuery } from '#design';
 import type { OrgPermission } from '../apps/org-permission.ts';
 import { MASQUERADE_RED } from '../frame/frame-look.ts';
 import { getConfigValue, replaceLocation } from '../page/addresses.ts';
 import { getXsrfToken } from '../page/cookies.ts';
-import { withParam } from '../page/links.ts';
 import { outcomeOf } from '../requests/api-error.ts';
 import { sessionApi } from '../requests/identity-api.ts';
 import { RequestFailure } from '../requests/request-failure.ts';
@@ -63,7 +62,7 @@ export function MasqueradeBar({
     localStorage.removeItem(MASQUERADE_ORG_KEY);
     try {
       const page = `${getConfigValue('PORTAL_DOMAIN')}/org-support/masquerade/${encodeURIComponent(getXsrfToken())}`;
-      replaceLocation(supportOrg ? withParam(page, 'currentOrg', supportOrg) : page);
+      replaceLocation(supportOrg ? withQuery(page, 'currentOrg', supportOrg) : page);
     } catch (error) {
       console.error('The masquerade session left no way back:', error);
     }
