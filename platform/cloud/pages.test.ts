@@ -120,3 +120,14 @@ async function addressOfApp(page: Page): Promise<URL> {
   const request = await page.waitForEvent('requestfailed', (failed) => failed.url().startsWith('vad.'));
   return new URL(request.url());
 }
+
+test('the whiteboard speaks the language of the browser, in its answers too', async () => {
+  const page = await browser.newPage({ locale: 'ar-EG' });
+  await page.goto(new Client(cloud).entry.ZT_SINGLE_PLAYER_URL);
+  expect(await page.locator('html').getAttribute('dir')).toBe('rtl');
+  await page.mouse.click(300, 300);
+  await page.getByText('تم الحفظ', { exact: true }).waitFor();
+  await page.getByRole('button', { name: 'سبورة جديدة' }).click();
+  await page.getByRole('status').getByText('سبورة جديدة').waitFor();
+  await page.close();
+}, 60_000);

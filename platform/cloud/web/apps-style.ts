@@ -29,6 +29,7 @@ header {
   display: flex;
   flex-wrap: wrap;
   align-items: center;
+  justify-content: flex-end;
   gap: 0.75rem;
   padding: 0.625rem 1rem;
   border-bottom: 1px solid #d7d7d7;
@@ -125,7 +126,7 @@ dialog h2 {
 }
 video:not([hidden]) {
   position: absolute;
-  right: 1.5rem;
+  inset-inline-end: 1.5rem;
   bottom: 1.5rem;
   width: min(32vw, 30rem);
   border-radius: 0.75rem;

@@ -8,6 +8,7 @@ const fullscreen = document.querySelector('[data-do=fullscreen]');
 const share = document.querySelector('[data-do=share]');
 const shared = document.querySelector('video');
 const notSaved = document.querySelector('dialog');
+const texts = JSON.parse(document.body.dataset.texts);
 const documentName = 'whiteboard';
 
 let strokes = [];
@@ -45,7 +46,7 @@ const actions = {
       showShared(stream);
     } catch (error) {
       // Whoever closes the choice shares nothing, which is no fault.
-      if (error.name !== 'NotAllowedError') status.textContent = `The screen can’t be shared: ${error.message}`;
+      if (error.name !== 'NotAllowedError') status.textContent = `${texts.cannotShare}: ${error.message}`;
     } finally {
       isChoosing = false;
     }
@@ -108,7 +109,7 @@ async function start() {
   showFullscreen(await bridge.getFullscreenStatus());
   const { success, projectCode } = await bridge.readProjectCode();
   if (success) code.value = projectCode;
-  if (!(await bridge.getNetworkStatus())) status.textContent = 'Offline';
+  if (!(await bridge.getNetworkStatus())) status.textContent = texts.offline;
 }
 
 /** The suite tells of the full screen, and asks before it closes or reloads the window. */
@@ -137,7 +138,7 @@ function showFullscreen(isFullscreen) {
 function showShared(stream) {
   shared.srcObject = stream;
   shared.hidden = !stream;
-  share.textContent = stream ? 'Stop sharing' : 'Share screen';
+  share.textContent = stream ? texts.stopSharing : texts.shareScreen;
 }
 
 function changed() {
@@ -152,7 +153,7 @@ async function forget() {
   clearTimeout(saving);
   if (bridge) await bridge.deleteWhiteboardFile();
   else localStorage.removeItem(documentName);
-  status.textContent = 'New board';
+  status.textContent = texts.newBoard;
 }
 
 /** Answers whether everything on the board is kept. */
@@ -165,10 +166,10 @@ async function save() {
     if (!bridge) localStorage.setItem(documentName, text);
     const result = await bridge?.saveWhiteboardFile(documentName, new TextEncoder().encode(text));
     if (result?.success === false) throw new Error(result.message);
-    status.textContent = 'Saved';
+    status.textContent = texts.saved;
     return true;
   } catch (error) {
-    status.textContent = `Not saved: ${error.message}`;
+    status.textContent = `${texts.notSaved}: ${error.message}`;
     return false;
   }
 }
@@ -178,7 +179,7 @@ function show(text) {
   try {
     strokes = [...(JSON.parse(text)?.strokes ?? []), ...strokes];
   } catch {
-    status.textContent = 'The last board can’t be read';
+    status.textContent = texts.unreadable;
   }
   draw();
 }

@@ -5,8 +5,10 @@ import type { User } from '../records.ts';
 import { asset, page, Refusal, redirect } from '../server/answers.ts';
 import { type Call, cookiesNamed } from '../server/call.ts';
 import type { Handler, Services } from '../services.ts';
+import { boardTextsFor } from './board-texts.ts';
 import { mark, messagePage } from './frame.ts';
 import { html } from './markup.ts';
+import { languageOf } from './page-texts.ts';
 import script from './whiteboard.js?raw';
 import worker from './whiteboard-worker.js?raw';
 
@@ -41,8 +43,10 @@ export const enterWhiteboard: Handler = (call, services) => {
 /** A board to draw on. It keeps its document and its project code through the desktop bridge. */
 export const whiteboardApp: Handler = (call, services) => {
   const user = userOfApp(call, services);
+  const texts = boardTextsFor(call);
+  const language = languageOf(call);
   return page(html`<!doctype html>
-<html lang="en">
+<html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
@@ -50,37 +54,37 @@ export const whiteboardApp: Handler = (call, services) => {
 <link rel="icon" href="/quilvane.svg">
 <link rel="stylesheet" href="/apps.css">
 </head>
-<body class="board">
+<body class="board" data-texts="${JSON.stringify(texts)}">
 <header>
 <b>${mark} Dorideruzu</b>
-<fieldset><legend>Pen</legend>
+<fieldset><legend>${texts.pen}</legend>
 ${[
-  ['#242424', 'Black'],
-  ['#1573d4', 'Blue'],
-  ['#cb2a2a', 'Red'],
+  ['#242424', texts.black],
+  ['#1573d4', texts.blue],
+  ['#cb2a2a', texts.red],
 ].map(
   ([color, name], index) =>
     html`<label style="--pen:${color}" title="${name}"><input type="radio" name="pen" value="${color}" aria-label="${name}"${index === 0 && html` checked`}></label>`,
 )}
 </fieldset>
-<button data-do="undo">Undo</button>
-<button data-do="clear">New board</button>
-<label class="code">Project code <input data-code maxlength="12" size="10" autocomplete="off"></label>
+<button data-do="undo">${texts.undo}</button>
+<button data-do="clear">${texts.newBoard}</button>
+<label class="code">${texts.projectCode} <input data-code maxlength="12" size="10" autocomplete="off"></label>
 <span class="space"></span>
 <small role="status" data-status></small>
-<small>${user?.displayName ?? 'Guest'}</small>
-<button data-do="share">Share screen</button>
-<button data-do="fullscreen" aria-pressed="false" hidden>Full screen</button>
-<button data-do="help">Help</button>
+<small>${user?.displayName ?? texts.guest}</small>
+<button data-do="share">${texts.shareScreen}</button>
+<button data-do="fullscreen" aria-pressed="false" hidden>${texts.fullScreen}</button>
+<button data-do="help">${texts.help}</button>
 </header>
-<canvas aria-label="Board" tabindex="0"></canvas>
-<video aria-label="Shared screen" autoplay muted hidden></video>
+<canvas aria-label="${texts.board}" tabindex="0"></canvas>
+<video aria-label="${texts.sharedScreen}" autoplay muted hidden></video>
 <dialog aria-labelledby="not-saved">
 <form method="dialog">
-<h2 id="not-saved">The board could not be saved</h2>
-<p>Make room on the disk and try again, or close the board without its newest drawings.</p>
-<button value="leave">Close without saving</button>
-<button value="retry" autofocus>Try again</button>
+<h2 id="not-saved">${texts.notSavedTitle}</h2>
+<p>${texts.notSavedAdvice}</p>
+<button value="leave">${texts.closeWithoutSaving}</button>
+<button value="retry" autofocus>${texts.tryAgain}</button>
 </form>
 </dialog>
 <script src="/whiteboard.js"></script>
