@@ -5,7 +5,7 @@ import type { TimerSettings } from './settings/index.ts';
 /** A host that only listens, with ticks of the page. */
 export function host() {
   const around = {
-    storage: { update: vi.fn() },
+    storage: { windowId: 1, update: vi.fn() },
     sounds: { load: vi.fn(), play: vi.fn(), pause: vi.fn() },
     effects: { celebrate: vi.fn(), stop: vi.fn() },
     telemetry: { track: vi.fn() },

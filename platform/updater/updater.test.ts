@@ -134,6 +134,24 @@ test('what is unpacked is on the disk, whole', async () => {
   }
 });
 
+test('an update that has filled the disk gives its room back at once', async () => {
+  offer('1.10.0');
+  const handle = await open(join(feed, 'latest.json'));
+  const sync = vi.spyOn(Object.getPrototypeOf(handle), 'sync');
+  await handle.close();
+  sync.mockResolvedValueOnce(undefined).mockRejectedValueOnce(new Error('ENOSPC'));
+  const updater = new Updater({ folder: installed, version: '1.9.0', publicKey: publicHalf(makers) });
+  const failed = vi.fn();
+  updater.on('error', failed);
+  await updater.checkForUpdates(address);
+  sync.mockRestore();
+  expect(failed).toHaveBeenCalledExactlyOnceWith(new Error('ENOSPC'));
+  const [own] = readdirSync(join(folder, 'tessaro.updates'));
+  expect(readdirSync(join(folder, 'tessaro.updates', own!))).toEqual([]);
+  updater.install();
+  expect(readFileSync(join(installed, 'main/index.js'), 'utf8')).toBe('// 1.9.0');
+});
+
 test('an update that can’t be finished leaves the program as it was', async () => {
   const next = join(folder, 'without-description');
   mkdirSync(join(next, 'main'), { recursive: true });

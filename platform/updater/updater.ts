@@ -86,11 +86,16 @@ export class Updater extends Emitter<{ error: [error: Error] }> {
     if (!verify(null, archive, key, Buffer.from(signature, 'base64'))) {
       throw new Error('The signature of the update is not the maker’s');
     }
+    this.#isReady = false;
     rmSync(this.#next, { recursive: true, force: true });
-    // What the feed says of the version isn't signed, and an older release may not come back under a new number.
-    if (!isNewer(await unpackRelease(archive, this.#next), version)) {
+    try {
+      // What the feed says of the version isn't signed, and an older release may not come back under a new number.
+      if (!isNewer(await unpackRelease(archive, this.#next), version))
+        throw new Error('The update is older than it says');
+    } catch (error) {
+      // On a disk that it has filled, nothing of the teacher's work could be stored until the program ends.
       rmSync(this.#next, { recursive: true, force: true });
-      throw new Error('The update is older than it says');
+      throw error;
     }
     this.#isReady = true;
   }

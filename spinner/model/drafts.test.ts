@@ -52,8 +52,8 @@ test('the editor opens that was written in last, unless its list is gone', () =>
   const written = { list_name: '7b', titles: [] };
   const drafts = { 7: { date: 1, written, opened: written }, 8: { date: 3, written, opened: written }, 9: { date: 2 } };
   expect(unfinishedList(drafts, [list(['Ada'])])).toBe(7);
-  expect(unfinishedList(withDraft(drafts, 7, {}), [list(['Ada'])])).toBeUndefined();
-  expect(unfinishedList(withDraft(drafts, 10, { written }), [])).toBe(10);
+  expect(unfinishedList(withDraft(drafts, '7', {}), [list(['Ada'])])).toBeUndefined();
+  expect(unfinishedList(withDraft(drafts, '10', { written }), [])).toBe(10);
 });
 
 test('what another program keeps among the drafts opens no editor, and stops none', () => {

@@ -4,7 +4,10 @@ import type { NewList, SpinnerItem, SpinnerList } from './spinner-config.ts';
 import { fromStored, toStored } from './stored-text.ts';
 import { colored } from './themes.ts';
 
-/** What the list editors of all windows hold, by their list's id. */
+/**
+ * What the list editors of all windows hold, each by the id of its list. A list that is there already can stand in the
+ * editors of several windows, so the window's id follows.
+ */
 export type Drafts = Readonly<Record<string, StoredDraft>>;
 
 export interface StoredDraft {
@@ -20,17 +23,33 @@ export function contentOf({ list_name, list_value }: SpinnerList): NewList {
   return { list_name, titles: list_value.map(({ title }) => title) };
 }
 
-export function withDraft(drafts: Drafts, id: number, draft: Omit<StoredDraft, 'date'>): Drafts {
-  return { ...drafts, [id]: { ...draft, date: dateOfChange(drafts[id]?.date) } };
+export function draftKey(listId: number, windowId?: number): string {
+  return windowId === undefined ? `${listId}` : `${listId}/${windowId}`;
+}
+
+export function withDraft(drafts: Drafts, key: string, draft: Omit<StoredDraft, 'date'>): Drafts {
+  return { ...drafts, [key]: { ...draft, date: dateOfChange(drafts[key]?.date) } };
 }
 
 /** The list that was written last and not finished. One that was deleted meanwhile needs no editor. */
 export function unfinishedList(drafts: Drafts, lists: readonly SpinnerList[]): number | undefined {
-  const ids = Object.keys(drafts).map(Number);
-  const unfinished = ids.filter(
-    (id) => drafts[id]!.written && (!drafts[id]!.opened || lists.some((list) => list.id === id)),
-  );
-  return unfinished.sort((one, other) => drafts[other]!.date - drafts[one]!.date)[0];
+  const isThere = (key: string) => lists.some(({ id }) => id === listIdIn(key));
+  const latest = unfinished(drafts).findLast((key) => !drafts[key]!.opened || isThere(key));
+  return latest === undefined ? undefined : listIdIn(latest);
+}
+
+/** Where a list's unfinished drafts are, the latest at the end. */
+export function draftsOfList(drafts: Drafts, listId: number): string[] {
+  return unfinished(drafts).filter((key) => listIdIn(key) === listId);
+}
+
+function unfinished(drafts: Drafts): string[] {
+  const keys = Object.keys(drafts).filter((key) => drafts[key]!.written);
+  return keys.sort((one, other) => drafts[one]!.date - drafts[other]!.date);
+}
+
+function listIdIn(key: string): number {
+  return Number(key.split('/')[0]);
 }
 
 /**
@@ -72,6 +91,11 @@ export const drafts: Rule<Drafts> = (value, place) => {
     { date: number(0), written: optional(newList), opened: optional(newList) },
     { date: 0 },
   );
-  const known = Object.entries(value).filter(([id]) => Number.isSafeInteger(Number(id)) && `${Number(id)}` === id);
-  return Object.fromEntries(known.map(([id, entry]) => [id, draft(entry, place.at(id))]));
+  const known = Object.entries(value).filter(([key]) => isDraftKey(key));
+  return Object.fromEntries(known.map(([key, entry]) => [key, draft(entry, place.at(key))]));
 };
+
+function isDraftKey(key: string): boolean {
+  const ids = key.split('/');
+  return ids.length <= 2 && ids.every((id) => Number.isSafeInteger(Number(id)) && `${Number(id)}` === id);
+}

@@ -1,4 +1,4 @@
-export { contentOf, type Drafts, resumed, unfinishedList, withDraft } from './drafts.ts';
+export { contentOf, type Drafts, draftKey, draftsOfList, resumed, unfinishedList, withDraft } from './drafts.ts';
 export * from './editing.ts';
 export * from './lists.ts';
 export * from './new-lists.ts';

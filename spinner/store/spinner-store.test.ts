@@ -55,3 +55,38 @@ test('who is taken off a list in one window stays away, whatever another one wit
     spinDuration: 6,
   });
 });
+
+test.each<[string, (other: SpinnerStore) => void, string[]]>([
+  ['is still open', () => {}, ['Ada', 'Ben', 'Cy', 'Max']],
+  ['was cancelled', (other) => other.closeDrawer(), ['Ada', 'Ben', 'Max']],
+  ['has kept its list', (other) => other.keepDraft(), ['Ada', 'Ben', 'Cy', 'Max']],
+])('what two windows write into one list is there after a crash, when the other editor %s', (_, end, expected) => {
+  const windows = new Windows();
+  const { spinnerList, ...others } = buildDefaultConfig(formatter);
+  const list_value = ['Ada', 'Ben'].map((title) => ({ title, color: '' }));
+  const config = { ...others, spinnerList: [{ ...spinnerList[0]!, list_name: '7b', list_value }] };
+  const [one, other] = [windows.open(config), windows.open(config)];
+  for (const [window, name] of [[one, 'Max'] as const, [other, 'Cy'] as const]) {
+    window.editList(config.spinnerList[0]!.id);
+    window.changeDraft((draft) => withAdded(draft, name));
+    window.storeWriting();
+  }
+  end(other);
+  const reopen = () => {
+    const { data } = spinnerApp.repair(copyOf(windows.record, 'Spinner', '')!, formatter as never);
+    return windows.open(data);
+  };
+  const titles = ({ store }: SpinnerStore) =>
+    store
+      .getState()
+      .draft?.list.list_value.map(({ title }) => title)
+      .sort();
+  const next = reopen();
+  expect(titles(next)).toEqual(expected);
+  // Written on, it is one draft, and closed, none.
+  next.changeDraft((draft) => withAdded(draft, 'Dan'));
+  next.storeWriting();
+  expect(titles(reopen())).toEqual([...expected, 'Dan'].sort());
+  next.closeDrawer();
+  expect(titles(reopen())).toBeUndefined();
+});

@@ -9,7 +9,9 @@ import {
   createNewSpinnerList,
   type Draft,
   type Drafts,
+  draftKey,
   draftOf,
+  draftsOfList,
   EditWindow,
   finished,
   fromStored,
@@ -60,6 +62,8 @@ export class SpinnerStore {
   readonly #writing = new Debouncer(WRITING_INTERVAL, DebounceMode.LATEST);
   /** What editors have held and not finished, in this window and in those before it. */
   #drafts: Drafts = {};
+  /** Where the open editor keeps what it holds, and behind that the drafts with which it has gone on. */
+  #draftKeys: readonly string[] = [];
 
   constructor(host: Host<SpinnerConfig>) {
     this.#host = host;
@@ -69,7 +73,7 @@ export class SpinnerStore {
   /** Takes restored settings, and opens the surface that the window had. */
   apply(config: SpinnerConfig, formatter: SpinnerFormatter): void {
     const { spinnerList, addEditSpinner, editWindow, newList, drafts } = fromStored(config);
-    this.#drafts = drafts ?? (newList ? withDraft({}, Date.now(), { written: newList }) : {});
+    this.#drafts = drafts ?? (newList ? withDraft({}, draftKey(Date.now()), { written: newList }) : {});
     this.store.setState({ spinnerList, addEditSpinner, editWindow: EditWindow.Empty });
     if (livingLists(this.#state).length === 0) {
       this.store.setState({ spinnerList: [...spinnerList, buildDefaultList(formatter)] });
@@ -77,7 +81,7 @@ export class SpinnerStore {
     // Another window may have shown something else since.
     const unfinished = unfinishedList(this.#drafts, livingLists(this.#state));
     if (unfinished !== undefined) {
-      if (this.#drafts[unfinished]!.opened) this.editList(unfinished);
+      if (draftsOfList(this.#drafts, unfinished).some((key) => this.#drafts[key]!.opened)) this.editList(unfinished);
       else this.createList(formatter, unfinished);
     } else if (editWindow === EditWindow.AddEditList) {
       if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id);
@@ -187,7 +191,10 @@ export class SpinnerStore {
   }
 
   #openEditor(list: SpinnerList, isNew: boolean): void {
-    this.store.setState({ draft: this.#withKept(draftOf(list, isNew)) });
+    const kept = draftsOfList(this.#drafts, list.id);
+    this.store.setState({ draft: kept.reduce((draft, key) => this.#withKept(draft, key), draftOf(list, isNew)) });
+    const own = isNew ? draftKey(list.id) : draftKey(list.id, this.#host.storage.windowId);
+    this.#draftKeys = [own, ...kept.filter((key) => key !== own)];
     const addEditSpinner = { ...this.#state.addEditSpinner, isEdit: !isNew };
     this.#commit({ addEditSpinner, editWindow: EditWindow.AddEditList }, false);
   }
@@ -202,23 +209,32 @@ export class SpinnerStore {
   #storeDraft(): void {
     const { draft } = this.#state;
     if (!draft) return;
-    this.#drafts = withDraft(this.#drafts, draft.list.id, { written: writtenIn(draft), opened: draft.opened });
+    const [own] = this.#draftKeys;
+    this.#forgetDrafts();
+    this.#drafts = withDraft(this.#drafts, own!, { written: writtenIn(draft), opened: draft.opened });
     this.#host.storage.update({ drafts: this.#drafts }, { counts: false });
   }
 
   /** Goes on where an earlier window was closed. */
-  #withKept(draft: Draft): Draft {
-    const { written, opened } = this.#drafts[draft.list.id] ?? {};
+  #withKept(draft: Draft, key: string): Draft {
+    const { written, opened } = this.#drafts[key]!;
     if (!written) return draft;
-    return opened ? { ...draft, ...resumed(draft.list, written, opened) } : withWritten(draft, written);
+    if (!opened) return withWritten(draft, written);
+    const { list, leftOut } = resumed(draft.list, written, opened);
+    return { ...draft, list, leftOut: draft.leftOut + leftOut };
+  }
+
+  #forgetDrafts(): void {
+    const stored = this.#draftKeys.filter((key) => this.#drafts[key]?.written);
+    this.#drafts = stored.reduce((drafts, key) => withDraft(drafts, key, {}), this.#drafts);
   }
 
   /** What it held is kept by now, or no longer wanted. */
   #leaveEditor(): void {
-    const { draft } = this.#state;
     this.#writing.cancel();
     this.store.setState({ draft: undefined, asking: undefined });
-    if (draft && this.#drafts[draft.list.id]) this.#drafts = withDraft(this.#drafts, draft.list.id, {});
+    this.#forgetDrafts();
+    this.#draftKeys = [];
   }
 
   #tellOfList(draft: Draft, list: SpinnerList, before: SpinnerList | undefined): void {

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import type { AxeResults, RunOptions } from 'axe-core';
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Gallery, startGallery } from './gallery.fixture.ts';
 
@@ -37,7 +37,7 @@ beforeAll(async () => {
 });
 afterAll(() => gallery?.close());
 
-async function seriousFindings(page: Page, scope = 'body'): Promise<string[]> {
+async function seriousFindings(page: Page | Frame, scope = 'body'): Promise<string[]> {
   await page.evaluate(axe);
   return page.evaluate(
     async ({ scope, exceptions }) => {
@@ -82,4 +82,17 @@ test.each([
   await page.click(opener);
   await page.locator('.TavloPopper-root').waitFor();
   expect(await seriousFindings(page, '.TavloPopper-root')).toEqual([]);
+});
+
+test.each(['ltr', 'rtl'] as const)('the pages of the portal, %s', async (dir) => {
+  const page = await gallery.open(dir, { path: 'portal/index.html' });
+  const windows = page.frames().filter((frame) => frame.parentFrame());
+  expect(windows.length).toBeGreaterThan(10);
+  const findings = await Promise.all(
+    windows.map(async (window) => {
+      await window.locator('#root > *').first().waitFor();
+      return seriousFindings(window);
+    }),
+  );
+  expect(findings.flat()).toEqual([]);
 });

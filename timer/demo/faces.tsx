@@ -25,7 +25,7 @@ const all: Partial<TimerSettings>[] = [
 ];
 
 const host = {
-  storage: { update: () => {} },
+  storage: { windowId: 1, update: () => {} },
   sounds: new PageSounds(),
   effects: new PageEffects(),
   telemetry: { track: () => {} },

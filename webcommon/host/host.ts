@@ -29,6 +29,8 @@ export interface HostMessages {
 
 /** The settings of this window, on their way to wherever the host keeps them. */
 export interface ConfigStorage<Config extends object> {
+  /** Tells this window from those that are open beside it. */
+  readonly windowId: number;
   /** Keeps the fields that changed. `counts` is false for what doesn't bring the next upload closer. */
   update(changes: Partial<Config>, options?: { counts?: boolean }): void;
 }

@@ -37,6 +37,10 @@ export class SharedRecord<Config extends object> implements ConfigStorage<Config
     this.mirror = new WindowMirror(app.mirrorKey, storage);
   }
 
+  get windowId(): number {
+    return this.#entry?.windowId ?? 0;
+  }
+
   /** A record that isn't there has no entries; neither has one that can't be read, also when it is tried again. */
   async read(): Promise<RecordPart<Config>> {
     const { windows, copy } = microApps[this.#app.name];
