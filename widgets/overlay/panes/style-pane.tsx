@@ -128,7 +128,7 @@ export function OverlayStylePane(props: Props) {
               ),
             }))}
             current={decoration}
-            columns={decorations.length}
+            columns={6}
             selected={selected}
             direction={direction}
             onChoose={(id, label) => onDecorationChange(id === decoration ? null : id, label)}
