@@ -107,7 +107,8 @@ test('while the settings are open the spot is seen beside them, and then in its 
   const { page } = hands;
   await page.getByRole('button', { name: 'Settings' }).click();
   const dialog = (await page.getByRole('dialog').boundingBox())!;
-  await expect.poll(() => isLit(hands, dialog.x - 30, 360)).toBe(true);
+  // The middle of the spot, which every shape leaves clear.
+  await expect.poll(() => isLit(hands, dialog.x - 120, 370)).toBe(true);
   expect(await isLit(hands, 640, 360)).toBe(false);
   await page.getByRole('radio', { name: 'Square' }).click();
   await expect.poll(async () => (await peer.state()).spotlight).toMatchObject({ shape: 'square', x: 640, y: 360 });
