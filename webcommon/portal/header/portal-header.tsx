@@ -6,7 +6,7 @@ import { MASQUERADE_ORG_KEY, MasqueradeBar } from '../masquerade/masquerade-bar.
 import { OrgDetailsModal } from '../organisation/org-details-modal.tsx';
 import { getConfigValue, goToSignInOrOut, isPortalOrigin } from '../page/addresses.ts';
 import { hasMasqueradeCookie } from '../page/cookies.ts';
-import { getSessionItem, loginFlag, setSessionItem } from '../page/kept-flags.ts';
+import { CURRENT_ORG_KEY, getSessionItem, loginFlag, setSessionItem } from '../page/kept-flags.ts';
 import { parseUrl } from '../page/parse-url.ts';
 import type { SessionPair } from '../session/portal-actions.ts';
 import { useSessionContextOrWarn } from '../session/session-provider.tsx';
@@ -205,8 +205,6 @@ export function PortalHeader({
     </>
   );
 }
-
-const CURRENT_ORG_KEY = 'currentOrgId';
 
 /** A support agent sees the portal as another user. */
 export function isMasqueradeSession({ isMasqueradeSession: known }: { isMasqueradeSession?: boolean }): boolean {

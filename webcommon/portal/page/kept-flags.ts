@@ -30,6 +30,9 @@ export const loginFlag = {
   },
 };
 
+/** The organisation that was chosen in this tab. */
+export const CURRENT_ORG_KEY = 'currentOrgId';
+
 export function setSessionItem(key: string, value: unknown): void {
   try {
     sessionStorage.setItem(key, JSON.stringify(value));

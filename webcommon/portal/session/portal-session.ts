@@ -4,7 +4,7 @@ import { getOrgOptions, pickDefaultOrg, sortOrgsByName } from '../apps/organisat
 import { getOwnApps, getPartnerApps, getRedirectApp } from '../apps/portal-apps.ts';
 import { appOrigin, getCurrentOrgParam, getLoginUrl, isOnline, isPortalOrigin } from '../page/addresses.ts';
 import { CookieName, deleteCookie, getCookie } from '../page/cookies.ts';
-import { getSessionItem, loginFlag, redirectRouteStore, setSessionItem } from '../page/kept-flags.ts';
+import { CURRENT_ORG_KEY, getSessionItem, loginFlag, redirectRouteStore, setSessionItem } from '../page/kept-flags.ts';
 import { parseUrl } from '../page/parse-url.ts';
 import { type ApiError, handleApiError, outcomeOf } from '../requests/api-error.ts';
 import { sessionApi } from '../requests/identity-api.ts';
@@ -30,8 +30,6 @@ export interface SessionOptions {
   /** The organisation to work in, before all others. */
   currentOrgId?: string;
 }
-
-const CURRENT_ORG_KEY = 'currentOrgId';
 
 /** Who is signed in on this page, and what the frame shows over it. */
 export class PortalSession implements PortalActions {
