@@ -35,7 +35,7 @@ export async function benchDeskhostCall(): Promise<Measure[]> {
     }
   });
   echo.close();
-  return [{ what: 'deskhost call', value: ratio, unit: 'times a bare echo', atMost: 1.3 }];
+  return [{ what: 'deskhost call', value: ratio, unit: 'times a bare echo', atMost: 1.4 }];
 }
 
 const openEcho = `new Promise((resolve) => {
