@@ -1,16 +1,18 @@
 import { useEffect } from 'react';
+import { useStore } from 'zustand';
 import { AppMessageType } from '#common';
 import { useFormatter } from '#i18n/spinner';
-import { dropStrayClicks, ensureFocusSentinel } from '#webcommon';
+import { type DesktopStart, dropStrayClicks, ensureFocusSentinel } from '#webcommon';
 import { controlsOf, installKeyboardNavigation } from './keyboard/index.ts';
 import { SpinnerMainLayout } from './main-layout.tsx';
-import { livingLists } from './model/index.ts';
+import { livingLists, type SpinnerConfig } from './model/index.ts';
 import { useSpinnerApp } from './spinner-context.ts';
 
 /** The Spinner in a window of the desktop suite. */
-export function DesktopInit() {
+export function DesktopInit({ start }: { start: DesktopStart<SpinnerConfig> }) {
   const { formatMessage } = useFormatter();
   const { host, spinner } = useSpinnerApp();
+  const isFull = useStore(start.state, ({ openWindows, maxWindows }) => openWindows >= maxWindows);
   useEffect(() => {
     document.title = formatMessage({ id: 'appTitle' });
   }, [formatMessage]);
@@ -27,7 +29,7 @@ export function DesktopInit() {
   }, [spinner]);
   useEffect(() => tellOfTurningAway(() => spinner.storeWriting()), [spinner]);
   useEffect(() => tellOfInteraction(() => host.messages.send(AppMessageType.IframeInteraction)), [host]);
-  return <SpinnerMainLayout />;
+  return <SpinnerMainLayout isFull={isFull} />;
 }
 
 /** The button that closes the window leaves the keyboard in the page: there only the pointer tells. */

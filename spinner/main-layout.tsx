@@ -1,4 +1,4 @@
-import { useDeferredValue, useRef } from 'react';
+import { type ReactNode, useDeferredValue, useRef } from 'react';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { CelebrationLayer, isCelebration, NO_EFFECT } from '#webcommon';
@@ -9,8 +9,15 @@ import { useSpinnerApp, useSpinnerState } from './spinner-context.ts';
 import { SpinnerWheel } from './wheel/index.ts';
 import './main-layout.css';
 
+interface Props {
+  /** There can be no further window. */
+  isFull?: boolean;
+  /** What else stands over the wheel. */
+  children?: ReactNode;
+}
+
 /** The whole page: the wheel with its bar, and the drawer beside it. */
-export function SpinnerMainLayout() {
+export function SpinnerMainLayout({ isFull = false, children }: Props) {
   const { host, spinner } = useSpinnerApp();
   const { formatMessage } = useFormatter();
   const editWindow = useSpinnerState((state) => state.editWindow);
@@ -42,9 +49,10 @@ export function SpinnerMainLayout() {
         }}
       >
         <VisuallyHidden as="h1">{formatMessage({ id: 'appTitle' })}</VisuallyHidden>
+        {children}
         <div id="spinner">
           <SpinnerWheel list={list} covered={covered} onSelectItem={celebrate} />
-          <SpinnerControlBar />
+          <SpinnerControlBar isFull={isFull} />
         </div>
       </main>
       <EditDrawer />

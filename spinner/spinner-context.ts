@@ -1,20 +1,20 @@
 import { createContext, use } from 'react';
-import type { DesktopStart } from '#webcommon';
+import type { Host } from '#webcommon';
 import type { SpinnerConfig } from './model/index.ts';
 import { type SpinnerState, type SpinnerStore, useSpinner } from './store/index.ts';
 
 interface Spinner {
-  start: DesktopStart<SpinnerConfig>;
+  host: Host<SpinnerConfig>;
   spinner: SpinnerStore;
 }
 
 export const SpinnerContext = createContext<Spinner | undefined>(undefined);
 
 /** The window's settings and its host. */
-export function useSpinnerApp() {
+export function useSpinnerApp(): Spinner {
   const context = use(SpinnerContext);
   if (!context) throw new Error('The component stands outside the Spinner');
-  return { ...context, host: context.start.host };
+  return context;
 }
 
 /** Draws again when what is selected changes. */

@@ -101,7 +101,7 @@ async function reachLocalCloud(): Promise<Membership | undefined> {
   const { joinCloud, resolveLocalhostNames } = await import('#platform/cloud');
   resolveLocalhostNames();
   if (options.settings !== undefined) return undefined;
-  const joined = await joinCloud({ folder: join(homedir(), '.tessaro-cloud') });
+  const joined = await joinCloud({ folder: join(homedir(), '.tessaro-cloud'), webPages: join(folder, '../web') });
   // Links to the maker's public sites lead to the pages that stand in for them here.
   shell.sessions.partition(systemBrowserPartition).beforeRequest(({ url }) => {
     const redirect = joined.standIn(url);

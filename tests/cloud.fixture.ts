@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { Browser, Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
 import type { BridgedWindow } from '#bridge';
@@ -15,7 +16,7 @@ export class CloudStage {
     });
     afterAll(() => this.browser?.close());
     beforeEach(async () => {
-      this.cloud = await startCloud();
+      this.cloud = await startCloud({ webPages: join(import.meta.dirname, '../build/dev/web') });
       return () => this.cloud.stop();
     });
   }

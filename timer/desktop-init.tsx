@@ -1,25 +1,18 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
-import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
 import { controlsIn, type DesktopStart, dropStrayClicks, ensureFocusSentinel } from '#webcommon';
 import { firstControls, installKeyboardNavigation } from './keyboard/index.ts';
-import { TimerMainPage } from './page/index.ts';
-import { AppMode, type TimerSettings } from './settings/index.ts';
-import { useTimerApp, useTimerState } from './timer-context.ts';
-
-const modeNames = {
-  [AppMode.Timer]: 'aria.appmode.timer',
-  [AppMode.Stopwatch]: 'aria.appmode.stopwatch',
-  [AppMode.Clock]: 'aria.appmode.clock',
-} as const;
+import { TimerMainPage, useModeName } from './page/index.ts';
+import type { TimerSettings } from './settings/index.ts';
+import { useTimerApp } from './timer-context.ts';
 
 /** The Timer in a window of the desktop suite. */
 export function DesktopInit({ start }: { start: DesktopStart<TimerSettings> }) {
   const { formatMessage } = useFormatter();
   const { timer } = useTimerApp();
   const isFull = useStore(start.state, ({ openWindows, maxWindows }) => openWindows >= maxWindows);
-  const name = formatMessage({ id: modeNames[useTimerState(({ appMode }) => appMode)] });
+  const name = useModeName();
   useEffect(() => {
     document.title = formatMessage({ id: 'aria.appmode.timer' });
   }, [formatMessage]);
@@ -34,21 +27,5 @@ export function DesktopInit({ start }: { start: DesktopStart<TimerSettings> }) {
       for (const remove of removers) remove();
     };
   }, [timer]);
-  return (
-    <>
-      <VisuallyHidden role="status">{useSaidOnce(name)}</VisuallyHidden>
-      <TimerMainPage name={name} isFull={isFull} />
-    </>
-  );
-}
-
-/** A screen reader hears a text that comes after the page, and not again when it reads the page. */
-function useSaidOnce(text: string): string {
-  const [said, setSaid] = useState('');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only what stands there first
-  useEffect(() => {
-    const timers = [setTimeout(() => setSaid(text), 1000), setTimeout(() => setSaid(''), 3000)];
-    return () => timers.forEach(clearTimeout);
-  }, []);
-  return said;
+  return <TimerMainPage name={name} isFull={isFull} />;
 }

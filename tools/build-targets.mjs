@@ -20,6 +20,8 @@ const pageFolders = [
   ['widgets/spotlight', 'index.html', 'dist-deskhost/widgets/spotlight'],
   ['spinner', 'spinner.html', 'dist-deskhost/spinner'],
   ['timer', 'timer.html', 'dist-deskhost/timer'],
+  ['spinner', 'web.html', 'web/spinner'],
+  ['timer', 'web.html', 'web/timer'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 

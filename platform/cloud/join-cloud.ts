@@ -3,12 +3,22 @@ import { CloudFile } from './cloud-file.ts';
 import { resolveLocalhostNames } from './localhost-names.ts';
 import { Places } from './places.ts';
 import { endCloud, followCloud, type RunningCloud, runCloud, settingsName } from './running-cloud.ts';
+import { webAppAddresses } from './web/web-apps.ts';
+
+interface JoinOptions {
+  /** Where the cloud's file lies. */
+  folder: string;
+  /** Where the built pages of the Spinner and the Timer lie. */
+  webPages?: string;
+}
 
 export interface Membership {
   /** The page from which people let the cloud fail. */
   address: string;
   /** What the suite is to read. */
   settingsFile: string;
+  /** The Spinner and the Timer as web pages. */
+  webApps: Readonly<Record<'spinner' | 'timer', string>>;
   /** The cloud's own page for an address on the maker's public sites. */
   standIn(address: string): string | undefined;
   /** The cloud ends with its last member. */
@@ -19,15 +29,16 @@ export interface Membership {
  * Joins the cloud that all copies of the suite on this computer share; its file lies in the folder. The first copy runs
  * it. When that copy ends, however it ends, another one takes over on the same port and from the same file.
  */
-export async function joinCloud({ folder }: { folder: string }): Promise<Membership> {
+export async function joinCloud({ folder, webPages }: JoinOptions): Promise<Membership> {
   resolveLocalhostNames();
-  const member = new Member(folder);
+  const member = new Member(folder, webPages);
   await member.enter();
   const { records } = await CloudFile.open(folder);
   const places = new Places(records.port);
   return {
     address: places.control,
     settingsFile: join(folder, settingsName),
+    webApps: webAppAddresses(places),
     standIn: (address) => places.standIn(address),
     leave: () => member.leave(),
   };
@@ -35,17 +46,19 @@ export async function joinCloud({ folder }: { folder: string }): Promise<Members
 
 class Member {
   readonly #folder: string;
+  readonly #webPages: string | undefined;
   #running: RunningCloud | undefined;
   #stopFollowing: (() => void) | undefined;
   #left = false;
 
-  constructor(folder: string) {
+  constructor(folder: string, webPages: string | undefined) {
     this.#folder = folder;
+    this.#webPages = webPages;
   }
 
   async enter(): Promise<void> {
     while (!this.#left && !this.#running && !this.#stopFollowing) {
-      this.#running = await runCloud(this.#folder);
+      this.#running = await runCloud(this.#folder, { webPages: this.#webPages });
       if (!this.#running) await this.#follow();
     }
     if (this.#left) await this.leave();

@@ -12,7 +12,7 @@ export function stageOf(region: Region): Stage {
 }
 
 /** What each region has of its own, and what there is once. */
-const regional = ['identity', 'api', 'one', 'whiteboard', 'engagement'] as const;
+const regional = ['identity', 'api', 'one', 'whiteboard', 'engagement', 'spinner', 'timer'] as const;
 const central = ['config', 'www', 'learn', 'support', 'pictures', 'updates', 'analytics'] as const;
 type Regional = (typeof regional)[number];
 type Central = (typeof central)[number];

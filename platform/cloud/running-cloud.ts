@@ -34,7 +34,10 @@ export interface RunningCloud {
 }
 
 /** Runs the cloud of a folder in this process, unless another process does already. */
-export async function runCloud(folder: string, lifetimes: Partial<Lifetimes> = {}): Promise<RunningCloud | undefined> {
+export async function runCloud(
+  folder: string,
+  { lifetimes = {}, webPages }: { lifetimes?: Partial<Lifetimes>; webPages?: string } = {},
+): Promise<RunningCloud | undefined> {
   const file = await CloudFile.open(folder);
   let services: Services | undefined;
   const server = createCloudServer(() => services!);
@@ -48,6 +51,7 @@ export async function runCloud(folder: string, lifetimes: Partial<Lifetimes> = {
     lifetimes: { ...usualLifetimes, ...lifetimes },
     failures: new Failures(),
     log: new RequestLog(),
+    webPages,
   };
   return { services, server, settingsFile: file.put(settingsName, deploymentSettings(services)) };
 }

@@ -27,6 +27,8 @@ export interface Services {
   lifetimes: Lifetimes;
   failures: Failures;
   log: RequestLog;
+  /** Where the built pages of the Spinner and the Timer lie; without it the cloud has none. */
+  webPages: string | undefined;
 }
 
 export type Handler = (call: Call, services: Services) => Answer | Promise<Answer>;

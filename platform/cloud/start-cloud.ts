@@ -12,18 +12,23 @@ import { endCloud, runCloud } from './running-cloud.ts';
 import type { FailRule } from './server/failures.ts';
 import type { SeenRequest } from './server/request-log.ts';
 import type { Lifetimes } from './services.ts';
+import { webAppAddresses } from './web/web-apps.ts';
 
 export interface CloudOptions {
   /** Where the cloud keeps its file. Without it the cloud has a new folder, which ends with it. */
   folder?: string;
   /** In seconds. */
   lifetimes?: Partial<Lifetimes>;
+  /** Where the built pages of the Spinner and the Timer lie. */
+  webPages?: string;
 }
 
 /** A cloud in this process, for tests. */
 export interface Cloud {
   /** The page from which people let it fail. */
   address: string;
+  /** The Spinner and the Timer as web pages, in the first region. */
+  webApps: Readonly<Record<'spinner' | 'timer', string>>;
   /** What a suite that uses this cloud needs to know, and the file that says it. */
   settings: DeploymentSettings;
   settingsFile: string;
@@ -46,10 +51,10 @@ export interface Cloud {
   stop(): Promise<void>;
 }
 
-export async function startCloud({ folder, lifetimes }: CloudOptions = {}): Promise<Cloud> {
+export async function startCloud({ folder, ...options }: CloudOptions = {}): Promise<Cloud> {
   resolveLocalhostNames();
   const own = folder ?? mkdtempSync(join(tmpdir(), 'tessaro-cloud-'));
-  const running = await runCloud(own, lifetimes);
+  const running = await runCloud(own, options);
   if (!running) throw new Error(`The cloud of ${own} runs already`);
   const { services, settingsFile } = running;
   const { file, places, failures, log, tokens, grants } = services;
@@ -67,6 +72,7 @@ export async function startCloud({ folder, lifetimes }: CloudOptions = {}): Prom
 
   return {
     address: places.control,
+    webApps: webAppAddresses(places),
     settings: deploymentSettings(services),
     settingsFile,
     users: file.records.users,

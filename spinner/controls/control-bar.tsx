@@ -1,4 +1,3 @@
-import { useStore } from 'zustand';
 import { AppMessageType } from '#common';
 import { classes, TavloInteractiveIcon } from '#design';
 import { useFormatter } from '#i18n/spinner';
@@ -9,11 +8,10 @@ import { SpinnerListMenu } from './list-menu.tsx';
 import './controls.css';
 
 /** Under the wheel: its list, one more window, and the settings. */
-export function SpinnerControlBar() {
+export function SpinnerControlBar({ isFull }: { isFull: boolean }) {
   const { formatMessage } = useFormatter();
-  const { start, host, spinner } = useSpinnerApp();
+  const { host, spinner } = useSpinnerApp();
   const editWindow = useSpinnerState((state) => state.editWindow);
-  const isFull = useStore(start.state, ({ openWindows, maxWindows }) => openWindows >= maxWindows);
   const isEditing = editWindow === EditWindow.AddEditList;
 
   return (

@@ -1,1 +1,2 @@
 export * from './main-page.tsx';
+export * from './mode-name.ts';

@@ -6,6 +6,7 @@ import { AppMode } from '../settings/index.ts';
 import { useTimerApp, useTimerState } from '../timer-context.ts';
 import { TimerControlBar } from './control-bar.tsx';
 import { EndPhrase } from './end-phrase.tsx';
+import { useSaidOnce } from './mode-name.ts';
 import './main-page.css';
 
 interface Props {
@@ -26,6 +27,7 @@ export function TimerMainPage({ name, isFull }: Props) {
   );
   const isDrawerOpen = useTimerState(({ isEditDrawerMode }) => isEditDrawerMode);
   const hasPhrase = useTimerState(({ isShowEndphraseText }) => isShowEndphraseText);
+  const said = useSaidOnce(name);
   return (
     <div
       className={classes('timer-page', isDrawerOpen && 'has-drawer')}
@@ -33,6 +35,7 @@ export function TimerMainPage({ name, isFull }: Props) {
       // Before the click does anything else: it may choose the next celebration or phrase.
       onClickCapture={() => timer.hideEndEffects()}
     >
+      <VisuallyHidden role="status">{said}</VisuallyHidden>
       <main id="main-container" className={classes(!isPlain && 'has-accent')}>
         <VisuallyHidden as="h1">{name}</VisuallyHidden>
         <div id="header">

@@ -2,3 +2,4 @@ export { type DesktopHost, desktopHost } from './desktop-host.ts';
 export * from './host.ts';
 export * from './page-effects.ts';
 export * from './page-sounds.ts';
+export * from './web-host.ts';

@@ -22,6 +22,7 @@ export * from './organisation/org-details-modal.tsx';
 export * from './page/addresses.ts';
 export * from './page/cookies.ts';
 export * from './page/kept-flags.ts';
+export * from './page/links.ts';
 export * from './page/parse-url.ts';
 export * from './page/use-pwa-install.ts';
 export * from './requests/api-error.ts';

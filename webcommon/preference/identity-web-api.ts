@@ -1,6 +1,9 @@
 import type { HostKind } from '../host/host.ts';
 import { CloudFailure, isWorthRetrying } from './cloud-failure.ts';
 
+/** The headers of a page that brings the session itself. It throws without one. */
+export type SessionHeaders = () => Readonly<Record<string, string>>;
+
 /** What every write says about its writer. */
 export interface Writer {
   readonly kind: HostKind;
@@ -13,10 +16,13 @@ const TIMEOUT = 8000;
 export class IdentityWebAPI {
   readonly #applicationId: string;
   readonly #writer: Writer;
+  readonly #session: SessionHeaders;
 
-  constructor(applicationId: string, writer: Writer) {
+  /** Most hosts add the session to every request for their API. */
+  constructor(applicationId: string, writer: Writer, session: SessionHeaders = () => ({})) {
     this.#applicationId = applicationId;
     this.#writer = writer;
+    this.#session = session;
   }
 
   /** Nothing only when the cloud has answered that nothing is stored. Any failure is thrown. */
@@ -40,8 +46,8 @@ export class IdentityWebAPI {
     return this.#write({ ...record, _updatedTime: now, _createdTime: now });
   }
 
-  /** A repair is no change of the teacher's: it stays as old as the record, else it would win over what she did since. */
-  repairPanelAppPreference(record: { _updatedTime?: number }): Promise<unknown> {
+  /** The record says when the teacher changed it. A repair stays as old, else it would win over what she did since. */
+  updatePanelAppPreference(record: { _updatedTime?: number }): Promise<unknown> {
     return this.#write({ ...record, _updatedTime: record._updatedTime ?? Date.now() });
   }
 
@@ -56,7 +62,6 @@ export class IdentityWebAPI {
     );
   }
 
-  /** The host adds the session to every request for its API. */
   async #ask(operationName: string, query: string, variables: object = {}): Promise<unknown> {
     const { QUILVANE_API_DOMAIN, QUILVANE_API_KEY = '' } = globalThis.CONFIG ?? {};
     const address = new URL(`${QUILVANE_API_DOMAIN}/profile/graphql`);
@@ -68,6 +73,7 @@ export class IdentityWebAPI {
         'content-type': 'application/json',
         'context-type': 'application/json',
         'x-api-key': QUILVANE_API_KEY,
+        ...this.#session(),
       },
       body: JSON.stringify({ operationName, variables, query }),
       signal: AbortSignal.timeout(TIMEOUT),

@@ -1,1 +1,3 @@
+export * from './account-record.ts';
 export * from './shared-record.ts';
+export * from './tab-number.ts';

@@ -104,7 +104,7 @@ export class DesktopStart<Config extends object> {
     // Nobody knows what this is, so it stays where it is.
     if (!isRecord(stored)) return copy ?? this.app.buildDefaults(formatter);
     const { data, status } = this.app.repair(stored, formatter);
-    if (status === 'updated') preference.repairPanelAppPreference(data).catch(logFailure);
+    if (status === 'updated') preference.updatePanelAppPreference(data).catch(logFailure);
     return copy ? this.#together(data, copy) : data;
   }
 

@@ -15,7 +15,9 @@ export const permissions: Handler = async (call, services) => {
 };
 
 export const apps: Handler = async (call, services) => {
-  await requirePageAccount(call, services);
+  // Visitors see the same list.
+  if (call.headers.authorization) await requirePageAccount(call, services);
+  else requireKey(call, services, 'web');
   return json(portalApps(call.stage, services));
 };
 

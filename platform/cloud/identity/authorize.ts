@@ -62,5 +62,7 @@ function sendBack({ client, redirectUri, state }: Wish, user: User, services: Se
     { user: user.id, stage, clientId, redirectUri, device, authTime },
     services.lifetimes.code,
   );
-  return redirect(withQuery(redirectUri, { code, region: regions[stage], device_id: device, state }), cookies);
+  // A web page has its session in the browser, and needs no place to go on.
+  const place = client.kind === 'web' ? {} : { region: regions[stage], device_id: device };
+  return redirect(withQuery(redirectUri, { code, ...place, state }), cookies);
 }

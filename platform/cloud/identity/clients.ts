@@ -13,6 +13,10 @@ export interface Client {
 
 export function clientsOf(stage: Stage, { file, places }: Services): readonly Client[] {
   const configuration = places.configuration(stage, file.records.credentials[stage]);
+  const webPages = [
+    configuration.WEB_REDIRECT_URL,
+    ...(['spinner', 'timer'] as const).map((app) => `${places.regional(app, stage)}/`),
+  ];
   const dashboard = { done: [configuration.WEB_REDIRECT_URL], cancelled: [configuration.WEB_REDIRECT_URL] };
   return [
     {
@@ -26,8 +30,8 @@ export function clientsOf(stage: Stage, { file, places }: Services): readonly Cl
       kind: 'web',
       id: configuration.WEB_CLIENT_ID,
       name: 'Quilvane',
-      redirects: [configuration.WEB_REDIRECT_URL],
-      signOut: dashboard,
+      redirects: webPages,
+      signOut: { done: webPages, cancelled: webPages },
     },
     {
       kind: 'whiteboard',

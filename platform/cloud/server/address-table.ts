@@ -18,6 +18,7 @@ import { engagementApp, engagementScript } from '../web/engagement.ts';
 import { showPicture } from '../web/pictures.ts';
 import { publicPage } from '../web/public-pages.ts';
 import { favicon } from '../web/shared-files.ts';
+import { webApp } from '../web/web-apps.ts';
 import { enterWhiteboard, whiteboardApp, whiteboardFile } from '../web/whiteboard.ts';
 import { json } from './answers.ts';
 
@@ -73,6 +74,8 @@ const rows: readonly Row[] = [
   ['whiteboard', 'GET', '/*', whiteboardFile],
   ['engagement', 'GET', '/', engagementApp],
   ['engagement', 'GET', '/engagement.js', engagementScript],
+  ['spinner', 'GET', '/*', webApp],
+  ['timer', 'GET', '/*', webApp],
 ];
 
 const control: readonly Row[] = [

@@ -80,9 +80,9 @@ export class PortalSession implements PortalActions {
       const isOutage = ['network', 'maintenance'].includes(outcomeOf(error as ApiError));
       if (!isOutage) {
         if (getCookie(CookieName.SNOOZED_ALERTS)) deleteCookie(CookieName.SNOOZED_ALERTS);
-        this.store.setState({ loggedIn: false });
+        this.store.setState({ loggedIn: false, isUnreachable: false });
         if (!skipAppSwitcher) void this.fetchAppSwitcherConfig();
-      }
+      } else if (this.store.getState().loggedIn === undefined) this.store.setState({ isUnreachable: true });
       const isSettled = handleError?.(error) === true;
       if (!isSettled && isOutage) handleApiError({ error: error as ApiError }, this);
     } finally {
@@ -163,6 +163,7 @@ export class PortalSession implements PortalActions {
       currentOrg,
       orgOptions: getOrgOptions(permissions, before.currentOrg, undefined, profile.defaultOrgPrn),
       loggedIn: true,
+      isUnreachable: false,
     }));
   }
 

@@ -49,6 +49,8 @@ export interface ErrorPageVisible {
 export interface SessionState {
   /** Nothing until the session is known. */
   readonly loggedIn: boolean | undefined;
+  /** The services can't be reached, so nobody knows whether somebody is signed in. */
+  readonly isUnreachable: boolean;
   readonly profile: Partial<UserProfile>;
   readonly permissions: readonly OrgPermission[];
   readonly currentOrg: OrgPermission;
@@ -77,6 +79,7 @@ export const initialGlobalState: GlobalState = {
 
 export const initialSessionState: SessionState = {
   loggedIn: undefined,
+  isUnreachable: false,
   profile: {},
   permissions: [],
   currentOrg: noOrganisation,

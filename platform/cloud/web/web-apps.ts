@@ -1,0 +1,84 @@
+import { readFile } from 'node:fs/promises';
+import { extname, join, normalize } from 'node:path';
+import type { Place, Places } from '../places.ts';
+import { type Answer, asset, page } from '../server/answers.ts';
+import type { Handler, Services } from '../services.ts';
+import { messagePage } from './frame.ts';
+
+/** The apps that are also web pages of their own, by their service. */
+const apps = { spinner: 'Spinner', timer: 'Timer' } as const;
+type WebApp = keyof typeof apps;
+
+export function webAppAddresses(places: Places): Record<WebApp, string> {
+  return { spinner: `${places.regional('spinner', 'ohdev')}/`, timer: `${places.regional('timer', 'ohdev')}/` };
+}
+
+/** The built page of an app with all that it loads. Every path without a file belongs to the page, which has routes. */
+export const webApp: Handler = async (call, services) => {
+  const { pathname } = call.url;
+  if (pathname === '/config.js') {
+    return asset('text/javascript', `globalThis.CONFIG = ${JSON.stringify(configurationOf(call, services))};\n`);
+  }
+  if (services.webPages === undefined) return noPages;
+  const folder = join(services.webPages, call.service);
+  const isFile = extname(pathname) !== '';
+  const path = isFile ? normalize(decodeURIComponent(pathname)) : 'web.html';
+  const body = await readFile(join(folder, path)).catch(() => undefined);
+  if (!body) return isFile ? { status: 404 } : noPages;
+  return {
+    status: 200,
+    headers: {
+      'Content-Type': types[extname(path)] ?? 'application/octet-stream',
+      // What the build names by its contents never changes.
+      'Cache-Control': /-[\w-]{8}\.\w+$/.test(path) ? 'max-age=31536000, immutable' : 'no-cache',
+    },
+    body,
+  };
+};
+
+const noPages: Answer = page(
+  messagePage('Not built', 'This cloud was started without the pages of the web apps: npm start builds them.'),
+  404,
+);
+
+const types: Readonly<Record<string, string>> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.map': 'application/json; charset=utf-8',
+  '.mp3': 'audio/mpeg',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml; charset=utf-8',
+  '.wav': 'audio/wav',
+  '.webm': 'video/webm',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+};
+
+/** What a site tells its pages of the deployment. */
+function configurationOf({ service, stage }: Place, { places, file }: Services) {
+  const { clients, keys, mixpanelToken } = file.records.credentials[stage];
+  const own = `${places.regional(service as WebApp, stage)}`;
+  return {
+    QUILVANE_API_DOMAIN: places.regional('api', stage),
+    QUILVANE_API_KEY: keys[service as WebApp],
+    API_KEYS: { PORTAL: keys.web },
+    QUILVANE_OIDC_DOMAIN: places.regional('identity', stage),
+    WEB_CLIENT_ID: clients.web,
+    PORTAL_DOMAIN: places.regional('one', stage),
+    MARKETING_URL: places.central('www'),
+    APP_ORIGIN: own,
+    COOKIE_DOMAIN: 'cloud.localhost',
+    REMOTE_URLS: {
+      SPINNER: `${places.regional('spinner', stage)}/`,
+      TIMER: `${places.regional('timer', stage)}/`,
+      ONE: `${places.regional('one', stage)}/`,
+    },
+    FEATURES: { DISABLE_REGISTRATION: false },
+    MIXPANEL_TOKEN: mixpanelToken,
+    CURRENT_APP: apps[service as WebApp],
+    COPYRIGHT_YEAR: String(new Date().getFullYear()),
+  };
+}

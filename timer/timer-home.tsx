@@ -1,0 +1,24 @@
+import { useEffect } from 'react';
+import { useFormatter } from '#i18n/timer';
+import { dropStrayClicks } from '#webcommon';
+import { installKeyboardNavigation } from './keyboard/index.ts';
+import { TimerMainPage, useModeName } from './page/index.ts';
+import { useTimerApp } from './timer-context.ts';
+
+/** The Timer as a page of the web portal. */
+export function TimerHome() {
+  const { formatMessage } = useFormatter();
+  const { timer } = useTimerApp();
+  const name = useModeName();
+  useEffect(() => {
+    document.title = formatMessage({ id: 'aria.appmode.timer' });
+  }, [formatMessage]);
+  useEffect(() => {
+    timer.telemetry.send('openApplication');
+    const removers = [installKeyboardNavigation(timer), dropStrayClicks()];
+    return () => {
+      for (const remove of removers) remove();
+    };
+  }, [timer]);
+  return <TimerMainPage name={name} isFull={false} />;
+}

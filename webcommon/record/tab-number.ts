@@ -1,0 +1,24 @@
+export interface TabNumber {
+  /** Tells this tab from the others that are open. It comes again once the tab has closed. */
+  readonly number: number;
+  /** No other tab of the app is open. */
+  readonly isAlone: boolean;
+}
+
+/** The smallest number that no open tab of the app has. The browser takes it back however the tab ends. */
+export async function takeTabNumber(app: string, locks: LockManager = navigator.locks): Promise<TabNumber> {
+  const prefix = `${app} tab `;
+  for (let number = 1; ; number += 1) {
+    const isTaken = await new Promise<boolean>((resolve, reject) => {
+      const hold = (lock: Lock | null) => {
+        resolve(lock === null);
+        return lock ? new Promise(() => {}) : undefined;
+      };
+      locks.request(`${prefix}${number}`, { ifAvailable: true }, hold).catch(reject);
+    });
+    if (isTaken) continue;
+    const { held = [] } = await locks.query();
+    const tabs = held.filter(({ name }) => name?.startsWith(prefix));
+    return { number, isAlone: tabs.length === 1 };
+  }
+}

@@ -1,0 +1,81 @@
+import { type AppSettings, DebounceMode, Debouncer } from '#common';
+import { type AccountRecord, type IdentityWebAPI, isRecord, type MicroApp } from '#webcommon';
+
+/** Milliseconds between two uploads while a teacher changes one thing after the other. */
+const UPLOAD_INTERVAL = 2000;
+
+/** Keeps a teacher's settings in this browser and those in the cloud the same. One tab at a time meets the cloud. */
+export class CloudCopy<Config extends object> {
+  readonly #app: MicroApp<Config>;
+  readonly #record: AccountRecord<Config>;
+  readonly #preference: IdentityWebAPI;
+  readonly #pause = new Debouncer(UPLOAD_INTERVAL, DebounceMode.LATEST);
+  /** The cloud doesn't know the last change yet. */
+  #isBehind = false;
+
+  constructor(app: MicroApp<Config>, record: AccountRecord<Config>, preference: IdentityWebAPI) {
+    this.#app = app;
+    this.#record = record;
+    this.#preference = preference;
+  }
+
+  get isBehind(): boolean {
+    return this.#isBehind;
+  }
+
+  noteChange(): void {
+    this.#isBehind = true;
+  }
+
+  /** What was changed goes up soon. */
+  uploadSoon(upload: () => void): void {
+    this.#pause.processEvent(upload);
+  }
+
+  uploadNow(): void {
+    this.#pause.flush();
+  }
+
+  /**
+   * Brings both together, and answers what the teacher has: nothing where neither side has anything. Fails when the cloud
+   * can't be read or doesn't take what is new.
+   */
+  async meet(userId: string): Promise<Config | undefined> {
+    return navigator.locks.request(`${this.#app.name} in the cloud`, async () => {
+      this.#isBehind = false;
+      try {
+        return await this.#meet(userId);
+      } catch (error) {
+        this.#isBehind = true;
+        throw error;
+      }
+    });
+  }
+
+  async #meet(userId: string): Promise<Config | undefined> {
+    const stored = await this.#preference.getPanelAppPreference();
+    // Nobody knows what this is, so it stays where it is.
+    if (stored !== undefined && !isRecord(stored)) throw new Error('The cloud has something else than settings');
+    const cloud = stored && Object.keys(stored).length > 0 ? (stored as AppSettings) : undefined;
+    const met = await this.#record.meetCloud(userId, cloud);
+    if (!met) return undefined;
+    const { copy, upload } = met;
+    if (textOf(upload) !== textOf(cloud)) await this.#preference.updatePanelAppPreference(upload);
+    return copy as Config;
+  }
+
+  /** The settings of a teacher who has none yet. */
+  async create(settings: Config): Promise<void> {
+    await this.#preference.createPanelAppPreference(settings);
+  }
+}
+
+/** Who wrote the settings, and in which order, makes no difference. */
+function textOf(settings: AppSettings | undefined): string {
+  const { _platform, _version, ...rest } = (settings ?? {}) as Record<string, unknown>;
+  return JSON.stringify(rest, (_, value) =>
+    isRecord(value)
+      ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
+      : value,
+  );
+}

@@ -1,0 +1,34 @@
+import styled from '@emotion/styled';
+import { TavloLoading } from '#design';
+
+/** Covers the page while it isn't known what it will show. */
+export function LandingLoadingOverlay() {
+  return (
+    <Overlay>
+      <TavloLoading size="large" />
+    </Overlay>
+  );
+}
+
+/** In place of the page, in the window of an installed app. */
+export function LoadingScreen() {
+  return (
+    <Screen className="new-edit-screen edit-screen-bg">
+      <div className="loading-background">
+        <TavloLoading size="medium" />
+      </div>
+    </Screen>
+  );
+}
+
+const Overlay = styled.div({
+  position: 'fixed',
+  inset: 0,
+  zIndex: 9999,
+  display: 'grid',
+  placeItems: 'center',
+  background: 'rgba(0, 0, 0, 0.5)',
+  '& i': { color: '#FFFFFF' },
+});
+
+const Screen = styled.div({ position: 'absolute', inset: 0, display: 'grid', placeItems: 'center' });

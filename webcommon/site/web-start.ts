@@ -1,0 +1,140 @@
+import { microApps } from '#common';
+import type { Formatter } from '#i18n';
+import { getBrowserLanguage } from '#i18n';
+import {
+  AccountRecord,
+  type Host,
+  hasSessionEnded,
+  IdentityWebAPI,
+  loadTexts,
+  type MicroApp,
+  takeTabNumber,
+  webHost,
+} from '#webcommon';
+import { getLogoutUrl, getXsrfToken, loginFlag, PortalSession, portalTelemetry } from '#webcommon/portal';
+import { CloudCopy } from './cloud-copy.ts';
+
+/** The app runs in a window of its own. The statistics tell it from a tab. */
+const INSTALLED_KEY = 'isPWA';
+
+/** The start of a micro-app as a web page: who is signed in, and with which settings the app opens. */
+export class WebStart<Config extends object> {
+  readonly app: MicroApp<Config>;
+  readonly host: Host<Config>;
+  readonly session: PortalSession;
+  readonly #record: AccountRecord<Config>;
+  readonly #cloud: CloudCopy<Config>;
+  /** Another tab shows the same settings, and perhaps an open editor, which stays there. */
+  readonly #isFirstTab: boolean;
+
+  static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
+    const [tab] = await Promise.all([takeTabNumber(app.name), loadTexts(getBrowserLanguage(), app.texts)]);
+    return new WebStart(app, tab.number, tab.isAlone);
+  }
+
+  private constructor(app: MicroApp<Config>, windowId: number, isFirstTab: boolean) {
+    this.app = app;
+    this.session = new PortalSession();
+    this.#isFirstTab = isFirstTab;
+    this.#record = new AccountRecord(app, windowId);
+    this.host = webHost(this.#record, { track });
+    const session = () => ({ authorization: getXsrfToken() });
+    this.#cloud = new CloudCopy(
+      app,
+      this.#record,
+      new IdentityWebAPI(microApps[app.name].applicationId, this.host, session),
+    );
+    this.#record.onChange = (counts) => {
+      this.#cloud.noteChange();
+      if (counts) this.#cloud.uploadSoon(() => void this.upload());
+    };
+  }
+
+  /** Follows the session and the network until the page goes. */
+  follow(): () => void {
+    const stop = new AbortController();
+    const leave = this.session.start();
+    const send = () => this.#cloud.isBehind && void this.upload();
+    window.addEventListener('online', send, stop);
+    document.addEventListener('visibilitychange', () => document.hidden && send(), stop);
+    return () => {
+      stop.abort();
+      leave();
+    };
+  }
+
+  /** Whose settings the page shows: an empty text for nobody's, nothing for a visitor, or while it isn't known. */
+  get user(): string | undefined {
+    const { loggedIn, isUnreachable, profile } = this.session.store.getState();
+    if (loggedIn) return profile.id ?? '';
+    // Without the services the page belongs to whoever used it last and hasn't signed out.
+    if (loggedIn === undefined && isUnreachable) return this.#record.lastUser;
+    return undefined;
+  }
+
+  /** The settings with which the app opens. There are always some. */
+  async restore(userId: string, formatter: Formatter): Promise<Config> {
+    const copy = await this.#record.open(userId);
+    const stored = this.#isSignedIn(userId) ? await this.#fromCloud(userId, copy, formatter) : copy;
+    const shown = stored && !this.#isFirstTab ? (this.app.inherit?.(stored, stored) ?? stored) : stored;
+    const config = shown ? this.app.repair(shown, formatter).data : this.app.buildDefaults(formatter);
+    this.#record.start(userId, config);
+    return config;
+  }
+
+  /** Never fails: what can't go up waits in this browser. */
+  async upload(): Promise<void> {
+    const { user } = this;
+    if (!user) return;
+    try {
+      if (!this.#isSignedIn(user)) await this.session.bootstrapSession();
+      if (this.#isSignedIn(user)) await this.#cloud.meet(user);
+    } catch (error) {
+      this.#noteFailure(error);
+    }
+  }
+
+  /** Leaves nothing of the teacher's in this browser but what the cloud hasn't got. */
+  async signOut(address: string): Promise<void> {
+    const { user } = this;
+    await this.upload();
+    if (user && !this.#cloud.isBehind) await this.#record.forget(user);
+    else await this.#record.close();
+    loginFlag.clear();
+    location.replace(getLogoutUrl(address));
+  }
+
+  #isSignedIn(userId: string): boolean {
+    const { loggedIn, profile } = this.session.store.getState();
+    return loggedIn === true && profile.id === userId;
+  }
+
+  async #fromCloud(userId: string, copy: Config | undefined, formatter: Formatter): Promise<Config | undefined> {
+    try {
+      const met = await this.#cloud.meet(userId);
+      if (met || copy) return met ?? copy;
+      const defaults = this.app.buildDefaults(formatter);
+      await this.#cloud.create(defaults);
+      return defaults;
+    } catch (error) {
+      this.#noteFailure(error);
+      return copy;
+    }
+  }
+
+  #noteFailure(error: unknown): void {
+    console.warn(`The settings of the ${this.app.name} wait for the cloud: ${error}`);
+    if (hasSessionEnded(error)) this.session.triggerTokenExpiredError(true);
+  }
+}
+
+/** What happens without a network isn't told. */
+function track(eventName: string, properties: Readonly<Record<string, unknown>> = {}): void {
+  if (navigator.onLine === false) return;
+  const Source = sessionStorage.getItem(INSTALLED_KEY) === 'true' ? 'PWA' : 'Web';
+  portalTelemetry.mixpanelTrackHelper(eventName, { ...properties, Source });
+}
+
+export function keepInstalled(isStandalone: boolean): void {
+  sessionStorage.setItem(INSTALLED_KEY, String(isStandalone));
+}
