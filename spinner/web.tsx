@@ -1,6 +1,8 @@
 import { createRoot } from 'react-dom/client';
 import { AppName } from '#webcommon/portal';
 import { WebPage, WebStart } from '#webcommon/site';
+import { ElementId } from './element-id.ts';
+import { spinnerLanding } from './landing.ts';
 import { soundFiles } from './model/index.ts';
 import { spinnerApp } from './spinner-app.ts';
 import { SpinnerContext } from './spinner-context.ts';
@@ -18,7 +20,8 @@ createRoot(document.getElementById('root')!).render(
       currentApp={AppName.SPINNER}
       accountPath="/account"
       onRestored={(config, formatter) => spinner.apply(config, formatter)}
-      landing={<h1>Spinner</h1>}
+      landing={spinnerLanding}
+      findFirstControl={() => document.getElementById(ElementId.spinnerListButton)}
     >
       <SpinnerHome />
     </WebPage>

@@ -1,6 +1,9 @@
 import { createRoot } from 'react-dom/client';
+import { controlsIn } from '#webcommon';
 import { AppName } from '#webcommon/portal';
 import { WebPage, WebStart } from '#webcommon/site';
+import { firstControls } from './keyboard/index.ts';
+import { timerLanding } from './landing.ts';
 import { soundFiles } from './settings/index.ts';
 import { TimerStore } from './store/index.ts';
 import { timerApp } from './timer-app.ts';
@@ -17,7 +20,8 @@ createRoot(document.getElementById('root')!).render(
       currentApp={AppName.TIMER}
       accountPath="/account?to=profile"
       onRestored={(settings, formatter) => timer.apply(settings, formatter)}
-      landing={<h1>Timer</h1>}
+      landing={timerLanding}
+      findFirstControl={() => controlsIn(firstControls)[0] ?? null}
     >
       <TimerHome />
     </WebPage>

@@ -12,6 +12,10 @@ export interface AppConfig {
   PORTAL_DOMAIN?: string;
   /** Origin of the maker's marketing site. */
   MARKETING_URL?: string;
+  /** Whole addresses of the maker's web apps, and of the portal's home page. */
+  REMOTE_URLS?: { SPINNER?: string; TIMER?: string; ONE?: string };
+  /** "true" or "false" as a text. */
+  FEATURES?: { DISABLE_REGISTRATION?: string };
   /** The page's own origin, which a browser window of the suite shows under another name. */
   APP_ORIGIN?: string;
   /** The domain on which the maker's sites share their cookies, where it isn't that of the page's own address. */

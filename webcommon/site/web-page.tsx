@@ -14,6 +14,7 @@ import {
   usePwaInstall,
   useSessionContext,
 } from '#webcommon/portal';
+import { findWayIn, type Landing, LandingPage } from './landing/landing-page.tsx';
 import { LandingLoadingOverlay, LoadingScreen } from './loading-screen.tsx';
 import { keepInstalled, type WebStart } from './web-start.ts';
 
@@ -24,8 +25,9 @@ interface Props<Config extends object> {
   accountPath: string;
   /** Takes the settings, before anything is drawn from them, and again when somebody else has signed in. */
   onRestored(config: Config, formatter: Formatter): void;
-  /** For visitors. */
-  landing: ReactNode;
+  landing: Landing;
+  /** Where the keyboard goes from the skip link once the app stands. */
+  findFirstControl(): HTMLElement | null;
   children: ReactNode;
 }
 
@@ -46,6 +48,7 @@ function FramedApp<Config extends object>({
   accountPath,
   onRestored,
   landing,
+  findFirstControl,
   children,
 }: Props<Config>) {
   const { isStandalone } = usePwaInstall();
@@ -72,10 +75,11 @@ function FramedApp<Config extends object>({
       hideHeader={isOfflineApp}
       onClickAccount={() => goTo(portal + accountPath)}
       onClickLogo={() => goTo(portal)}
+      onSkip={() => (shows === 'app' ? findFirstControl() : findWayIn())?.focus()}
       onSignOut={() => void start.signOut(isStandalone ? `${location.origin}/` : `${portal}/`)}
     >
       {shows === 'app' && children}
-      {shows === 'landing' && !isStandalone && landing}
+      {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
       {shows !== 'app' && isStandalone && <LoadingScreen />}
       {shows === 'nothing' && loggedIn === undefined && !isUnreachable && !isStandalone && <LandingLoadingOverlay />}
     </PortalLayout>

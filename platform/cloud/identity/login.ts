@@ -66,6 +66,7 @@ function findProblem(
 
 /** Only to the cloud's own pages: a link must not lead a signed-in person anywhere else. */
 function whereTo(call: Call, { places }: Services): string {
-  const target = call.url.searchParams.get('continue') ?? '';
+  const { searchParams } = call.url;
+  const target = searchParams.get('continue') ?? searchParams.get('redirect_uri') ?? '';
   return places.has(target) ? target : `${places.regional('one', call.stage)}/`;
 }

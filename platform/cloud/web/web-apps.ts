@@ -76,7 +76,7 @@ function configurationOf({ service, stage }: Place, { places, file }: Services) 
       TIMER: `${places.regional('timer', stage)}/`,
       ONE: `${places.regional('one', stage)}/`,
     },
-    FEATURES: { DISABLE_REGISTRATION: false },
+    FEATURES: { DISABLE_REGISTRATION: 'false' },
     MIXPANEL_TOKEN: mixpanelToken,
     CURRENT_APP: apps[service as WebApp],
     COPYRIGHT_YEAR: String(new Date().getFullYear()),

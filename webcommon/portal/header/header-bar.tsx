@@ -23,6 +23,8 @@ export interface TavloHeaderProps
   hideAppSwitchIcon?: boolean;
   handleClickLogo?: (event: SyntheticEvent) => void;
   onNotificationClick?: () => void;
+  /** Takes the place of what the skip link does. */
+  onSkip?: () => void;
   profile?: Partial<UserProfile>;
 }
 
@@ -38,6 +40,7 @@ export function TavloHeader({
   handleClickLogo,
   notificationCount,
   onNotificationClick,
+  onSkip,
   profile = {},
   signedIn = false,
   disableSignOut,
@@ -49,7 +52,7 @@ export function TavloHeader({
   const band = useBand();
   return (
     <>
-      <SkipLink />
+      <SkipLink onSkip={onSkip} />
       <Bar
         role={role}
         style={style}

@@ -22,6 +22,7 @@ type BarProps = Pick<
   | 'isModalHeader'
   | 'notificationCount'
   | 'onNotificationClick'
+  | 'onSkip'
   | 'scrollWrapperSelector'
 >;
 type SwitcherProps = Pick<PortalAppSwitcherProps, 'navigate' | 'openWindow' | 'onClickAppItem' | 'onClickPartnerApp'>;

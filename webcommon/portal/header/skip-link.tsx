@@ -6,8 +6,8 @@ import { CookieName, getCookie } from '../page/cookies.ts';
 /** The region to which the skip link leads. */
 export const MAIN_REGION_ID = 'tavlo-main';
 
-/** Lets a keyboard user begin after the header, on each page anew. */
-export function SkipLink() {
+/** Lets a keyboard user begin after the header, on each page anew. A page may know a better place than its beginning. */
+export function SkipLink({ onSkip }: { onSkip?: () => void }) {
   const { formatMessage } = useFormatter();
   const start = useRef<HTMLDivElement>(null);
   const address = location.pathname + location.search;
@@ -19,7 +19,17 @@ export function SkipLink() {
   return (
     <>
       <div ref={start} id="tavlo-skip-to-main-reset" tabIndex={-1} style={{ outline: 'none' }} />
-      <Skip href={`#${MAIN_REGION_ID}`}>{formatMessage({ id: 'tavlo.header.eA.skip' })}</Skip>
+      <Skip
+        href={`#${MAIN_REGION_ID}`}
+        onClick={(event) => {
+          if (!onSkip) return;
+          event.preventDefault();
+          event.stopPropagation();
+          onSkip();
+        }}
+      >
+        {formatMessage({ id: 'tavlo.header.eA.skip' })}
+      </Skip>
     </>
   );
 }

@@ -16,6 +16,17 @@ export function getLoginUrl(state = ''): string {
   return state ? `${address}&state=${encodeURIComponent(state)}` : address;
 }
 
+const OIDC_SCOPE = 'aws.cognito.signin.user.admin%20email%20openid%20phone%20profile';
+
+/** Where a visitor of an app signs in, and where she makes an account. Both lead back to the app. */
+export function getAuthorizeUrl(): string {
+  return `${sessionPage('oauth2/authorize')}&redirect_uri=${appOrigin()}/&response_type=code&scope=${OIDC_SCOPE}`;
+}
+
+export function getRegisterUrl(): string {
+  return `${sessionPage('register')}&redirect_uri=${appOrigin()}/&response_type=code`;
+}
+
 export function getLogoutUrl(address = `${appOrigin()}/`): string {
   return `${sessionPage('logout')}&logout_uri=${address}`;
 }
@@ -24,7 +35,7 @@ export function goToSignInOrOut(signIn = true, argument?: string): void {
   location.assign(signIn ? getLoginUrl(argument) : getLogoutUrl(argument));
 }
 
-function sessionPage(name: 'login' | 'logout'): string {
+function sessionPage(name: 'login' | 'logout' | 'oauth2/authorize' | 'register'): string {
   return `${getConfigValue('QUILVANE_OIDC_DOMAIN')}/oidc/${name}?client_id=${getConfigValue('WEB_CLIENT_ID')}`;
 }
 

@@ -1,0 +1,4 @@
+/** Where an app keeps the pictures of its landing page. */
+export function landingPicture(file: string): string {
+  return `assets/landingPage/${file}`;
+}
