@@ -3,6 +3,7 @@ import type { Formatter } from '#i18n';
 import { getBrowserLanguage } from '#i18n';
 import {
   AccountRecord,
+  CloudFailure,
   type Host,
   hasSessionEnded,
   IdentityWebAPI,
@@ -11,7 +12,7 @@ import {
   takeTabNumber,
   webHost,
 } from '#webcommon';
-import { getLogoutUrl, getXsrfToken, loginFlag, PortalSession, portalTelemetry } from '#webcommon/portal';
+import { CookieName, getCookie, getLogoutUrl, loginFlag, PortalSession, portalTelemetry } from '#webcommon/portal';
 import { CloudCopy } from './cloud-copy.ts';
 
 /** The app runs in a window of its own. The statistics tell it from a tab. */
@@ -40,11 +41,10 @@ export class WebStart<Config extends object> {
     this.#isFirstTab = isFirstTab;
     this.#record = new AccountRecord(app, windowId);
     this.host = webHost(this.#record, { track });
-    const session = () => ({ authorization: getXsrfToken() });
     this.#cloud = new CloudCopy(
       app,
       this.#record,
-      new IdentityWebAPI(microApps[app.name].applicationId, this.host, session),
+      new IdentityWebAPI(microApps[app.name].applicationId, this.host, sessionHeaders),
     );
     this.#record.onChange = (counts) => {
       this.#cloud.noteChange();
@@ -140,6 +140,13 @@ export class WebStart<Config extends object> {
     console.warn(`The settings of the ${this.app.name} wait for the cloud: ${error}`);
     if (hasSessionEnded(error)) this.session.triggerTokenExpiredError(true);
   }
+}
+
+/** Its cookie goes when the session's time is over. */
+function sessionHeaders(): Readonly<Record<string, string>> {
+  const authorization = getCookie(CookieName.SESSION);
+  if (!authorization) throw new CloudFailure(401);
+  return { authorization };
 }
 
 /** What happens without a network isn't told. */

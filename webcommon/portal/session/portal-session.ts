@@ -92,7 +92,9 @@ export class PortalSession implements PortalActions {
 
   triggerTokenExpiredError = (tokenExpired: boolean): void => {
     this.store.setState({ tokenExpired });
-    if (!tokenExpired || !loginFlag.isExpiredFromLoggedIn()) return;
+    // The flag goes with whichever of the app's tabs closes.
+    const wasSignedIn = this.store.getState().loggedIn === true || loginFlag.isExpiredFromLoggedIn();
+    if (!tokenExpired || !wasSignedIn) return;
     deleteCookie(CookieName.SESSION);
     loginFlag.clear();
     const { appSwitcherConfig, currentApp } = this.store.getState();
