@@ -79,7 +79,7 @@ test('the next teacher at the browser sees nothing of the last one, who finds al
     const page = await openSpinner(context, stage.cloud, maya);
     const signOut = async () => {
       await page.getByTestId('tavlo-header-avatar').click();
-      await page.getByRole('menuitem', { name: 'Sign out' }).click();
+      await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click({ timeout: 5000 }).catch(async (e) => { await page.screenshot({ path: '/tmp/pic/w3.png' }); throw e; });
       await page.getByRole('button', { name: 'Sign out' }).click();
     };
     const restore = stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
