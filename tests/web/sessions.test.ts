@@ -8,7 +8,7 @@ import { listsInCloud, openSpinner } from './web-apps.fixture.ts';
 const stage = new CloudStage();
 
 async function withBrowser(work: (context: BrowserContext, maya: User, elias: User) => Promise<void>): Promise<void> {
-  const context = await stage.browser.newContext();
+  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
   const [maya, elias] = stage.cloud.users as [User, User];
   await work(context, maya, elias);
   await context.close();
@@ -79,7 +79,7 @@ test('the next teacher at the browser sees nothing of the last one, who finds al
     const page = await openSpinner(context, stage.cloud, maya);
     const signOut = async () => {
       await page.getByTestId('tavlo-header-avatar').click();
-      await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click({ timeout: 5000 }).catch(async (e) => { await page.screenshot({ path: '/tmp/pic/w3.png' }); throw e; });
+      await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
       await page.getByRole('button', { name: 'Sign out' }).click();
     };
     const restore = stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
