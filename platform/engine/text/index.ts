@@ -6,3 +6,4 @@ export * from './layout.ts';
 export * from './rich-text.ts';
 export { readRtf } from './rtf-reader.ts';
 export { writeRtf } from './rtf-writer.ts';
+export * from './text-editor.ts';

@@ -125,7 +125,7 @@ export function lookAt(text: RichText, offset: number): TextLook {
   let end = start;
   for (const { text: part, look } of paragraph.runs) {
     end += part.length;
-    if (end >= offset && (offset === start || end > start)) return look;
+    if (end >= offset) return look;
   }
   return paragraph.runs.at(-1)!.look;
 }
