@@ -1,3 +1,4 @@
 export * from './account-record.ts';
+export * from './cloud-copy.ts';
 export * from './shared-record.ts';
 export * from './tab-number.ts';

@@ -3,6 +3,7 @@ import type { Formatter } from '#i18n';
 import { getBrowserLanguage } from '#i18n';
 import {
   AccountRecord,
+  CloudCopy,
   type Host,
   hasSessionEnded,
   IdentityWebAPI,
@@ -12,7 +13,6 @@ import {
   webHost,
 } from '#webcommon';
 import { getLogoutUrl, getXsrfToken, loginFlag, PortalSession, portalTelemetry } from '#webcommon/portal';
-import { CloudCopy } from './cloud-copy.ts';
 
 /** The app runs in a window of its own. The statistics tell it from a tab. */
 const INSTALLED_KEY = 'isPWA';
