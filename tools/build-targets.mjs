@@ -129,7 +129,7 @@ export function targets({ folder, production }) {
   const webView = script('platform/panel/page/web-view/index.ts', 'tessaroWebView', 'web/panel/web-view.js');
 
   return Object.fromEntries([
-    ...(production ? [] : [gallery, ...trials.map(page), webView]),
+    ...(production ? [] : [gallery, ...trials.map(page), webView, program('suite/web-apps.ts', 'web-apps')]),
     program('suite/index.ts', 'main'),
     ...pageFolders.map(page),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),

@@ -7,6 +7,7 @@ import {
   type Host,
   hasSessionEnded,
   IdentityWebAPI,
+  inTurn,
   loadTexts,
   type MicroApp,
   takeTabNumber,
@@ -26,6 +27,10 @@ export class WebStart<Config extends object> {
   readonly #cloud: CloudCopy<Config>;
   /** Another tab shows the same settings, and perhaps an open editor, which stays there. */
   readonly #isFirstTab: boolean;
+  /**
+   * At once, since the page may be closed at any moment. Never fails: what can't go up waits in this browser.
+   */
+  readonly upload = inTurn(() => this.#send());
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
     const [tab] = await Promise.all([takeTabNumber(app.name), loadTexts(getBrowserLanguage(), app.texts)]);
@@ -37,7 +42,12 @@ export class WebStart<Config extends object> {
     this.session = new PortalSession();
     this.#isFirstTab = isFirstTab;
     this.#record = new AccountRecord(app, windowId);
-    this.host = webHost(this.#record, { track });
+    this.host = webHost(this.#record, {
+      track: (event, properties) => {
+        const { shown } = this.#record;
+        track(event, { ...properties, ...(shown && app.describe?.(shown)) });
+      },
+    });
     const session = () => ({ authorization: getXsrfToken() });
     this.#cloud = new CloudCopy(
       app,
@@ -46,7 +56,7 @@ export class WebStart<Config extends object> {
     );
     this.#record.onChange = (counts) => {
       this.#cloud.noteChange();
-      if (counts) this.#cloud.uploadSoon(() => void this.upload());
+      if (counts) void this.upload();
     };
   }
 
@@ -82,8 +92,7 @@ export class WebStart<Config extends object> {
     return config;
   }
 
-  /** Never fails: what can't go up waits in this browser. */
-  async upload(): Promise<void> {
+  async #send(): Promise<void> {
     const { user } = this;
     if (!user) return;
     try {

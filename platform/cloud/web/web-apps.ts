@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize } from 'node:path';
-import type { Places, WebView } from '../places.ts';
-import { type Answer, asset, page } from '../server/answers.ts';
+import type { Places, Stage, WebView } from '../places.ts';
+import { type Answer, asset, page, redirect } from '../server/answers.ts';
 import type { Call } from '../server/call.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from './frame.ts';
@@ -10,9 +10,15 @@ import { messagePage } from './frame.ts';
 const apps = { spinner: 'Spinner', timer: 'Timer' } as const;
 type WebApp = keyof typeof apps;
 
-export function webAppAddresses(places: Places): Record<WebApp, string> {
-  return { spinner: `${places.regional('spinner', 'ohdev')}/`, timer: `${places.regional('timer', 'ohdev')}/` };
+export function webAppAddresses(places: Places, stage: Stage = 'ohdev'): Record<WebApp, string> {
+  return { spinner: `${places.regional('spinner', stage)}/`, timer: `${places.regional('timer', stage)}/` };
 }
+
+/** The portal's own address of an app leads to the app. */
+export const leadToApp =
+  (app: WebApp): Handler =>
+  ({ stage, url }, { places }) =>
+    redirect(webAppAddresses(places, stage)[app] + url.search);
 
 /** The built page of an app with all that it loads. Every path without a file belongs to the page, which has routes. */
 export const webApp: Handler = async (call, services) => {
@@ -70,6 +76,7 @@ const types: Readonly<Record<string, string>> = {
 /** What a site tells its pages of the deployment. */
 function configurationOf({ service, stage, url }: Call, { places, file }: Services) {
   const { clients, keys, mixpanelToken } = file.records.credentials[stage];
+  const { spinner, timer } = webAppAddresses(places, stage);
   return {
     QUILVANE_API_DOMAIN: places.regional('api', stage),
     QUILVANE_API_KEY: keys[service as WebApp],
@@ -80,11 +87,7 @@ function configurationOf({ service, stage, url }: Call, { places, file }: Servic
     MARKETING_URL: places.central('www'),
     APP_ORIGIN: url.origin,
     COOKIE_DOMAIN: 'cloud.localhost',
-    REMOTE_URLS: {
-      SPINNER: `${places.regional('spinner', stage)}/`,
-      TIMER: `${places.regional('timer', stage)}/`,
-      ONE: `${places.regional('one', stage)}/`,
-    },
+    REMOTE_URLS: { SPINNER: spinner, TIMER: timer, ONE: `${places.regional('one', stage)}/` },
     FEATURES: { DISABLE_REGISTRATION: 'false' },
     MIXPANEL_TOKEN: mixpanelToken,
     CURRENT_APP: apps[service as WebApp],

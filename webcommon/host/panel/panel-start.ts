@@ -1,7 +1,16 @@
 import type { Remover } from '#common';
 import { type Formatter, getBrowserLanguage } from '#i18n';
 import { panelEvents } from '#platform/panel/plugins';
-import { AccountRecord, CloudCopy, type Host, HostKind, loadTexts, type MicroApp, workerTicks } from '#webcommon';
+import {
+  AccountRecord,
+  CloudCopy,
+  type Host,
+  HostKind,
+  inTurn,
+  loadTexts,
+  type MicroApp,
+  workerTicks,
+} from '#webcommon';
 import { portalTelemetry } from '#webcommon/portal';
 import { PanelEffects, PanelSounds } from './panel-player.ts';
 import { PANEL_VERSION, PanelPreference } from './panel-preference.ts';
@@ -38,7 +47,8 @@ export class PanelStart<Config extends object> {
   readonly #account: AccountRecord<Config>;
   readonly #record: PanelRecord<Config>;
   readonly #service: CloudCopy<Config>;
-  #uploading: Promise<void> | undefined;
+  /** Never fails: what the panel doesn't take waits for the next change. */
+  readonly upload = inTurn(() => this.#send());
 
   static async begin<Config extends object>(app: MicroApp<Config>, program: PanelProgram): Promise<PanelStart<Config>> {
     const { windows, identity } = program;
@@ -110,7 +120,9 @@ export class PanelStart<Config extends object> {
   follow(changed: (config: Config) => void): Remover {
     return this.#record.follow((config) => {
       changed(config);
-      if (!this.isEditor) void this.upload();
+      if (this.isEditor) return;
+      this.#service.noteChange();
+      void this.upload();
     });
   }
 
@@ -120,18 +132,9 @@ export class PanelStart<Config extends object> {
     await this.#account.forget(this.#user);
   }
 
-  /** One at a time, then the newest. Never fails: what the panel doesn't take waits for the next change. */
-  async upload(): Promise<void> {
-    if (!this.facts.isIDPSupported) return;
-    const before = this.#uploading;
-    const upload = async () => {
-      await before;
-      if (this.#service.isBehind) await this.#service.meet(PANEL_USER);
-    };
-    this.#service.noteChange();
-    const uploading = upload().catch((error) => console.warn('The panel did not take the settings:', error));
-    this.#uploading = uploading;
-    await uploading;
+  async #send(): Promise<void> {
+    if (!this.facts.isIDPSupported || !this.#service.isBehind) return;
+    await this.#service.meet(PANEL_USER).catch((error) => console.warn('The panel did not take the settings:', error));
   }
 
   track(event: string, properties: Readonly<Record<string, unknown>> = {}): void {
