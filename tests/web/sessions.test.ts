@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { User } from '#platform/cloud';
 import { CloudStage } from '../cloud.fixture.ts';
 import { listNames, rename } from '../spinner/lists.fixture.ts';
-import { listsInCloud, openSpinner } from './web-apps.fixture.ts';
+import { listsInCloud, openSpinner, signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -15,6 +15,12 @@ async function withBrowser(work: (context: BrowserContext, maya: User, elias: Us
 }
 
 const choose = (page: Page, { displayName }: User) => page.getByRole('button', { name: displayName }).click();
+
+async function signOut(page: Page): Promise<void> {
+  await page.getByTestId('tavlo-header-avatar').click();
+  await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+}
 
 test('an expired session leads to the sign-in and back to the page, where the last change still stands', () =>
   withBrowser(async (context, maya) => {
@@ -77,23 +83,33 @@ test('two tabs change different lists, and both changes stay', () =>
 test('the next teacher at the browser sees nothing of the last one, who finds all again', () =>
   withBrowser(async (context, maya, elias) => {
     const page = await openSpinner(context, stage.cloud, maya);
-    const signOut = async () => {
-      await page.getByTestId('tavlo-header-avatar').click();
-      await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
-      await page.getByRole('button', { name: 'Sign out' }).click();
-    };
     const restore = stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
     await rename(page, 'Continents', 'World');
-    await signOut();
+    await signOut(page);
     restore();
     await page.goto(stage.cloud.webApps.spinner);
-    await page.getByText('Sign in').first().click();
-    await choose(page, elias);
+    await signInOn(page, elias);
     expect(await listNames(page)).toEqual(['Continents', 'Numbers', 'Shapes']);
     await rename(page, 'Continents', 'Erdteile');
-    await signOut();
+    await signOut(page);
     await page.goto(stage.cloud.webApps.spinner);
-    await page.getByText('Sign in').first().click();
-    await choose(page, maya);
+    await signInOn(page, maya);
+    expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
+  }));
+
+test('a tab that stayed open when another teacher signed in becomes hers, and what was changed there is not mixed up', () =>
+  withBrowser(async (context, maya, elias) => {
+    const left = await openSpinner(context, stage.cloud, maya);
+    const page = await context.newPage();
+    await page.goto(stage.cloud.webApps.timer);
+    await signOut(page);
+    await page.goto(stage.cloud.webApps.timer);
+    await signInOn(page, elias);
+    await page.locator('#play-icon-button').waitFor();
+    await rename(left, 'Continents', 'World');
+    await expect.poll(() => listNames(left)).toEqual(['Continents', 'Numbers', 'Shapes']);
+    await signOut(page);
+    await page.goto(stage.cloud.webApps.spinner);
+    await signInOn(page, maya);
     expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
   }));
