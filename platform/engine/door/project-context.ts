@@ -1,6 +1,7 @@
 import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
 import { type Change, projectId, type Step } from '../records/index.ts';
+import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
 import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
@@ -15,6 +16,7 @@ import { createToolsConfiguration, type ToolsConfiguration } from './tools-confi
 export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | 'notify' | 'changed'> {
   display: Display;
   createTool: () => CreateTool | undefined;
+  sharing?: CreateSharing;
 }
 
 /**
@@ -30,12 +32,15 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
+  readonly collaboration: Collaboration | undefined;
+  readonly following: Following | undefined;
+  readonly voiceChat: VoiceChat | undefined;
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #display: Display;
   #isUnloaded = false;
 
-  constructor({ display, createTool, ...options }: ProjectContextOptions) {
+  constructor({ display, createTool, sharing, ...options }: ProjectContextOptions) {
     super();
     const { notifications } = this;
     this.#display = display.clone();
@@ -53,6 +58,10 @@ export class ProjectContext extends Handle {
     this.keyboard = createKeyboard(notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
+    const shared = sharing?.(this.#project, notifications);
+    this.collaboration = shared?.collaboration;
+    this.following = shared?.following;
+    this.voiceChat = shared?.voiceChat;
   }
 
   onDisplaySizeOrPixelRatioUpdate(): void {
