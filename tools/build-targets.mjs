@@ -1,6 +1,7 @@
 import { builtinModules } from 'node:module';
 import { join, relative, sep } from 'node:path';
 import react from '@vitejs/plugin-react';
+import { offlineApp } from './offline-app.mjs';
 import { project } from './setup.mjs';
 
 const source = (path) => join(project, path);
@@ -63,7 +64,7 @@ export function targets({ folder, production }) {
       ...common,
       root: source(root),
       base: './',
-      plugins: [react()],
+      plugins: [react(), ...(out.startsWith('web/') ? [offlineApp(root, input)] : [])],
       build: {
         ...options,
         outDir: join(folder, out),

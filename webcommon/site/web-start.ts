@@ -13,6 +13,7 @@ import {
 } from '#webcommon';
 import { getLogoutUrl, getXsrfToken, loginFlag, PortalSession, portalTelemetry } from '#webcommon/portal';
 import { CloudCopy } from './cloud-copy.ts';
+import { workOffline } from './work-offline.ts';
 
 /** The app runs in a window of its own. The statistics tell it from a tab. */
 const INSTALLED_KEY = 'isPWA';
@@ -28,6 +29,7 @@ export class WebStart<Config extends object> {
   readonly #isFirstTab: boolean;
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
+    workOffline();
     const [tab] = await Promise.all([takeTabNumber(app.name), loadTexts(getBrowserLanguage(), app.texts)]);
     return new WebStart(app, tab.number, tab.isAlone);
   }

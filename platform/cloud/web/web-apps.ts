@@ -22,7 +22,7 @@ export const webApp: Handler = async (call, services) => {
   if (services.webPages === undefined) return noPages;
   const folder = join(services.webPages, call.service);
   const isFile = extname(pathname) !== '';
-  const path = isFile ? normalize(decodeURIComponent(pathname)) : 'web.html';
+  const path = isFile ? normalize(decodeURIComponent(pathname)) : 'index.html';
   const body = await readFile(join(folder, path)).catch(() => undefined);
   if (!body) return isFile ? { status: 404 } : noPages;
   return {
