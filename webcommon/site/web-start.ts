@@ -39,7 +39,12 @@ export class WebStart<Config extends object> {
     this.session = new PortalSession();
     this.#isFirstTab = isFirstTab;
     this.#record = new AccountRecord(app, windowId);
-    this.host = webHost(this.#record, { track });
+    this.host = webHost(this.#record, {
+      track: (event, properties) => {
+        const { shown } = this.#record;
+        track(event, { ...properties, ...(shown && app.describe?.(shown)) });
+      },
+    });
     const session = () => ({ authorization: getXsrfToken() });
     this.#cloud = new CloudCopy(
       app,
