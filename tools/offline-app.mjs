@@ -42,9 +42,15 @@ export function offlineApp(app, document) {
             ...built.map((path) => ({ url: `/${path}`, revision: null })),
             ...ownFiles
               .filter((path) => path.startsWith('assets/theme/'))
-              .map((path) => ({ url: `/${path}`, revision: revisionOf(readFileSync(join(project, app, 'public', path))) })),
+              .map((path) => ({
+                url: `/${path}`,
+                revision: revisionOf(readFileSync(join(project, app, 'public', path))),
+              })),
           ],
-          sounds: ['/', ...ownFiles.filter((path) => /^assets\/(sounds\/|[^/]+$)/.test(path)).map((path) => `/${path}`)],
+          sounds: [
+            '/',
+            ...ownFiles.filter((path) => /^assets\/(sounds\/|[^/]+$)/.test(path)).map((path) => `/${path}`),
+          ],
         };
         script.code = script.code.replace('OFFLINE_APP', () => JSON.stringify(known));
       },
@@ -56,7 +62,11 @@ function publicFiles(app) {
   const folder = join(project, app, 'public');
   return readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
-    .map((entry) => join(entry.parentPath, entry.name).slice(folder.length + 1).replaceAll('\\', '/'))
+    .map((entry) =>
+      join(entry.parentPath, entry.name)
+        .slice(folder.length + 1)
+        .replaceAll('\\', '/'),
+    )
     .sort();
 }
 

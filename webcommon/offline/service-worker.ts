@@ -3,7 +3,7 @@ import { createHandlerBoundToURL, precacheAndRoute } from 'workbox-precaching';
 import { NavigationRoute, registerRoute, setDefaultHandler } from 'workbox-routing';
 import { apiCache, configurationScript, images, manifest, videos } from './caches.ts';
 
-declare const self: ServiceWorkerGlobalScope;
+declare const self: ServiceWorkerGlobalScope & { __WB_DISABLE_DEV_LOGS?: boolean };
 
 /** Written by the build. */
 declare const OFFLINE_APP: {
@@ -15,6 +15,8 @@ declare const OFFLINE_APP: {
 
 /** Lets the Spinner and the Timer start and run without a network. A new version waits until all pages have closed. */
 const { name, files, sounds } = OFFLINE_APP;
+// In a development build the library tells the page's console of every request.
+self.__WB_DISABLE_DEV_LOGS = true;
 const soundCache = `${name}-audios`;
 const configuration = configurationScript(name);
 
@@ -31,9 +33,7 @@ self.addEventListener('message', ({ data }) => {
 });
 
 precacheAndRoute(files);
-registerRoute(
-  new NavigationRoute(createHandlerBoundToURL('/index.html'), { denylist: [/^\/_/, /\/[^/?]+\.[^/]+$/] }),
-);
+registerRoute(new NavigationRoute(createHandlerBoundToURL('/index.html'), { denylist: [/^\/_/, /\/[^/?]+\.[^/]+$/] }));
 
 const isOwn = (url: URL) => url.origin === self.location.origin;
 registerRoute(({ url }) => /\.(png|gif|jpg|jpeg|svg|ico)$/.test(url.href), images(name));
@@ -43,9 +43,6 @@ registerRoute(({ url }) => isOwn(url) && url.pathname.includes('manifest.json'),
 
 /** The last two labels of the app's host: below it all of the maker's services stand. */
 const site = self.location.hostname.split('.').slice(-2).join('.');
-registerRoute(
-  ({ url }) => url.hostname.endsWith(`.${site}`) && /graphql|identity/.test(url.pathname),
-  apiCache(name),
-);
+registerRoute(({ url }) => url.hostname.endsWith(`.${site}`) && /graphql|identity/.test(url.pathname), apiCache(name));
 
 setDefaultHandler(async ({ request }) => (await caches.match(request)) ?? fetch(request));
