@@ -3,16 +3,17 @@ import type { Formatter } from '#i18n';
 import { getBrowserLanguage } from '#i18n';
 import {
   AccountRecord,
+  CloudCopy,
   type Host,
   hasSessionEnded,
   IdentityWebAPI,
+  inTurn,
   loadTexts,
   type MicroApp,
   takeTabNumber,
   webHost,
 } from '#webcommon';
 import { getLogoutUrl, getXsrfToken, loginFlag, PortalSession, portalTelemetry } from '#webcommon/portal';
-import { CloudCopy } from './cloud-copy.ts';
 import { workOffline } from './work-offline.ts';
 
 /** The app runs in a window of its own. The statistics tell it from a tab. */
@@ -27,6 +28,10 @@ export class WebStart<Config extends object> {
   readonly #cloud: CloudCopy<Config>;
   /** Another tab shows the same settings, and perhaps an open editor, which stays there. */
   readonly #isFirstTab: boolean;
+  /**
+   * At once, since the page may be closed at any moment. Never fails: what can't go up waits in this browser.
+   */
+  readonly upload = inTurn(() => this.#send());
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
     workOffline();
@@ -53,7 +58,7 @@ export class WebStart<Config extends object> {
     );
     this.#record.onChange = (counts) => {
       this.#cloud.noteChange();
-      if (counts) this.#cloud.uploadSoon(() => void this.upload());
+      if (counts) void this.upload();
     };
   }
 
@@ -89,8 +94,7 @@ export class WebStart<Config extends object> {
     return config;
   }
 
-  /** Never fails: what can't go up waits in this browser. */
-  async upload(): Promise<void> {
+  async #send(): Promise<void> {
     const { user } = this;
     if (!user) return;
     try {

@@ -1,19 +1,24 @@
-import { type AppSettings, DebounceMode, Debouncer } from '#common';
-import { type AccountRecord, type IdentityWebAPI, isRecord, type MicroApp } from '#webcommon';
+import type { AppSettings } from '#common';
+import type { MicroApp } from '../micro-app.ts';
+import type { IdentityWebAPI } from '../preference/index.ts';
+import { isRecord } from '../repair/index.ts';
+import type { AccountRecord } from './account-record.ts';
 
-/** Milliseconds between two uploads while a teacher changes one thing after the other. */
-const UPLOAD_INTERVAL = 2000;
+/** What keeps a teacher's settings for all her computers: the cloud, or the account service of a panel. */
+export type PreferenceService = Pick<
+  IdentityWebAPI,
+  'getPanelAppPreference' | 'updatePanelAppPreference' | 'createPanelAppPreference'
+>;
 
 /** Keeps a teacher's settings in this browser and those in the cloud the same. One tab at a time meets the cloud. */
 export class CloudCopy<Config extends object> {
   readonly #app: MicroApp<Config>;
   readonly #record: AccountRecord<Config>;
-  readonly #preference: IdentityWebAPI;
-  readonly #pause = new Debouncer(UPLOAD_INTERVAL, DebounceMode.LATEST);
+  readonly #preference: PreferenceService;
   /** The cloud doesn't know the last change yet. */
   #isBehind = false;
 
-  constructor(app: MicroApp<Config>, record: AccountRecord<Config>, preference: IdentityWebAPI) {
+  constructor(app: MicroApp<Config>, record: AccountRecord<Config>, preference: PreferenceService) {
     this.#app = app;
     this.#record = record;
     this.#preference = preference;
@@ -25,15 +30,6 @@ export class CloudCopy<Config extends object> {
 
   noteChange(): void {
     this.#isBehind = true;
-  }
-
-  /** What was changed goes up soon. */
-  uploadSoon(upload: () => void): void {
-    this.#pause.processEvent(upload);
-  }
-
-  uploadNow(): void {
-    this.#pause.flush();
   }
 
   /**
