@@ -2,9 +2,12 @@ import type { Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { BoardFiles } from './file/board-files.ts';
+import type { Grounds } from './hold.ts';
+import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import {
   EditorNotification,
+  KeyboardNotification,
   NotificationDomain,
   ToolsConfigurationNotification,
   ZoomNotification,
@@ -63,6 +66,11 @@ export class Project {
   readonly board: Board;
   readonly strokes: Strokes;
   readonly selection: Selection;
+  /** What hands hold objects with. */
+  readonly grounds: Grounds;
+  readonly keys = new Values(releasedKeys, () =>
+    this.#notify(NotificationDomain.Keyboard, KeyboardNotification.DidChange),
+  );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
   readonly files: BoardFiles;
   readonly #notify: ProjectOptions['notify'];
@@ -109,15 +117,15 @@ export class Project {
       run: (changes) => this.run(changes),
       changed,
     });
-    this.selection = new Selection({
+    this.grounds = {
       get scene() {
         return project.scene;
       },
       board: this.board,
       run: (changes) => this.run(changes),
-      changed,
       notify,
-    });
+    };
+    this.selection = new Selection(this.grounds, changed);
     this.document.subscribe((_, effects) => this.#take(effects));
     this.#drawingThickness = this.interfaceDrawingThickness;
   }

@@ -55,7 +55,7 @@ export class ProjectContext extends Handle {
     this.actions = new Actions(this.#project, notifications);
     this.renderer = new Renderer(this.#project, notifications);
     this.zoom = new Zoom(this.#project, this.renderer);
-    this.keyboard = createKeyboard(notifications);
+    this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
   }
