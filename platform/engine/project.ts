@@ -79,6 +79,7 @@ export class Project {
   #preview: Background | undefined;
   #tool: WhiteboardTool = WhiteboardTool.None;
   #isZooming = false;
+  #isReadonly = false;
   #drawingThickness: number;
 
   constructor(options: ProjectOptions) {
@@ -177,7 +178,7 @@ export class Project {
    * Answers whether anything changed.
    */
   run(changes: readonly Change[], session?: string): boolean {
-    return this.history.run(changes, session);
+    return !this.#isReadonly && this.history.run(changes, session);
   }
 
   /** Takes in a step from outside, as far as it passes the check. It is never part of the user's own history. */
@@ -191,6 +192,19 @@ export class Project {
     this.strokes.endAll();
     this.document.replace(steps.flatMap((step) => this.#check(step) ?? []));
     this.history.reset();
+  }
+
+  /** The user may only look at the board. */
+  get isReadonly(): boolean {
+    return this.#isReadonly;
+  }
+
+  set isReadonly(isReadonly: boolean) {
+    if (isReadonly === this.#isReadonly) return;
+    this.strokes.endAll();
+    this.#isReadonly = isReadonly;
+    this.#notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
+    this.#changed();
   }
 
   get isZooming(): boolean {

@@ -5,6 +5,7 @@ import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
 import { defaultSettings } from '../settings.ts';
+import type { CreateSharing } from '../sharing/index.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import { Display } from './display.ts';
@@ -23,6 +24,15 @@ export interface NewFile {
   display: Display;
 }
 
+export interface SharedFile {
+  roomCode: string;
+  clientName: string;
+  cloudProjectCode?: string;
+  /** What a page says of itself: the room goes by the sign-in. */
+  cloudUserId?: string;
+  display: Display;
+}
+
 /** The whiteboard engine, as the scripts of a page see it. */
 export class Engine {
   /** Classes that scripts extend. */
@@ -35,6 +45,8 @@ export class Engine {
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
+  /** Lets projects be shared; a page that wants it sets it before a project starts. */
+  sharing: CreateSharing | undefined;
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(defaultSettings, (name) => {
@@ -67,6 +79,19 @@ export class Engine {
     Object.assign(this, classes);
   }
 
+  /** A project with the board of a room, once that is there. */
+  async startFromCollaborationCode({ roomCode, clientName, cloudProjectCode, display }: SharedFile) {
+    const context = await this.startNewFile({ name: '', display });
+    try {
+      if (!context.collaboration) throw new Error('This page shares no boards');
+      await context.collaboration.join(roomCode, clientName, cloudProjectCode);
+      return context;
+    } catch (error) {
+      context.unload();
+      throw error;
+    }
+  }
+
   async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
     return this.#start(display, { name, size: size ?? sizeFor(ratio?.value, orientation?.value) });
   }
@@ -93,6 +118,7 @@ export class Engine {
       kinds: this.kinds,
       settings: this.#values,
       createTool: () => this.#createTool,
+      sharing: this.sharing,
       failed,
     });
     return this.#project;

@@ -1,6 +1,7 @@
 import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
 import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
+import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
 import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
@@ -18,6 +19,7 @@ export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | '
   unknown?: readonly unknown[];
   display: Display;
   createTool: () => CreateTool | undefined;
+  sharing?: CreateSharing;
 }
 
 /**
@@ -33,13 +35,16 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
+  readonly collaboration: Collaboration | undefined;
+  readonly following: Following | undefined;
+  readonly voiceChat: VoiceChat | undefined;
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #display: Display;
   #unknown: readonly unknown[];
   #isUnloaded = false;
 
-  constructor({ display, createTool, unknown = [], ...options }: ProjectContextOptions) {
+  constructor({ display, createTool, sharing, unknown = [], ...options }: ProjectContextOptions) {
     super();
     this.#unknown = unknown;
     const { notifications } = this;
@@ -58,6 +63,10 @@ export class ProjectContext extends Handle {
     this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
+    const shared = sharing?.(this.#project, notifications);
+    this.collaboration = shared?.collaboration;
+    this.following = shared?.following;
+    this.voiceChat = shared?.voiceChat;
   }
 
   onDisplaySizeOrPixelRatioUpdate(): void {
