@@ -21,6 +21,12 @@ export interface TypedText {
   isShortcutSupported(shortcut: KeyboardShortcut): boolean;
 }
 
+interface TypedState {
+  text: string;
+  start: number;
+  end: number;
+}
+
 interface Surroundings {
   /** Where the selection is, in pixels of the page. */
   bounds(): Rect | undefined;
@@ -52,6 +58,8 @@ export class TextInput {
   readonly #input = makeHiddenInput();
   readonly #listeners = new AbortController();
   readonly #history: TextEditHistory;
+  /** What the text area and the engine had when they last were the same. */
+  #agreed: TypedState = { text: '', start: 0, end: 0 };
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** While an input method puts a word together, the text area belongs to it. */
   #isComposing = false;
@@ -95,7 +103,7 @@ export class TextInput {
     const { loc, len } = this.#text.selectedRange();
     if (this.#input.value !== text) this.#input.value = text;
     this.#input.setSelectionRange(loc, loc + len);
-    this.#restartTimer();
+    this.#agree();
   }
 
   get #hasFocus(): boolean {
@@ -135,34 +143,47 @@ export class TextInput {
     this.#timer = setTimeout(() => this.#check(), syncInterval);
   }
 
+  /** Both sides may have changed since they last had the same: the system moves the caret, others write too. */
   #check(): void {
-    if (this.#hasFocus && this.#isApart) this.#lead();
+    if (this.#hasFocus) {
+      if (!isSameState(this.#inputState, this.#agreed)) this.#lead();
+      else if (!isSameState(this.#engineState, this.#agreed)) this.follow();
+    }
     this.#restartTimer();
   }
 
-  get #isApart(): boolean {
-    const { value, selectionStart, selectionEnd } = this.#input;
-    const { loc, len } = this.#text.selectedRange();
-    return this.#text.plainText() !== value || loc !== selectionStart || loc + len !== selectionEnd;
+  get #inputState(): TypedState {
+    const { value: text, selectionStart: start, selectionEnd: end } = this.#input;
+    return { text, start, end };
   }
 
-  /** Gives the engine what the text area has and it doesn't. */
+  get #engineState(): TypedState {
+    const { loc, len } = this.#text.selectedRange();
+    return { text: this.#text.plainText(), start: loc, end: loc + len };
+  }
+
+  #agree(): void {
+    this.#agreed = this.#inputState;
+    this.#restartTimer();
+  }
+
+  /** Gives the engine what has changed in the text area. */
   #lead(): void {
     if (!this.#hasFocus) return;
-    const { value, selectionStart, selectionEnd } = this.#input;
-    const diff = diffText(this.#text.plainText(), value);
+    const { text, start, end } = this.#inputState;
+    const diff = diffText(this.#agreed.text, text);
     if (diff) {
       this.#text.setSelectedRange({ loc: diff.insertIndex, len: diff.deleteCount });
       this.#text.insertPlainText(diff.insertText);
-      this.#text.setSelectedRange({ loc: selectionStart, len: selectionEnd - selectionStart });
-      if (this.#isApart) {
-        console.warn('🔴 ### Failed to synchronize input value to text tool');
-        console.warn(`🔴 ### Current text: "${this.#text.plainText()}"`);
-        console.warn(`🔴 ### Input text: "${value}"`);
-      }
     }
+    this.#text.setSelectedRange({ loc: start, len: end - start });
+    if (!isSameState(this.#engineState, this.#inputState)) {
+      console.warn('🔴 ### Failed to synchronize input value to text tool');
+      console.warn(`🔴 ### Current text: "${this.#text.plainText()}"`);
+      console.warn(`🔴 ### Input text: "${text}"`);
+    }
+    this.#agree();
     this.#capture();
-    this.#restartTimer();
   }
 
   #setComposing(isComposing: boolean): void {
@@ -195,10 +216,9 @@ export class TextInput {
     const key = simulatedKeys[inputType];
     if (inputType === 'historyUndo') this.#goBack('undo');
     else if (inputType === 'historyRedo') this.#goBack('redo');
-    else if (this.#isComposing) this.#lead();
-    else if (key) this.#simulate(key);
+    else if (key && !this.#isComposing) this.#simulate(key);
     else if (inputType === 'insertText' && data?.length === 1) this.#simulate(data);
-    else if (this.#isApart) this.#lead();
+    else this.#lead();
   }
 
   /** The engine writes it, in the look that is chosen there. */
@@ -250,4 +270,8 @@ export class TextInput {
     this.#text.setSelectedRange(state.selection);
     this.follow();
   }
+}
+
+function isSameState(one: TypedState, other: TypedState): boolean {
+  return one.text === other.text && one.start === other.start && one.end === other.end;
 }

@@ -7,3 +7,4 @@ export * from './rich-text.ts';
 export { readRtf } from './rtf-reader.ts';
 export { writeRtf } from './rtf-writer.ts';
 export * from './text-editor.ts';
+export * from './unicode-range.ts';
