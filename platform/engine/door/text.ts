@@ -1,4 +1,6 @@
+import type { Point } from '#common';
 import { colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
+import { heightOf, notePaper, paddingOf } from '../kinds/text.ts';
 import { NotificationDomain, TextNotification } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import type { TextRecord } from '../records/index.ts';
@@ -9,10 +11,12 @@ import {
   type Paragraph,
   type TextLook,
   toPlainText,
+  toRichText,
   withAlignment,
   withLook,
 } from '../text/rich-text.ts';
 import { setText, TextSession } from '../text/text-session.ts';
+import { move } from '../transform.ts';
 import { isSame } from '../values.ts';
 import { TextAlignment } from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
@@ -37,6 +41,10 @@ export interface TextState {
 export interface TextFocus {
   setFocused(isFocused: boolean): void;
 }
+
+/** In units of the slide. */
+const newWidth = 480;
+const noteSize = 280;
 
 const noColor: EngineColor = { ...white, alpha: 0 };
 
@@ -120,6 +128,51 @@ export class Text extends Handle {
 
   setBorder(hasBorder: boolean): void {
     this.#setAll(() => ({ hasBorder: hasBorder || undefined }));
+  }
+
+  /** Edits the text at a place of the slide, or begins one there. */
+  tap(place: Point): void {
+    const { selection } = this.#project;
+    const hit = selection.hit(place)?.record;
+    if (hit?.kind !== 'text') this.add(place);
+    else if (hit.id !== this.#session?.id) selection.activate(hit.id);
+  }
+
+  /** Puts an empty text on the slide, which begins at a place. Answers its id. */
+  add({ x, y }: Point): string {
+    const text = toRichText('', this.#look);
+    const width = newWidth;
+    // In Arabic a text grows from its right edge.
+    const isBackwards = document.documentElement.dir === 'rtl';
+    const left = isBackwards ? x - width + paddingOf({}) : x - paddingOf({});
+    const height = heightOf({ text, width, height: 0 });
+    return this.#put({ text, width, height, transform: move(left, y - height / 2) });
+  }
+
+  /** Puts a sticky note in the middle of what is seen. */
+  addStickyNote(middle: Point, isActive: boolean): string {
+    return this.#put(
+      {
+        text: toRichText('', { ...this.#look, color: defaultTextLook.color }),
+        width: noteSize,
+        height: noteSize,
+        transform: move(middle.x - noteSize / 2, middle.y - noteSize / 2),
+        isStickyNote: true,
+        backgroundColor: notePaper,
+        hasShadow: true,
+      },
+      isActive,
+    );
+  }
+
+  #put(values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>, isActive = true): string {
+    const { document, slides, selection } = this.#project;
+    const id = crypto.randomUUID();
+    const record: TextRecord = { kind: 'text', id, slide: slides.currentId, order: document.topOrder + 1, ...values };
+    this.#project.run([{ type: 'put', record }]);
+    if (isActive) selection.activate(id);
+    else selection.select([id]);
+    return id;
   }
 
   /** The tool is on, or off again. */

@@ -17,7 +17,7 @@ export type OnMissingFont = (name: string, characters: string) => void;
 const patience = 30_000;
 
 /** The fonts of the boards' texts. They belong to the page, so there is one store of them. */
-class Fonts {
+export class Fonts {
   /** Grows with every font: whatever was laid out before may look different now. */
   generation = 0;
   #onMissing: OnMissingFont | undefined;

@@ -23,24 +23,24 @@ export class TextCursor implements LivePainter {
   hasHandles = false;
   readonly #session: TextSession;
   readonly #board: Board;
-  readonly #timer: ReturnType<typeof setInterval>;
+  #timer: ReturnType<typeof setInterval> | undefined;
   #isCaretOn = true;
 
   constructor(session: TextSession, board: Board) {
     this.#session = session;
     this.#board = board;
-    this.#timer = setInterval(() => {
-      this.#isCaretOn = !this.#isCaretOn;
-      board.live.show(this);
-    }, blinkTime);
-    board.live.show(this);
+    this.refresh();
   }
 
   /** The caret shows at once where it has come to. */
   refresh(): void {
+    clearInterval(this.#timer);
     this.#isCaretOn = true;
-    this.#timer.refresh?.();
     this.#board.live.show(this);
+    this.#timer = setInterval(() => {
+      this.#isCaretOn = !this.#isCaretOn;
+      this.#board.live.show(this);
+    }, blinkTime);
   }
 
   destroy(): void {

@@ -1,4 +1,4 @@
-/** The fonts that a board's texts may have. A page whose boards show text hands them to the facade. */
+/** The fonts that texts on a board may have. */
 import type { Engine } from '#platform/engine';
 import { hasCharacter, parseUnicodeRange } from '#platform/engine/text';
 import { addressesOf, type FontAddress, fontNames } from './font-table.ts';

@@ -16,9 +16,9 @@ import {
 import { TextHitKind } from '#platform/engine';
 import type { MethodExtensions } from '../engine-class-extension.ts';
 import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
-import { createToolGestureGuard, toEngineGestureEvent, toEngineTapEvent } from './converters.ts';
+import { createToolGestureGuard, toEngineGestureEvent, toEngineTapEvent } from '../tools/converters.ts';
 import { TextInput, type TypedText } from './text-input.ts';
-import { ToolExtension } from './tool-extension.ts';
+import { ToolExtension } from '../tools/tool-extension.ts';
 
 const typedText = [
   'plainText',
@@ -175,10 +175,10 @@ export class TextTool extends ToolExtension {
 
   /** The one handle of a caret becomes the end of a selection to which the hand pulls it. */
   #dragHandle(event: PointerGestureEvent): void {
-    const { gestureTarget, phase, totalTranslation } = event;
+    const { gestureTarget, phase, translation } = event;
     let target = gestureTarget;
-    if (target === TextHitKind.CaretHandle && phase === GestureEventPhase.update && totalTranslation.x !== 0) {
-      target = totalTranslation.x < 0 ? TextHitKind.StartHandle : TextHitKind.EndHandle;
+    if (target === TextHitKind.CaretHandle && phase === GestureEventPhase.update && translation.x !== 0) {
+      target = translation.x < 0 ? TextHitKind.StartHandle : TextHitKind.EndHandle;
     }
     this.callExtensionParentMethod(
       'dragSelectionHandleAction',
