@@ -15,10 +15,10 @@ import {
 } from '#gestures';
 import { TextHitKind } from '#platform/engine';
 import type { MethodExtensions } from '../engine-class-extension.ts';
-import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 import { createToolGestureGuard, toEngineGestureEvent, toEngineTapEvent } from '../tools/converters.ts';
-import { TextInput, type TypedText } from './text-input.ts';
 import { ToolExtension } from '../tools/tool-extension.ts';
+import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
+import { TextInput, type TypedText } from './text-input.ts';
 
 const typedText = [
   'plainText',

@@ -1,4 +1,4 @@
-import { EngineGestureState, EditorMode } from '../vocabulary.ts';
+import { EditorMode, EngineGestureState } from '../vocabulary.ts';
 import type { EngineGestureEvent, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
 

@@ -1,5 +1,5 @@
 import type { Size } from '#common';
-import { NotificationDomain, MetadataNotification } from '../notification-types.ts';
+import { MetadataNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import { type ProjectRecord, projectId } from '../records/index.ts';
 import { isSame } from '../values.ts';

@@ -1,8 +1,8 @@
 import type { Point } from '#common';
-import type { TextEditor } from '../text/text-editor.ts';
-import { lengthOf, toPlainText, toRichText } from '../text/rich-text.ts';
+import { lengthOf, toPlainText } from '../text/rich-text.ts';
 import { readRtf } from '../text/rtf-reader.ts';
 import { writeRtf } from '../text/rtf-writer.ts';
+import type { TextEditor } from '../text/text-editor.ts';
 import type { TextSession } from '../text/text-session.ts';
 import { EngineGestureState, type TextHitKind } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
