@@ -1,6 +1,7 @@
 import type { Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
+import type { Text } from './door/text.ts';
 import type { BoardFiles } from './file/board-files.ts';
 import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
@@ -69,11 +70,13 @@ export class Project {
   /** What hands hold objects with. */
   readonly grounds: Grounds;
   readonly keys = new Values(releasedKeys, () =>
-    this.#notify(NotificationDomain.Keyboard, KeyboardNotification.DidChange),
+    this.notify(NotificationDomain.Keyboard, KeyboardNotification.DidChange),
   );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
   readonly files: BoardFiles;
-  readonly #notify: ProjectOptions['notify'];
+  readonly notify: ProjectOptions['notify'];
+  /** Missing where the page has no text on its boards. */
+  texts: Text | undefined;
   readonly #changed: ProjectOptions['changed'];
   #scene: Scene;
   #preview: Background | undefined;
@@ -87,7 +90,7 @@ export class Project {
     this.settings = settings;
     this.kinds = kinds;
     this.files = files;
-    this.#notify = notify;
+    this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
     this.document.receive({ ...beginning, changes: withBasics(records, name, size).map(toPut) });
@@ -203,7 +206,7 @@ export class Project {
     if (isReadonly === this.#isReadonly) return;
     this.strokes.endAll();
     this.#isReadonly = isReadonly;
-    this.#notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
+    this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
     this.#changed();
   }
 
@@ -223,10 +226,10 @@ export class Project {
     if (hasMoved) this.board.look(view);
     if (isGoingOn !== this.#isZooming) {
       this.#isZooming = isGoingOn;
-      this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
+      this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
     }
     if (before.zoom !== view.zoom) {
-      this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceZoom);
+      this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceZoom);
       this.#tellDrawingThickness();
     }
     if (hasMoved) this.#changed();
@@ -298,9 +301,9 @@ export class Project {
   }
 
   #toolSettingChanged(name: string): void {
-    this.#notify(NotificationDomain.ToolsConfiguration, ToolsConfigurationNotification.DidChange);
+    this.notify(NotificationDomain.ToolsConfiguration, ToolsConfigurationNotification.DidChange);
     if (name === 'drawToolSplitMode') {
-      this.#notify(NotificationDomain.Editor, EditorNotification.DidChangeIsSplitScreenDrawActive);
+      this.notify(NotificationDomain.Editor, EditorNotification.DidChangeIsSplitScreenDrawActive);
     }
     this.#tellDrawingThickness();
     this.#changed();
@@ -310,7 +313,7 @@ export class Project {
     const thickness = this.interfaceDrawingThickness;
     if (isSame(thickness, this.#drawingThickness)) return;
     this.#drawingThickness = thickness;
-    this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
+    this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
   }
 }
 
