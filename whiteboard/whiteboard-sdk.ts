@@ -22,14 +22,16 @@ import { CursorModule, type CursorState } from './modules/cursor.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
 import { FollowingModule, type FollowingState } from './modules/following.ts';
 import { KeyboardModule, type KeyboardState } from './modules/keyboard.ts';
+import { MetadataModule, type MetadataState } from './modules/metadata.ts';
 import type { StateListener } from './modules/module-store.ts';
 import { RendererModule, type RendererState } from './modules/renderer.ts';
 import { SettingsModule, type SettingsState } from './modules/settings.ts';
 import { SlidesModule, type SlidesState } from './modules/slides.ts';
+import { TextEditorModule, type TextEditorState } from './modules/text-editor.ts';
 import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
 import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
 import { ProjectContext } from './project-context.ts';
-import { createToolFactory } from './tools/tool-factory.ts';
+import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
 import { UnderlayContainer } from './underlay-container.ts';
 
 /** An engine notification as the host gets it. */
@@ -58,6 +60,8 @@ export interface WhiteboardSDKOptions {
   onCollaborationStateChange?: StateListener<CollaborationState>;
   onFollowingStateChange?: StateListener<FollowingState>;
   onVoiceChatStateChange?: StateListener<VoiceChatState>;
+  onTextEditorStateChange?: StateListener<TextEditorState>;
+  onMetadataStateChange?: StateListener<MetadataState>;
   onCursorStateChange?: StateListener<CursorState>;
   /** Asked first for every hotkey; answers whether it has done it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
@@ -76,6 +80,8 @@ const projectModules = [
   ['slides', 'onSlidesStateChange'],
   ['following', 'onFollowingStateChange'],
   ['voiceChat', 'onVoiceChatStateChange'],
+  ['textEditor', 'onTextEditorStateChange'],
+  ['metadata', 'onMetadataStateChange'],
   ['cursor', 'onCursorStateChange'],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions])[];
 
@@ -99,6 +105,9 @@ export class WhiteboardSDK {
   readonly following = new FollowingModule();
   readonly voiceChat = new VoiceChatModule();
   readonly cursor = new CursorModule();
+  readonly textEditor = new TextEditorModule();
+  readonly metadata = new MetadataModule();
+  readonly toolHalves = new Map(toolHalves);
   instance: Engine | undefined;
   context: ProjectContext | undefined;
   underlay: UnderlayContainer | undefined;
