@@ -5,6 +5,7 @@ import type {
   EngineNotification,
   Following,
   Handle,
+  Import,
   Keyboard,
   Metadata,
   ProjectOrientation,
@@ -52,6 +53,7 @@ export class ProjectContext {
   readonly metadata: Metadata;
   readonly text: Text | undefined;
   readonly actions: ProjectActions;
+  readonly import: Import;
   readonly collaboration: Collaboration | undefined;
   readonly following: Following | undefined;
   readonly voiceChat: VoiceChat | undefined;
@@ -68,6 +70,7 @@ export class ProjectContext {
     this.metadata = context.metadata;
     this.text = context.text;
     this.actions = new ProjectActions(context.actions);
+    this.import = context.import;
     this.collaboration = context.collaboration;
     this.following = context.following;
     this.voiceChat = context.voiceChat;
