@@ -24,6 +24,7 @@ export * from './localizable-strings.ts';
 export * from './modules/actions.ts';
 export * from './modules/cursor.ts';
 export * from './modules/editor.ts';
+export * from './modules/import.ts';
 export * from './modules/keyboard.ts';
 export * from './modules/metadata.ts';
 export * from './modules/renderer.ts';

@@ -3,6 +3,7 @@ import type {
   ProjectContext as EngineContext,
   EngineNotification,
   Handle,
+  Import,
   Keyboard,
   Metadata,
   ProjectOrientation,
@@ -47,6 +48,7 @@ export class ProjectContext {
   readonly slides: Slides;
   readonly zoom: Zoom;
   readonly metadata: Metadata;
+  readonly import: Import;
   readonly text: Text | undefined;
   readonly actions: ProjectActions;
   #context: EngineContext | undefined;
@@ -60,6 +62,7 @@ export class ProjectContext {
     this.slides = context.slides;
     this.zoom = context.zoom;
     this.metadata = context.metadata;
+    this.import = context.import;
     this.text = context.text;
     this.actions = new ProjectActions(context.actions);
   }

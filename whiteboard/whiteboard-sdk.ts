@@ -19,6 +19,7 @@ import { localizableStrings } from './localizable-strings.ts';
 import { ActionsModule, type ActionsState } from './modules/actions.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
+import { ImportModule } from './modules/import.ts';
 import { KeyboardModule, type KeyboardState } from './modules/keyboard.ts';
 import { MetadataModule, type MetadataState } from './modules/metadata.ts';
 import type { StateListener } from './modules/module-store.ts';
@@ -72,9 +73,10 @@ const projectModules = [
   ['toolConfig', 'onToolConfigurationStateChange'],
   ['slides', 'onSlidesStateChange'],
   ['textEditor', 'onTextEditorStateChange'],
+  ['import', undefined],
   ['metadata', 'onMetadataStateChange'],
   ['cursor', 'onCursorStateChange'],
-] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions])[];
+] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 
 /** What the facade does with a module of whatever domain. */
 interface ModuleInternals {
@@ -94,6 +96,7 @@ export class WhiteboardSDK {
   readonly slides = new SlidesModule();
   readonly cursor = new CursorModule();
   readonly textEditor = new TextEditorModule();
+  readonly import = new ImportModule();
   readonly metadata = new MetadataModule();
   readonly toolHalves = new Map(toolHalves);
   instance: Engine | undefined;
@@ -223,7 +226,12 @@ export class WhiteboardSDK {
     const context = new ProjectContext({ context: engineContext });
     this.context = context;
     for (const [name, callback] of projectModules) {
-      this.#internals(name).initialize({ context, onChange: this.options[callback], engine, gestureManager });
+      this.#internals(name).initialize({
+        context,
+        onChange: callback && this.options[callback],
+        engine,
+        gestureManager,
+      });
     }
     context.subscribe((notification) => this.#tell(notification));
   }

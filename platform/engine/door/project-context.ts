@@ -7,6 +7,7 @@ import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
 import { type Enumeration, Handle } from './handle.ts';
+import { Import } from './import.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
 import { Metadata, type ProjectUIOptions } from './metadata.ts';
 import { Notifications } from './notifications.ts';
@@ -36,6 +37,7 @@ export class ProjectContext extends Handle {
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
   readonly metadata: Metadata;
+  readonly import: Import;
   /** Missing where the page has no text on its boards. */
   readonly text: Text | undefined;
   readonly #project: Project;
@@ -62,6 +64,7 @@ export class ProjectContext extends Handle {
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
     this.metadata = new Metadata(this.#project);
+    this.import = new Import(this.#project);
     this.text = text && new text.Text(this.#project);
     this.#project.texts = this.text;
   }
