@@ -1,7 +1,9 @@
 import type {
+  Collaboration,
   Editor,
   ProjectContext as EngineContext,
   EngineNotification,
+  Following,
   Handle,
   Import,
   Keyboard,
@@ -13,6 +15,7 @@ import type {
   Slides,
   Text,
   ToolsConfiguration,
+  VoiceChat,
   Zoom,
 } from '#platform/engine';
 import { ProjectActions } from './project-actions.ts';
@@ -51,6 +54,9 @@ export class ProjectContext {
   readonly import: Import;
   readonly text: Text | undefined;
   readonly actions: ProjectActions;
+  readonly collaboration: Collaboration | undefined;
+  readonly following: Following | undefined;
+  readonly voiceChat: VoiceChat | undefined;
   #context: EngineContext | undefined;
 
   constructor({ context }: { context: EngineContext }) {
@@ -65,6 +71,9 @@ export class ProjectContext {
     this.import = context.import;
     this.text = context.text;
     this.actions = new ProjectActions(context.actions);
+    this.collaboration = context.collaboration;
+    this.following = context.following;
+    this.voiceChat = context.voiceChat;
   }
 
   subscribe(listener: (notification: EngineNotification) => void): void {
@@ -73,6 +82,11 @@ export class ProjectContext {
 
   unload(): void {
     this.#context?.unload();
+  }
+
+  /** The engine's own context, for whoever saves, sends or merges the board. Nobody keeps it longer than the project. */
+  get engine(): EngineContext | undefined {
+    return this.#context;
   }
 
   rename(name: string): boolean {
