@@ -74,7 +74,7 @@ export class ProjectContext extends Handle {
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
     this.metadata = new Metadata(this.#project);
-    this.import = new Import(this.#project);
+    this.import = new Import(this.#project, this.editor);
     this.text = text && new text.Text(this.#project);
     this.#project.texts = this.text;
     const shared = sharing?.(this.#project, notifications);

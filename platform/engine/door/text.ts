@@ -185,7 +185,8 @@ export class Text extends Handle {
   /** Gives the focus to the text that is active now, and tells when the look of what is selected has changed. */
   refresh(): void {
     const active = this.#project.selection.active?.record;
-    const next = this.#focus && active?.kind === 'text' ? (active as TextRecord) : undefined;
+    const next =
+      this.#focus && !this.#project.isReadonly && active?.kind === 'text' ? (active as TextRecord) : undefined;
     if (next?.id !== this.#session?.id) {
       this.#leave();
       if (next) {
