@@ -58,11 +58,11 @@ export interface WhiteboardSDKOptions {
   onKeyboardStateChange?: StateListener<KeyboardState>;
   onToolConfigurationStateChange?: StateListener<ToolConfigurationState>;
   onSlidesStateChange?: StateListener<SlidesState>;
-  onTextEditorStateChange?: StateListener<TextEditorState>;
-  onMetadataStateChange?: StateListener<MetadataState>;
   onCollaborationStateChange?: StateListener<CollaborationState>;
   onFollowingStateChange?: StateListener<FollowingState>;
   onVoiceChatStateChange?: StateListener<VoiceChatState>;
+  onTextEditorStateChange?: StateListener<TextEditorState>;
+  onMetadataStateChange?: StateListener<MetadataState>;
   onCursorStateChange?: StateListener<CursorState>;
   /** Asked first for every hotkey; answers whether it has done it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
@@ -79,11 +79,11 @@ const projectModules = [
   ['keyboard', 'onKeyboardStateChange'],
   ['toolConfig', 'onToolConfigurationStateChange'],
   ['slides', 'onSlidesStateChange'],
+  ['following', 'onFollowingStateChange'],
+  ['voiceChat', 'onVoiceChatStateChange'],
   ['textEditor', 'onTextEditorStateChange'],
   ['import', undefined],
   ['metadata', 'onMetadataStateChange'],
-  ['following', 'onFollowingStateChange'],
-  ['voiceChat', 'onVoiceChatStateChange'],
   ['cursor', 'onCursorStateChange'],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 

@@ -3,9 +3,12 @@ import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
 import type { BoardFiles } from './file/board-files.ts';
+import type { Grounds } from './hold.ts';
+import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import {
   EditorNotification,
+  KeyboardNotification,
   NotificationDomain,
   ToolsConfigurationNotification,
   ZoomNotification,
@@ -22,6 +25,7 @@ import {
 } from './records/index.ts';
 import { Board, type Screen } from './render/board.ts';
 import type { Item } from './render/item.ts';
+import { Pointers } from './render/pointers.ts';
 import { Scene } from './render/scene.ts';
 import { sameView, type View } from './render/view.ts';
 import { Selection } from './selection.ts';
@@ -63,12 +67,20 @@ export class Project {
   readonly slides: Slides;
   readonly board: Board;
   readonly strokes: Strokes;
+  readonly pointers: Pointers;
+  /** Takes another tool in hand, as the user would. The editor says how. */
+  takeUp: (tool: WhiteboardTool) => void = (tool) => void this.setTool(tool);
   readonly selection: Selection;
+  /** What hands hold objects with. */
+  readonly grounds: Grounds;
+  readonly keys = new Values(releasedKeys, () =>
+    this.notify(NotificationDomain.Keyboard, KeyboardNotification.DidChange),
+  );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
+  readonly files: BoardFiles;
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
-  readonly files: BoardFiles;
   readonly #changed: ProjectOptions['changed'];
   #scene: Scene;
   #preview: Background | undefined;
@@ -81,8 +93,8 @@ export class Project {
     const { name, size, records, files, kinds, screen, settings, notify, changed, failed } = options;
     this.settings = settings;
     this.kinds = kinds;
-    this.notify = notify;
     this.files = files;
+    this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
     this.document.receive({ ...beginning, changes: withBasics(records, name, size).map(toPut) });
@@ -107,21 +119,22 @@ export class Project {
       picture: (file, loaded) => files.picture(file, loaded),
       failed,
     });
+    this.pointers = new Pointers(this.board.live);
     this.strokes = new Strokes({
       board: this.board,
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
       run: (changes) => this.run(changes),
       changed,
     });
-    this.selection = new Selection({
+    this.grounds = {
       get scene() {
         return project.scene;
       },
       board: this.board,
       run: (changes) => this.run(changes),
-      changed,
       notify,
-    });
+    };
+    this.selection = new Selection(this.grounds, changed);
     this.document.subscribe((_, effects) => this.#take(effects));
     this.#drawingThickness = this.interfaceDrawingThickness;
   }

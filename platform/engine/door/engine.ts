@@ -79,20 +79,9 @@ export class Engine {
     this.#createTool = create;
   }
 
-  /** Lets the projects that start from now on have text. */
-  addTextSupport(text: TextSupport): void {
-    this.#text = text;
-    this.addTools({ ZTTextTool: text.TextTool });
-    this.kinds.register(text.kind);
-  }
-
-  async addFont(font: FontFile): Promise<void> {
-    await this.#text?.fonts.add(font);
-  }
-
-  /** Told of every font that a text needs and the engine hasn't got. */
-  setOnMissingFontCallback(callback: OnMissingFont | undefined): void {
-    this.#text?.fonts.onMissing(callback);
+  /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
+  addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
+    Object.assign(this, classes);
   }
 
   /** A project with the board of a room, once that is there. */
@@ -108,9 +97,20 @@ export class Engine {
     }
   }
 
-  /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
-  addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
-    Object.assign(this, classes);
+  /** Lets the projects that start from now on have text. */
+  addTextSupport(text: TextSupport): void {
+    this.#text = text;
+    this.addTools({ ZTTextTool: text.TextTool });
+    this.kinds.register(text.kind);
+  }
+
+  async addFont(font: FontFile): Promise<void> {
+    await this.#text?.fonts.add(font);
+  }
+
+  /** Told of every font that a text needs and the engine hasn't got. */
+  setOnMissingFontCallback(callback: OnMissingFont | undefined): void {
+    this.#text?.fonts.onMissing(callback);
   }
 
   async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
@@ -139,8 +139,8 @@ export class Engine {
       kinds: this.kinds,
       settings: this.#values,
       createTool: () => this.#createTool,
-      text: this.#text,
       sharing: this.sharing,
+      text: this.#text,
       failed,
     });
     return this.#project;

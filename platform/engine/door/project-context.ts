@@ -24,8 +24,8 @@ export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | '
   unknown?: readonly unknown[];
   display: Display;
   createTool: () => CreateTool | undefined;
-  text: TextSupport | undefined;
   sharing?: CreateSharing;
+  text: TextSupport | undefined;
 }
 
 /**
@@ -41,20 +41,20 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
-  readonly metadata: Metadata;
-  readonly import: Import;
-  /** Missing where the page has no text on its boards. */
-  readonly text: Text | undefined;
   readonly collaboration: Collaboration | undefined;
   readonly following: Following | undefined;
   readonly voiceChat: VoiceChat | undefined;
+  readonly import: Import;
+  readonly metadata: Metadata;
+  /** Missing where the page has no text on its boards. */
+  readonly text: Text | undefined;
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #display: Display;
   #unknown: readonly unknown[];
   #isUnloaded = false;
 
-  constructor({ display, createTool, text, sharing, unknown = [], ...options }: ProjectContextOptions) {
+  constructor({ display, createTool, sharing, text, unknown = [], ...options }: ProjectContextOptions) {
     super();
     this.#unknown = unknown;
     const { notifications } = this;
@@ -70,17 +70,17 @@ export class ProjectContext extends Handle {
     this.actions = new Actions(this.#project, notifications);
     this.renderer = new Renderer(this.#project, notifications);
     this.zoom = new Zoom(this.#project, this.renderer);
-    this.keyboard = createKeyboard(notifications);
+    this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
-    this.metadata = new Metadata(this.#project);
-    this.import = new Import(this.#project, this.editor);
-    this.text = text && new text.Text(this.#project);
-    this.#project.texts = this.text;
     const shared = sharing?.(this.#project, notifications);
     this.collaboration = shared?.collaboration;
     this.following = shared?.following;
     this.voiceChat = shared?.voiceChat;
+    this.import = new Import(this.#project, this.editor);
+    this.metadata = new Metadata(this.#project);
+    this.text = text && new text.Text(this.#project);
+    this.#project.texts = this.text;
   }
 
   onDisplaySizeOrPixelRatioUpdate(): void {
@@ -114,22 +114,6 @@ export class ProjectContext extends Handle {
   /** Tells of every step, whoever made it. Answers how to end that. */
   subscribeToSteps(listener: (step: Step, isOwn: boolean) => void): () => void {
     return this.#project.document.subscribe((step, _, isOwn) => listener(step, isOwn));
-  }
-
-  async changeSizeFor(
-    orientation?: Enumeration<ProjectOrientation>,
-    ratio?: Enumeration<ProjectRatio>,
-    _third?: unknown,
-  ): Promise<boolean> {
-    return this.metadata.changeSizeFor(orientation, ratio);
-  }
-
-  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
-    return this.metadata.changeUIOptions('primaryUIOptions', options);
-  }
-
-  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
-    return this.metadata.changeUIOptions('restrictedUIOptions', options);
   }
 
   /**
@@ -173,6 +157,22 @@ export class ProjectContext extends Handle {
     const { document, slides } = this.#project;
     const [slide, ...others] = slides.all;
     return others.length === 0 && !slide?.background && document.objects(slides.currentId).length === 0;
+  }
+
+  async changeSizeFor(
+    orientation?: Enumeration<ProjectOrientation>,
+    ratio?: Enumeration<ProjectRatio>,
+    _third?: unknown,
+  ): Promise<boolean> {
+    return this.metadata.changeSizeFor(orientation, ratio);
+  }
+
+  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('primaryUIOptions', options);
+  }
+
+  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('restrictedUIOptions', options);
   }
 
   refreshBackground(): void {

@@ -30,6 +30,9 @@ export abstract class EngineTool extends Handle {
   /** For the script's half, which begins to listen here. */
   didTurnOnOrResume(): void {}
 
+  /** Both halves are on. */
+  turnedOn(): void {}
+
   /** No hand goes on with the tool's gestures, and nobody tells it that they are over: what they have drawn stays. */
   willTurnOffOrSuspend(): void {
     this.strokes.endAll(this);
