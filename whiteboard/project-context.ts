@@ -51,9 +51,9 @@ export class ProjectContext {
   readonly slides: Slides;
   readonly zoom: Zoom;
   readonly metadata: Metadata;
+  readonly import: Import;
   readonly text: Text | undefined;
   readonly actions: ProjectActions;
-  readonly import: Import;
   readonly collaboration: Collaboration | undefined;
   readonly following: Following | undefined;
   readonly voiceChat: VoiceChat | undefined;
@@ -68,9 +68,9 @@ export class ProjectContext {
     this.slides = context.slides;
     this.zoom = context.zoom;
     this.metadata = context.metadata;
+    this.import = context.import;
     this.text = context.text;
     this.actions = new ProjectActions(context.actions);
-    this.import = context.import;
     this.collaboration = context.collaboration;
     this.following = context.following;
     this.voiceChat = context.voiceChat;

@@ -82,8 +82,8 @@ const projectModules = [
   ['following', 'onFollowingStateChange'],
   ['voiceChat', 'onVoiceChatStateChange'],
   ['textEditor', 'onTextEditorStateChange'],
-  ['metadata', 'onMetadataStateChange'],
   ['import', undefined],
+  ['metadata', 'onMetadataStateChange'],
   ['cursor', 'onCursorStateChange'],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 

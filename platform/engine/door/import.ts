@@ -3,7 +3,7 @@ import { usualSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
 import type { InstrumentRecord, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
-import { GraphicObjectKind, type ImportFit, type PlaceholderType } from '../vocabulary.ts';
+import { GraphicObjectKind, type ImportFit, type PlaceholderType, WhiteboardTool } from '../vocabulary.ts';
 import { type Enumeration, Handle } from './handle.ts';
 
 /** An object that comes from the page. What has no size is as large as usual. */
@@ -24,13 +24,16 @@ export class Import extends Handle {
     this.#project = project;
   }
 
+  /** Fails at the first object that this board can't have. */
   async add(objects: readonly GraphicObjectToInsert[]): Promise<void> {
+    // What was put on the board is selected, and whoever holds a pen can't select.
+    this.#project.takeUp(WhiteboardTool.Hand);
     for (const { type, placeholderType, shouldActivate, size } of objects) {
       const { texts } = this.#project;
-      if (type.value === GraphicObjectKind.Text) texts?.add(this.#middle);
+      if (type.value === GraphicObjectKind.Text) texts?.add(this.#middle, shouldActivate);
       else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(this.#middle, shouldActivate);
       else if (type.value === GraphicObjectKind.Placeholder) this.#putPlaceholder(placeholderType, size);
-      else throw new Error(`The whiteboard can not insert objects of the kind ${type.value} yet`);
+      else throw new Error(`This board can't have objects of kind ${type.value}`);
     }
   }
 
