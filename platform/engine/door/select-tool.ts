@@ -56,7 +56,7 @@ export class SelectTool extends EngineTool {
 
   shouldGestureAcceptInput({ value }: Enumeration, input: EnginePointerInput): boolean {
     const { selection } = this.project;
-    const item = this.#itemAt(input.point, reaches.finger);
+    const item = this.#itemAt(this.onCanvas(input.point), reaches.finger);
     switch (value) {
       case SelectGestureKind.IndividualPinch:
         // Who has selected several moves them together.

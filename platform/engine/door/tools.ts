@@ -54,6 +54,12 @@ export abstract class EngineTool extends Handle {
     return !isPalm && !(isFinger && this.project.settings.get('prefersStylusDrawing'));
   }
 
+  /** An input that asks to begin something tells its place on the page. */
+  protected onCanvas({ x, y }: Point): Point {
+    const { left = 0, top = 0 } = this.project.board.canvas?.getBoundingClientRect() ?? {};
+    return { x: x - left, y: y - top };
+  }
+
   protected toSlide(location: Point): Point {
     return toSlide(this.project.board.view, location);
   }
