@@ -26,6 +26,7 @@ export * from './modules/collaboration.ts';
 export * from './modules/cursor.ts';
 export * from './modules/editor.ts';
 export * from './modules/following.ts';
+export * from './modules/import.ts';
 export * from './modules/keyboard.ts';
 export * from './modules/metadata.ts';
 export * from './modules/renderer.ts';

@@ -5,6 +5,7 @@ import type {
   EngineNotification,
   Following,
   Handle,
+  Import,
   Keyboard,
   Metadata,
   ProjectOrientation,
@@ -50,6 +51,7 @@ export class ProjectContext {
   readonly slides: Slides;
   readonly zoom: Zoom;
   readonly metadata: Metadata;
+  readonly import: Import;
   readonly text: Text | undefined;
   readonly actions: ProjectActions;
   readonly collaboration: Collaboration | undefined;
@@ -66,6 +68,7 @@ export class ProjectContext {
     this.slides = context.slides;
     this.zoom = context.zoom;
     this.metadata = context.metadata;
+    this.import = context.import;
     this.text = context.text;
     this.actions = new ProjectActions(context.actions);
     this.collaboration = context.collaboration;

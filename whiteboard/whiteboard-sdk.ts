@@ -21,6 +21,7 @@ import { CollaborationModule, type CollaborationState } from './modules/collabor
 import { CursorModule, type CursorState } from './modules/cursor.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
 import { FollowingModule, type FollowingState } from './modules/following.ts';
+import { ImportModule } from './modules/import.ts';
 import { KeyboardModule, type KeyboardState } from './modules/keyboard.ts';
 import { MetadataModule, type MetadataState } from './modules/metadata.ts';
 import type { StateListener } from './modules/module-store.ts';
@@ -81,9 +82,10 @@ const projectModules = [
   ['following', 'onFollowingStateChange'],
   ['voiceChat', 'onVoiceChatStateChange'],
   ['textEditor', 'onTextEditorStateChange'],
+  ['import', undefined],
   ['metadata', 'onMetadataStateChange'],
   ['cursor', 'onCursorStateChange'],
-] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions])[];
+] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 
 /** What the facade does with a module of whatever domain. */
 interface ModuleInternals {
@@ -101,6 +103,7 @@ export class WhiteboardSDK {
   readonly toolConfig = new ToolConfigurationModule();
   readonly settings = new SettingsModule();
   readonly slides = new SlidesModule();
+  readonly import = new ImportModule();
   readonly collaboration = new CollaborationModule();
   readonly following = new FollowingModule();
   readonly voiceChat = new VoiceChatModule();
@@ -247,7 +250,12 @@ export class WhiteboardSDK {
     const context = new ProjectContext({ context: engineContext });
     this.context = context;
     for (const [name, callback] of projectModules) {
-      this.#internals(name).initialize({ context, onChange: this.options[callback], engine, gestureManager });
+      this.#internals(name).initialize({
+        context,
+        onChange: callback && this.options[callback],
+        engine,
+        gestureManager,
+      });
     }
     context.subscribe((notification) => this.#tell(notification));
   }

@@ -7,6 +7,7 @@ export type * from './door/editor.ts';
 export type * from './door/engine.ts';
 export type * from './door/file-system.ts';
 export type * from './door/handle.ts';
+export type * from './door/import.ts';
 export type * from './door/keyboard.ts';
 export { type Metadata, type ProjectUIOptions, uiOptionNames } from './door/metadata.ts';
 export type * from './door/notifications.ts';

@@ -1,4 +1,4 @@
-import type { Size } from '#common';
+import type { Point, Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
@@ -25,6 +25,7 @@ import {
 } from './records/index.ts';
 import { Board, type Screen } from './render/board.ts';
 import type { Item } from './render/item.ts';
+import { Pointers } from './render/pointers.ts';
 import { Scene } from './render/scene.ts';
 import { sameView, type View } from './render/view.ts';
 import { Selection } from './selection.ts';
@@ -66,6 +67,11 @@ export class Project {
   readonly slides: Slides;
   readonly board: Board;
   readonly strokes: Strokes;
+  readonly pointers: Pointers;
+  /** Takes another tool in hand, as the user would. The editor says how. */
+  takeUp: (tool: WhiteboardTool) => void = (tool) => void this.setTool(tool);
+  /** Whether an instrument takes what a hand begins there; all other tools leave it alone. */
+  isTaken: (location: Point) => boolean = () => false;
   readonly selection: Selection;
   /** What hands hold objects with. */
   readonly grounds: Grounds;
@@ -115,6 +121,7 @@ export class Project {
       picture: (file, loaded) => files.picture(file, loaded),
       failed,
     });
+    this.pointers = new Pointers(this.board.live);
     this.strokes = new Strokes({
       board: this.board,
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),

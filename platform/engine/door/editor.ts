@@ -33,6 +33,9 @@ export class Editor extends Handle {
     this.#toolbox = toolbox;
     this.#notifications = notifications;
     this.selection = new Selection(project);
+    project.takeUp = (value) => {
+      this.tool = { value };
+    };
   }
 
   get isReadonly(): boolean {

@@ -16,7 +16,6 @@ import { FileSystem } from './file-system.ts';
 import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
 import { ProjectContext, type ProjectContextOptions } from './project-context.ts';
 import { type EngineSettings, exposeSettings, FeatureFlags } from './settings.ts';
-import type { TextTool } from './text-tool.ts';
 import type { CreateTool } from './toolbox.ts';
 import { DrawTool, EraserTool } from './tools.ts';
 
@@ -44,7 +43,6 @@ export class Engine {
   readonly ZTDrawTool = DrawTool;
   readonly ZTEraserTool = EraserTool;
   readonly ZTAddObjectTool = AddObjectTool;
-  ZTTextTool: typeof TextTool | undefined;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
@@ -102,7 +100,7 @@ export class Engine {
   /** Lets the projects that start from now on have text. */
   addTextSupport(text: TextSupport): void {
     this.#text = text;
-    this.ZTTextTool = text.TextTool;
+    this.addTools({ ZTTextTool: text.TextTool });
     this.kinds.register(text.kind);
   }
 

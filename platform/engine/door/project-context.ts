@@ -9,6 +9,7 @@ import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
 import type { FileSystem } from './file-system.ts';
 import { type Enumeration, Handle } from './handle.ts';
+import { Import } from './import.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
 import { Metadata, type ProjectUIOptions } from './metadata.ts';
 import { Notifications } from './notifications.ts';
@@ -40,6 +41,7 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
+  readonly import: Import;
   readonly collaboration: Collaboration | undefined;
   readonly following: Following | undefined;
   readonly voiceChat: VoiceChat | undefined;
@@ -71,6 +73,7 @@ export class ProjectContext extends Handle {
     this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
+    this.import = new Import(this.#project);
     const shared = sharing?.(this.#project, notifications);
     this.collaboration = shared?.collaboration;
     this.following = shared?.following;
