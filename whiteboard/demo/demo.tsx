@@ -19,6 +19,7 @@ import {
   WhiteboardTool,
 } from '../index.ts';
 import { addText } from '../text/index.ts';
+import { addTools } from '../tools/index.ts';
 import { TextBar } from './text-bar.tsx';
 import { Toolbar } from './toolbar.tsx';
 
@@ -55,6 +56,7 @@ function Demo() {
         onCursorStateChange: setCursor,
         hotkeysUndoRedo: true,
       });
+      addTools(sdk);
       addText(sdk);
       sdk.settings.setUseTransparentBackground(true);
       sdk.settings.setUseMultitouchDrawing(true);
