@@ -103,12 +103,12 @@ export class WhiteboardSDK {
   readonly toolConfig = new ToolConfigurationModule();
   readonly settings = new SettingsModule();
   readonly slides = new SlidesModule();
+  readonly import = new ImportModule();
   readonly collaboration = new CollaborationModule();
   readonly following = new FollowingModule();
   readonly voiceChat = new VoiceChatModule();
   readonly cursor = new CursorModule();
   readonly textEditor = new TextEditorModule();
-  readonly import = new ImportModule();
   readonly metadata = new MetadataModule();
   readonly toolHalves = new Map(toolHalves);
   instance: Engine | undefined;

@@ -1,4 +1,4 @@
-import type { Size } from '#common';
+import type { Point, Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
@@ -70,6 +70,8 @@ export class Project {
   readonly pointers: Pointers;
   /** Takes another tool in hand, as the user would. The editor says how. */
   takeUp: (tool: WhiteboardTool) => void = (tool) => void this.setTool(tool);
+  /** Whether an instrument takes what a hand begins there; all other tools leave it alone. */
+  isTaken: (location: Point) => boolean = () => false;
   readonly selection: Selection;
   /** What hands hold objects with. */
   readonly grounds: Grounds;

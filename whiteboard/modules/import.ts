@@ -1,6 +1,13 @@
 import type { Size } from '#common';
-import { GraphicObjectKind, type GraphicObjectToInsert, ImportFit, PlaceholderType } from '#platform/engine';
+import {
+  GraphicObjectKind,
+  type GraphicObjectToInsert,
+  type Import,
+  ImportFit,
+  PlaceholderType,
+} from '#platform/engine';
 import type { ProjectContext } from '../project-context.ts';
+import type { ModuleOptions } from './domain-module.ts';
 
 export interface InsertObjectOptions {
   type: GraphicObjectKind;
@@ -10,18 +17,33 @@ export interface InsertObjectOptions {
   size?: Size;
 }
 
-/** Puts new objects on the slide. Without a project it does nothing. */
+type Insertion = Pick<InsertObjectOptions, 'shouldActivate'>;
+
+const usual = { width: 300, height: 200 };
+const page = { width: 400, height: 300 };
+const sound = { width: 400, height: 80 };
+
+/** By what they accept; all others are as large as a photo. */
+const placeholderSizes: Readonly<Record<number, Size>> = {
+  [PlaceholderType.Browser]: page,
+  [PlaceholderType.Document]: page,
+  [PlaceholderType.Clipart]: { width: 300, height: 300 },
+  [PlaceholderType.NewAudio]: sound,
+  [PlaceholderType.Audio]: sound,
+};
+
+/** Puts things on the board that no hand draws. Without a project it does nothing. */
 export class ImportModule {
-  #context: ProjectContext | undefined;
+  #import: Import | undefined;
 
   /** For the facade only. */
   get internal() {
     return {
-      initialize: ({ context }: { context: ProjectContext }) => {
-        this.#context = context;
+      initialize: ({ context }: ModuleOptions<ProjectContext, object>) => {
+        this.#import = context.import;
       },
       destroy: () => {
-        this.#context = undefined;
+        this.#import = undefined;
       },
       notify: () => {},
     };
@@ -32,15 +54,46 @@ export class ImportModule {
   }
 
   async insertGraphicObjects(options: readonly InsertObjectOptions[]): Promise<void> {
-    await this.#context?.import.add(options.map((each) => this.createGraphicObjectFromOptions(each)));
+    await this.#import?.add(options.map((each) => this.createGraphicObjectFromOptions(each)));
   }
 
-  insertTextBlock({ shouldActivate }: { shouldActivate?: boolean } = {}): Promise<void> {
-    return this.insertGraphicObject({ type: GraphicObjectKind.Text, shouldActivate });
+  insertPlaceholder({
+    placeholderType,
+    size,
+  }: Pick<InsertObjectOptions, 'placeholderType' | 'size'> = {}): Promise<void> {
+    return this.insertGraphicObject({
+      type: GraphicObjectKind.Placeholder,
+      placeholderType,
+      size: size ?? placeholderSizes[placeholderType ?? PlaceholderType.Photos] ?? usual,
+    });
   }
 
-  insertStickyNote({ shouldActivate }: { shouldActivate?: boolean } = {}): Promise<void> {
-    return this.insertGraphicObject({ type: GraphicObjectKind.StickyNote, shouldActivate });
+  insertTextBlock(options?: Insertion): Promise<void> {
+    return this.insertGraphicObject({ ...options, type: GraphicObjectKind.Text });
+  }
+
+  insertStickyNote(options?: Insertion): Promise<void> {
+    return this.insertGraphicObject({ ...options, type: GraphicObjectKind.StickyNote });
+  }
+
+  insertRuler(...args: Parameters<Import['insertRuler']>): string | undefined {
+    return this.#import?.insertRuler(...args);
+  }
+
+  insertSetSquare(...args: Parameters<Import['insertSetSquare']>): string | undefined {
+    return this.#import?.insertSetSquare(...args);
+  }
+
+  insertHalfProtractor(...args: Parameters<Import['insertHalfProtractor']>): string | undefined {
+    return this.#import?.insertHalfProtractor(...args);
+  }
+
+  insertFullProtractor(...args: Parameters<Import['insertFullProtractor']>): string | undefined {
+    return this.#import?.insertFullProtractor(...args);
+  }
+
+  insertCompass(...args: Parameters<Import['insertCompass']>): string | undefined {
+    return this.#import?.insertCompass(...args);
   }
 
   createGraphicObjectFromOptions({

@@ -41,10 +41,10 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
+  readonly import: Import;
   readonly collaboration: Collaboration | undefined;
   readonly following: Following | undefined;
   readonly voiceChat: VoiceChat | undefined;
-  readonly import: Import;
   readonly metadata: Metadata;
   /** Missing where the page has no text on its boards. */
   readonly text: Text | undefined;
@@ -73,11 +73,11 @@ export class ProjectContext extends Handle {
     this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
+    this.import = new Import(this.#project);
     const shared = sharing?.(this.#project, notifications);
     this.collaboration = shared?.collaboration;
     this.following = shared?.following;
     this.voiceChat = shared?.voiceChat;
-    this.import = new Import(this.#project, this.editor);
     this.metadata = new Metadata(this.#project);
     this.text = text && new text.Text(this.#project);
     this.#project.texts = this.text;

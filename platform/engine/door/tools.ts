@@ -51,7 +51,8 @@ export abstract class EngineTool extends Handle {
     project.look(isGoingOn ? moved(view, before(location, translation), scale, translation) : view, isGoingOn);
   }
 
-  protected accepts({ isPalm, pointerInputType }: EnginePointerInput): boolean {
+  protected accepts({ isPalm, pointerInputType, point }: EnginePointerInput): boolean {
+    if (this.project.isTaken(point)) return false;
     // Who draws with a pen moves the slide with the fingers.
     const isFinger = pointerInputType?.value === PointerInputType.Touch;
     return !isPalm && !(isFinger && this.project.settings.get('prefersStylusDrawing'));
