@@ -52,7 +52,7 @@ export abstract class EngineTool extends Handle {
   }
 
   protected accepts({ isPalm, pointerInputType, point }: EnginePointerInput): boolean {
-    if (this.project.isTaken(point)) return false;
+    if (this.project.isTaken(this.onCanvas(point))) return false;
     // Who draws with a pen moves the slide with the fingers.
     const isFinger = pointerInputType?.value === PointerInputType.Touch;
     return !isPalm && !(isFinger && this.project.settings.get('prefersStylusDrawing'));
