@@ -3,6 +3,7 @@ import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
 import { PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
+  Band,
   CookieName,
   CookieService,
   getConfigValue,
@@ -11,6 +12,7 @@ import {
   openPage,
   PortalLayout,
   SessionProvider,
+  useBand,
   usePwaInstall,
   useSessionContext,
 } from '#webcommon/portal';
@@ -53,6 +55,7 @@ function FramedApp<Config extends object>({
 }: Props<Config>) {
   const { isStandalone } = usePwaInstall();
   const [{ loggedIn, isUnreachable }] = useSessionContext();
+  const band = useBand();
   const [cookieService] = useState(() => new CookieService());
   const shows = useShown(start, onRestored);
   useEffect(() => start.follow(), [start]);
@@ -69,6 +72,7 @@ function FramedApp<Config extends object>({
       hideAppSwitchIcon={isStandalone}
       hideFooter
       hideGlobalLoader
+      mobileNavViewPort={band !== Band.DESKTOP}
       // What runs in the app goes on, whatever becomes of the network.
       hideErrorPage={shows === 'app'}
       hidden={isOfflineApp}
