@@ -123,7 +123,7 @@ export function targets({ folder, production }) {
   ];
 
   return Object.fromEntries([
-    ...(production ? [] : [gallery, ...trials.map(page)]),
+    ...(production ? [] : [gallery, ...trials.map(page), program('suite/web-apps.ts', 'web-apps')]),
     program('suite/index.ts', 'main'),
     ...pageFolders.map(page),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),

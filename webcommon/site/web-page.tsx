@@ -3,7 +3,6 @@ import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
 import { PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
-  Band,
   CookieName,
   CookieService,
   getConfigValue,
@@ -12,7 +11,7 @@ import {
   openPage,
   PortalLayout,
   SessionProvider,
-  useBand,
+  useIsNarrow,
   usePwaInstall,
   useSessionContext,
 } from '#webcommon/portal';
@@ -55,7 +54,7 @@ function FramedApp<Config extends object>({
 }: Props<Config>) {
   const { isStandalone } = usePwaInstall();
   const [{ loggedIn, isUnreachable }] = useSessionContext();
-  const band = useBand();
+  const isNarrow = useIsNarrow();
   const [cookieService] = useState(() => new CookieService());
   const shows = useShown(start, onRestored);
   useEffect(() => start.follow(), [start]);
@@ -72,7 +71,7 @@ function FramedApp<Config extends object>({
       hideAppSwitchIcon={isStandalone}
       hideFooter
       hideGlobalLoader
-      mobileNavViewPort={band !== Band.DESKTOP}
+      mobileNavViewPort={isNarrow}
       // What runs in the app goes on, whatever becomes of the network.
       hideErrorPage={shows === 'app'}
       hidden={isOfflineApp}
