@@ -1,4 +1,5 @@
 import { type ReactNode, useDeferredValue, useRef } from 'react';
+import { AppMessageType } from '#common';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { CelebrationLayer, isCelebration, NO_EFFECT } from '#webcommon';
@@ -12,12 +13,14 @@ import './main-layout.css';
 interface Props {
   /** There can be no further window. */
   isFull?: boolean;
+  /** Opens one beside this. */
+  openNew?: () => void;
   /** What else stands over the wheel. */
   children?: ReactNode;
 }
 
 /** The whole page: the wheel with its bar, and the drawer beside it. */
-export function SpinnerMainLayout({ isFull = false, children }: Props) {
+export function SpinnerMainLayout({ isFull = false, openNew, children }: Props) {
   const { host, spinner } = useSpinnerApp();
   const { formatMessage } = useFormatter();
   const editWindow = useSpinnerState((state) => state.editWindow);
@@ -52,7 +55,7 @@ export function SpinnerMainLayout({ isFull = false, children }: Props) {
         {children}
         <div id="spinner">
           <SpinnerWheel list={list} covered={covered} onSelectItem={celebrate} />
-          <SpinnerControlBar isFull={isFull} />
+          <SpinnerControlBar isFull={isFull} openNew={openNew ?? (() => host.messages.send(AppMessageType.OpenNew))} />
         </div>
       </main>
       <EditDrawer />

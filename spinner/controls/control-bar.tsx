@@ -1,4 +1,3 @@
-import { AppMessageType } from '#common';
 import { classes, TavloInteractiveIcon } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { ElementId } from '../element-id.ts';
@@ -8,9 +7,9 @@ import { SpinnerListMenu } from './list-menu.tsx';
 import './controls.css';
 
 /** Under the wheel: its list, one more window, and the settings. */
-export function SpinnerControlBar({ isFull }: { isFull: boolean }) {
+export function SpinnerControlBar({ isFull, openNew }: { isFull: boolean; openNew: () => void }) {
   const { formatMessage } = useFormatter();
-  const { host, spinner } = useSpinnerApp();
+  const { spinner } = useSpinnerApp();
   const editWindow = useSpinnerState((state) => state.editWindow);
   const isEditing = editWindow === EditWindow.AddEditList;
 
@@ -26,7 +25,7 @@ export function SpinnerControlBar({ isFull }: { isFull: boolean }) {
         label={formatMessage({ id: 'aria.button.addSpinnerTab' })}
         disabled={isFull}
         onClick={() => {
-          host.messages.send(AppMessageType.OpenNew);
+          openNew();
           spinner.telemetry.send('additionalSpinner');
         }}
       />

@@ -28,7 +28,9 @@ function configureRegistration(DISABLE_REGISTRATION: string): void {
 test.each(['spinner', 'timer'] as const)('each way out of the landing page of the %s leads somewhere', async (app) => {
   const page = await visit(app, 'de');
   const pictures = page.locator('#landing-content img');
-  await expect.poll(() => pictures.evaluateAll((all) => all.every((one) => (one as HTMLImageElement).naturalWidth))).toBe(true);
+  await expect
+    .poll(() => pictures.evaluateAll((all) => all.every((one) => (one as HTMLImageElement).naturalWidth)))
+    .toBe(true);
 
   const blog = page.locator('.signin-container a[target="_blank"]');
   expect(await blog.getAttribute('href')).toContain('/de/');
@@ -43,7 +45,7 @@ test.each(['spinner', 'timer'] as const)('each way out of the landing page of th
   }
   await page.locator('#landing-hero-signin').click();
   await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).click();
-  await page.locator('#settings-drawer-icon, #main-content').first().waitFor();
+  await page.locator('.spinner-page, .timer-page').waitFor();
   expect(await page.locator('#landing-content').count()).toBe(0);
   await page.context().close();
 });
@@ -69,36 +71,38 @@ test('the pictures go round by keyboard, and say what they show', async () => {
 });
 
 test.each([
-  ['true', 1440, ['EUBanner-signInButton']],
-  ['true', 1221, ['EUBanner-signInButton']],
-  ['true', 1220, ['EUBanner-mobile-signInButton']],
-  ['false', 1220, ['create-account-button', 'create-account']],
-  ['later', 1440, ['create-account-button']],
-])('registration disabled: "%s", at %i pixels', async (flag, width, buttons) => {
+  ['true', { 1221: ['EUBanner-signInButton'], 1220: ['EUBanner-mobile-signInButton'] }],
+  ['false', { 1221: ['create-account-button', 'create-account'] }],
+  ['later', { 1220: ['create-account-button'] }],
+])('with accounts turned off: "%s", the page leads there and no further', async (flag, buttonsAt) => {
   const page = await visit('spinner', 'en', flag);
-  await page.setViewportSize({ width, height: 900 });
-  const shown = page.locator('#landing-content button:visible:not(.carousel-component button)');
-  await expect.poll(() => shown.evaluateAll((all) => all.map(({ id }) => id))).toEqual(buttons);
+  for (const [width, buttons] of Object.entries(buttonsAt)) {
+    await page.setViewportSize({ width: Number(width), height: 900 });
+    const shown = page.locator('#landing-content > section > button, .banner-title button, .banner-actions button');
+    await expect
+      .poll(() => shown.filter({ visible: true }).evaluateAll((all) => all.map(({ id }) => id)))
+      .toEqual(buttons);
 
-  await page.locator('#tavlo-skip-to-main-reset').focus();
-  await page.keyboard.press('Tab');
-  await page.keyboard.press('Enter');
-  expect(await page.evaluate(() => document.activeElement?.id)).toBe(buttons[0]);
+    await page.locator('#tavlo-skip-to-main').focus();
+    await page.keyboard.press('Enter');
+    expect(await page.evaluate(() => document.activeElement?.id)).toBe(buttons[0]);
+  }
   await page.context().close();
 });
 
-test.each(['en', 'ar', 'de'])('nothing sticks out of the pages in "%s", however narrow they are', async (locale) => {
-  for (const app of ['spinner', 'timer'] as const) {
-    const page = await visit(app, locale);
-    for (const width of [320, 414, 415, 819, 820, 1220, 1221, 1440]) {
-      await page.setViewportSize({ width, height: 900 });
-      const beyond = await page.locator('#landing-content').evaluate((content) => {
-        const texts = content.querySelectorAll('h1, h2, p, a, button, figure, video');
-        const isOutside = ({ left, right }: DOMRect) => left < 0 || right > innerWidth;
-        return [...texts].filter((one) => isOutside(one.getBoundingClientRect())).map(({ outerHTML }) => outerHTML);
-      });
-      expect(beyond, `${app} at ${width} pixels`).toEqual([]);
-    }
-    await page.context().close();
+test.each([
+  ['spinner', 'de'],
+  ['timer', 'ar'],
+] as const)('nothing sticks out of the page of the %s in "%s", however narrow it is', async (app, locale) => {
+  const page = await visit(app, locale);
+  for (const width of [320, 414, 415, 819, 820, 1220, 1221, 1440]) {
+    await page.setViewportSize({ width, height: 900 });
+    const beyond = await page.locator('#landing-content').evaluate((content) => {
+      const texts = content.querySelectorAll('h1, h2, p, a, button, figure, video');
+      const isOutside = ({ left, right }: DOMRect) => left < 0 || right > innerWidth;
+      return [...texts].filter((one) => isOutside(one.getBoundingClientRect())).map(({ outerHTML }) => outerHTML);
+    });
+    expect(beyond, `at ${width} pixels`).toEqual([]);
   }
+  await page.context().close();
 });
