@@ -1,11 +1,10 @@
-import { type ReactNode, useDeferredValue, useRef } from 'react';
-import { AppMessageType } from '#common';
+import { type ComponentProps, type ReactNode, useDeferredValue, useRef } from 'react';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { CelebrationLayer, isCelebration, NO_EFFECT } from '#webcommon';
 import { SpinnerControlBar } from './controls/control-bar.tsx';
 import { drawerWidth, EditDrawer } from './drawer/edit-drawer.tsx';
-import { selectedList } from './model/index.ts';
+import { EditWindow, selectedList } from './model/index.ts';
 import { useSpinnerApp, useSpinnerState } from './spinner-context.ts';
 import { SpinnerWheel } from './wheel/index.ts';
 import './main-layout.css';
@@ -13,17 +12,18 @@ import './main-layout.css';
 interface Props {
   /** There can be no further window. */
   isFull?: boolean;
-  /** Opens one beside this. */
-  openNew?: () => void;
   /** What else stands over the wheel. */
   children?: ReactNode;
+  /** In place of the usual one. */
+  bar?: ReactNode;
+  wheel?: Pick<ComponentProps<typeof SpinnerWheel>, 'sizeOf' | 'onTurn' | 'ref'>;
 }
 
 /** The whole page: the wheel with its bar, and the drawer beside it. */
-export function SpinnerMainLayout({ isFull = false, openNew, children }: Props) {
+export function SpinnerMainLayout({ isFull = false, children, bar, wheel }: Props) {
   const { host, spinner } = useSpinnerApp();
   const { formatMessage } = useFormatter();
-  const editWindow = useSpinnerState((state) => state.editWindow);
+  const editWindow = useSpinnerState((state) => (host.editWindow ? EditWindow.Empty : state.editWindow));
   // Typing stays quick: the wheel follows when there is time.
   const list = useDeferredValue(useSpinnerState((state) => state.draft?.list ?? selectedList(state)));
   const covered = drawerWidth(editWindow);
@@ -54,11 +54,11 @@ export function SpinnerMainLayout({ isFull = false, openNew, children }: Props) 
         <VisuallyHidden as="h1">{formatMessage({ id: 'appTitle' })}</VisuallyHidden>
         {children}
         <div id="spinner">
-          <SpinnerWheel list={list} covered={covered} onSelectItem={celebrate} />
-          <SpinnerControlBar isFull={isFull} openNew={openNew ?? (() => host.messages.send(AppMessageType.OpenNew))} />
+          <SpinnerWheel {...wheel} list={list} covered={covered} onSelectItem={celebrate} />
+          {bar ?? <SpinnerControlBar isFull={isFull} />}
         </div>
       </main>
-      <EditDrawer />
+      {!host.editWindow && <EditDrawer />}
       <CelebrationLayer
         effects={host.effects}
         id="celebration-pwa-screen"

@@ -4,6 +4,7 @@ import { useFormatter } from '#i18n/spinner';
 import { dropStrayClicks } from '#webcommon';
 import { focusSkipLink } from '#webcommon/portal';
 import { InstallIcon, usePageEvents } from '#webcommon/site';
+import { SpinnerControlBar } from './controls/control-bar.tsx';
 import { installKeyboardNavigation } from './keyboard/index.ts';
 import { SpinnerMainLayout } from './main-layout.tsx';
 import { livingLists } from './model/index.ts';
@@ -32,14 +33,13 @@ export function SpinnerHome() {
     },
     onInstalled: () => spinner.telemetry.send('installPwa'),
   });
+  // A new tab shows the wheel alone.
+  const openNew = () => {
+    spinner.closeDrawer();
+    host.messages.send(AppMessageType.OpenNew);
+  };
   return (
-    <SpinnerMainLayout
-      openNew={() => {
-        // A new tab shows the wheel alone.
-        spinner.closeDrawer();
-        host.messages.send(AppMessageType.OpenNew);
-      }}
-    >
+    <SpinnerMainLayout bar={<SpinnerControlBar openNew={openNew} />}>
       <InstallIcon />
     </SpinnerMainLayout>
   );

@@ -1,3 +1,4 @@
+import { AppMessageType } from '#common';
 import { classes, TavloInteractiveIcon } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { ElementId } from '../element-id.ts';
@@ -6,10 +7,17 @@ import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
 import { SpinnerListMenu } from './list-menu.tsx';
 import './controls.css';
 
+interface Props {
+  /** There can be no further window. */
+  isFull?: boolean;
+  /** Opens one, where the host needs more than to be asked. */
+  openNew?: () => void;
+}
+
 /** Under the wheel: its list, one more window, and the settings. */
-export function SpinnerControlBar({ isFull, openNew }: { isFull: boolean; openNew: () => void }) {
+export function SpinnerControlBar({ isFull = false, openNew }: Props) {
   const { formatMessage } = useFormatter();
-  const { spinner } = useSpinnerApp();
+  const { host, spinner } = useSpinnerApp();
   const editWindow = useSpinnerState((state) => state.editWindow);
   const isEditing = editWindow === EditWindow.AddEditList;
 
@@ -25,7 +33,8 @@ export function SpinnerControlBar({ isFull, openNew }: { isFull: boolean; openNe
         label={formatMessage({ id: 'aria.button.addSpinnerTab' })}
         disabled={isFull}
         onClick={() => {
-          openNew();
+          if (openNew) openNew();
+          else host.messages.send(AppMessageType.OpenNew);
           spinner.telemetry.send('additionalSpinner');
         }}
       />
