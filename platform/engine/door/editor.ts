@@ -19,7 +19,6 @@ export interface EngineObject {
 /** The tools in the user's hand, what is selected, and undo and redo of what that user did. */
 export class Editor extends Handle {
   readonly isSuspended = false;
-  readonly isReadonly = false;
   readonly isCameraFollowingZoom = false;
   readonly selectionRenderingDisabled = false;
   readonly selection: Selection;
@@ -33,6 +32,10 @@ export class Editor extends Handle {
     this.#toolbox = toolbox;
     this.#notifications = notifications;
     this.selection = new Selection(project);
+  }
+
+  get isReadonly(): boolean {
+    return this.#project.isReadonly;
   }
 
   get activeObject(): EngineObject | undefined {
