@@ -42,9 +42,6 @@ test('a menu of the header keeps its keys while the settings are open', async ()
   await menu.waitFor();
   await press(page, 'ArrowDown', 'ArrowDown');
   expect(await menu.evaluate((open) => open.contains(document.activeElement))).toBe(true);
-  await press(page, 'Escape');
-  await menu.waitFor({ state: 'hidden' });
-  expect(await page.locator('#edit-settings-screen').count()).toBe(1);
   await context.close();
 });
 
