@@ -1,6 +1,7 @@
 import { builtinModules } from 'node:module';
 import { join, relative, sep } from 'node:path';
 import react from '@vitejs/plugin-react';
+import { offlineApp } from './offline-app.mjs';
 import { project } from './setup.mjs';
 
 const source = (path) => join(project, path);
@@ -29,7 +30,10 @@ const pageFolders = [
 const sharedModule = /^(common|i18n)\/.*\.tsx?$|^(design|widgets\/ui)\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/;
 
 /** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */
-const trials = [['whiteboard/demo', 'index.html', 'whiteboard-demo']];
+const trials = [
+  ['whiteboard/demo', 'index.html', 'whiteboard-demo'],
+  ['platform/panel/page', 'index.html', 'web/panel'],
+];
 
 /**
  * Everything that is built, by the path of its source, each as Vite's configuration. No target empties a folder: others
@@ -63,7 +67,7 @@ export function targets({ folder, production }) {
       ...common,
       root: source(root),
       base: './',
-      plugins: [react()],
+      plugins: [react(), ...(out === `web/${root}` ? [offlineApp(root, input)] : [])],
       build: {
         ...options,
         outDir: join(folder, out),
@@ -122,8 +126,11 @@ export function targets({ folder, production }) {
     },
   ];
 
+  /** What the programs of the panel and of the whiteboard app put into the pages that they show. */
+  const webView = script('platform/panel/page/web-view/index.ts', 'tessaroWebView', 'web/panel/web-view.js');
+
   return Object.fromEntries([
-    ...(production ? [] : [gallery, ...trials.map(page), program('suite/web-apps.ts', 'web-apps')]),
+    ...(production ? [] : [gallery, ...trials.map(page), webView, program('suite/web-apps.ts', 'web-apps')]),
     program('suite/index.ts', 'main'),
     ...pageFolders.map(page),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),

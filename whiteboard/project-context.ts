@@ -1,12 +1,21 @@
 import type {
+  Collaboration,
   Editor,
   ProjectContext as EngineContext,
   EngineNotification,
+  Following,
   Handle,
+  Import,
   Keyboard,
+  Metadata,
+  ProjectOrientation,
+  ProjectRatio,
+  ProjectUIOptions,
   Renderer,
   Slides,
+  Text,
   ToolsConfiguration,
+  VoiceChat,
   Zoom,
 } from '#platform/engine';
 import { ProjectActions } from './project-actions.ts';
@@ -41,7 +50,13 @@ export class ProjectContext {
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
   readonly zoom: Zoom;
+  readonly metadata: Metadata;
+  readonly import: Import;
+  readonly text: Text | undefined;
   readonly actions: ProjectActions;
+  readonly collaboration: Collaboration | undefined;
+  readonly following: Following | undefined;
+  readonly voiceChat: VoiceChat | undefined;
   #context: EngineContext | undefined;
 
   constructor({ context }: { context: EngineContext }) {
@@ -52,7 +67,13 @@ export class ProjectContext {
     this.toolsConfiguration = context.toolsConfiguration;
     this.slides = context.slides;
     this.zoom = context.zoom;
+    this.metadata = context.metadata;
+    this.import = context.import;
+    this.text = context.text;
     this.actions = new ProjectActions(context.actions);
+    this.collaboration = context.collaboration;
+    this.following = context.following;
+    this.voiceChat = context.voiceChat;
   }
 
   subscribe(listener: (notification: EngineNotification) => void): void {
@@ -63,8 +84,27 @@ export class ProjectContext {
     this.#context?.unload();
   }
 
+  /** The engine's own context, for whoever saves, sends or merges the board. Nobody keeps it longer than the project. */
+  get engine(): EngineContext | undefined {
+    return this.#context;
+  }
+
   rename(name: string): boolean {
     return this.#context?.rename(name) ?? false;
+  }
+
+  /** Fails without an open project. */
+  changeSizeFor(orientation?: ProjectOrientation, ratio?: ProjectRatio, third?: unknown): Promise<boolean> {
+    const wrap = <Value extends number>(value: Value | undefined) => (value === undefined ? undefined : { value });
+    return this.#context?.changeSizeFor(wrap(orientation), wrap(ratio), third) ?? Promise.reject();
+  }
+
+  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.#context?.changePrimaryUIOptions(options) ?? false;
+  }
+
+  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.#context?.changeRestrictedUIOptions(options) ?? false;
   }
 
   /** The canvas has another size or pixel ratio. */

@@ -7,13 +7,17 @@ export type * from './door/editor.ts';
 export type * from './door/engine.ts';
 export type * from './door/file-system.ts';
 export type * from './door/handle.ts';
+export type * from './door/import.ts';
 export type * from './door/keyboard.ts';
+export { type Metadata, type ProjectUIOptions, uiOptionNames } from './door/metadata.ts';
 export type * from './door/notifications.ts';
 export type * from './door/project-context.ts';
 export type * from './door/renderer.ts';
 export type * from './door/selection.ts';
 export type * from './door/settings.ts';
 export type * from './door/slides.ts';
+export type * from './door/text.ts';
+export type * from './door/text-tool.ts';
 export type * from './door/tool-input.ts';
 export type * from './door/toolbox.ts';
 export type * from './door/tools.ts';
@@ -25,11 +29,19 @@ export {
 export * from './notification-types.ts';
 export type * from './records/index.ts';
 export * from './settings.ts';
+export type * from './sharing/index.ts';
 export * from './vocabulary.ts';
 
 import type { Engine } from './door/engine.ts';
+import type { CreateSharing } from './sharing/index.ts';
 
 export async function createWhiteboardEngine(): Promise<Engine> {
   const { Engine } = await import('./door/engine.ts');
   return new Engine();
+}
+
+/** For `Engine.sharing`: the way to the rooms at an address. */
+export async function loadSharing(address: string): Promise<CreateSharing> {
+  const { sharingThrough } = await import('./sharing/index.ts');
+  return sharingThrough(address);
 }

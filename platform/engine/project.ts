@@ -1,9 +1,14 @@
-import type { Size } from '#common';
+import type { Point, Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
+import type { Text } from './door/text.ts';
+import type { BoardFiles } from './file/board-files.ts';
+import type { Grounds } from './hold.ts';
+import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import {
   EditorNotification,
+  KeyboardNotification,
   NotificationDomain,
   ToolsConfigurationNotification,
   ZoomNotification,
@@ -13,7 +18,6 @@ import {
   type BoardRecord,
   type Change,
   checkStep,
-  type FileHash,
   type ProjectRecord,
   projectId,
   type SlideRecord,
@@ -21,6 +25,7 @@ import {
 } from './records/index.ts';
 import { Board, type Screen } from './render/board.ts';
 import type { Item } from './render/item.ts';
+import { Pointers } from './render/pointers.ts';
 import { Scene } from './render/scene.ts';
 import { sameView, type View } from './render/view.ts';
 import { Selection } from './selection.ts';
@@ -34,12 +39,12 @@ import { DrawSplitMode, EditorMode, LineType, WhiteboardTool } from './vocabular
 export interface ProjectOptions {
   name: string;
   size: Size;
-  /** What is on the board already. Without it, there is one empty slide. */
+  /** What is on the board already, as in its file. */
   records?: readonly BoardRecord[];
   kinds: Kinds;
   screen: Screen;
   settings: Values<Settings>;
-  picture(file: FileHash): CanvasImageSource | undefined;
+  files: BoardFiles;
   /** Told of every change, after it. */
   notify(domain: NotificationDomain, type: number, value?: object): void;
   /** The board, what is done on it or how it is seen has changed: what the user may do now is worth a look. */
@@ -62,27 +67,39 @@ export class Project {
   readonly slides: Slides;
   readonly board: Board;
   readonly strokes: Strokes;
+  readonly pointers: Pointers;
+  /** Takes another tool in hand, as the user would. The editor says how. */
+  takeUp: (tool: WhiteboardTool) => void = (tool) => void this.setTool(tool);
+  /** Whether an instrument takes what a hand begins there; all other tools leave it alone. */
+  isTaken: (location: Point) => boolean = () => false;
   readonly selection: Selection;
+  /** What hands hold objects with. */
+  readonly grounds: Grounds;
+  readonly keys = new Values(releasedKeys, () =>
+    this.notify(NotificationDomain.Keyboard, KeyboardNotification.DidChange),
+  );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
-  /** The picture of a file, or nothing as long as it isn't there. */
-  readonly picture: ProjectOptions['picture'];
-  readonly #notify: ProjectOptions['notify'];
+  readonly files: BoardFiles;
+  readonly notify: ProjectOptions['notify'];
+  /** Missing where the page has no text on its boards. */
+  texts: Text | undefined;
   readonly #changed: ProjectOptions['changed'];
   #scene: Scene;
   #preview: Background | undefined;
   #tool: WhiteboardTool = WhiteboardTool.None;
   #isZooming = false;
+  #isReadonly = false;
   #drawingThickness: number;
 
   constructor(options: ProjectOptions) {
-    const { name, size, records, kinds, screen, settings, notify, changed, failed } = options;
+    const { name, size, records, files, kinds, screen, settings, notify, changed, failed } = options;
     this.settings = settings;
     this.kinds = kinds;
-    this.picture = options.picture;
-    this.#notify = notify;
+    this.files = files;
+    this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
-    this.document.receive({ ...beginning, changes: (records ?? emptyBoard(name, size)).map(toPut) });
+    this.document.receive({ ...beginning, changes: withBasics(records, name, size).map(toPut) });
     this.slides = new Slides(
       this.document,
       (change) => this.run(change),
@@ -101,24 +118,25 @@ export class Project {
         return project.document.topOrder;
       },
       erases: (item) => this.#erases(item),
-      picture: options.picture,
+      picture: (file, loaded) => files.picture(file, loaded),
       failed,
     });
+    this.pointers = new Pointers(this.board.live);
     this.strokes = new Strokes({
       board: this.board,
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
       run: (changes) => this.run(changes),
       changed,
     });
-    this.selection = new Selection({
+    this.grounds = {
       get scene() {
         return project.scene;
       },
       board: this.board,
       run: (changes) => this.run(changes),
-      changed,
       notify,
-    });
+    };
+    this.selection = new Selection(this.grounds, changed);
     this.document.subscribe((_, effects) => this.#take(effects));
     this.#drawingThickness = this.interfaceDrawingThickness;
   }
@@ -170,7 +188,7 @@ export class Project {
    * Answers whether anything changed.
    */
   run(changes: readonly Change[], session?: string): boolean {
-    return this.history.run(changes, session);
+    return !this.#isReadonly && this.history.run(changes, session);
   }
 
   /** Takes in a step from outside, as far as it passes the check. It is never part of the user's own history. */
@@ -184,6 +202,19 @@ export class Project {
     this.strokes.endAll();
     this.document.replace(steps.flatMap((step) => this.#check(step) ?? []));
     this.history.reset();
+  }
+
+  /** The user may only look at the board. */
+  get isReadonly(): boolean {
+    return this.#isReadonly;
+  }
+
+  set isReadonly(isReadonly: boolean) {
+    if (isReadonly === this.#isReadonly) return;
+    this.strokes.endAll();
+    this.#isReadonly = isReadonly;
+    this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
+    this.#changed();
   }
 
   get isZooming(): boolean {
@@ -202,10 +233,10 @@ export class Project {
     if (hasMoved) this.board.look(view);
     if (isGoingOn !== this.#isZooming) {
       this.#isZooming = isGoingOn;
-      this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
+      this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
     }
     if (before.zoom !== view.zoom) {
-      this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceZoom);
+      this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceZoom);
       this.#tellDrawingThickness();
     }
     if (hasMoved) this.#changed();
@@ -277,9 +308,9 @@ export class Project {
   }
 
   #toolSettingChanged(name: string): void {
-    this.#notify(NotificationDomain.ToolsConfiguration, ToolsConfigurationNotification.DidChange);
+    this.notify(NotificationDomain.ToolsConfiguration, ToolsConfigurationNotification.DidChange);
     if (name === 'drawToolSplitMode') {
-      this.#notify(NotificationDomain.Editor, EditorNotification.DidChangeIsSplitScreenDrawActive);
+      this.notify(NotificationDomain.Editor, EditorNotification.DidChangeIsSplitScreenDrawActive);
     }
     this.#tellDrawingThickness();
     this.#changed();
@@ -289,7 +320,7 @@ export class Project {
     const thickness = this.interfaceDrawingThickness;
     if (isSame(thickness, this.#drawingThickness)) return;
     this.#drawingThickness = thickness;
-    this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
+    this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
   }
 }
 
@@ -298,10 +329,12 @@ export function isDrawing({ kind }: BoardRecord): boolean {
   return kind === 'stroke' || kind === 'fill';
 }
 
-function emptyBoard(name: string, size: Size): BoardRecord[] {
+/** A board is never without a project and a slide. */
+function withBasics(records: readonly BoardRecord[] | undefined, name: string, size: Size): BoardRecord[] {
   const project: ProjectRecord = { kind: 'project', id: projectId, name, size, initialSize: size };
   const slide: SlideRecord = { kind: 'slide', id: crypto.randomUUID(), order: 0 };
-  return [project, slide];
+  const missing = [project, slide].filter(({ kind }) => !records?.some((record) => record.kind === kind));
+  return [...(records ?? []), ...missing];
 }
 
 function toPut(record: BoardRecord): Change {

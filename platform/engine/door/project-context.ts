@@ -1,20 +1,31 @@
 import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
-import { type Change, projectId, type Step } from '../records/index.ts';
+import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
+import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
+import type { TextSupport } from '../text/index.ts';
+import type { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
-import { Handle } from './handle.ts';
+import type { FileSystem } from './file-system.ts';
+import { type Enumeration, Handle } from './handle.ts';
+import { Import } from './import.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
+import { Metadata, type ProjectUIOptions } from './metadata.ts';
 import { Notifications } from './notifications.ts';
 import { Renderer, Zoom } from './renderer.ts';
 import { Slides } from './slides.ts';
+import type { Text } from './text.ts';
 import { type CreateTool, Toolbox } from './toolbox.ts';
 import { createToolsConfiguration, type ToolsConfiguration } from './tools-configuration.ts';
 
 export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | 'notify' | 'changed'> {
+  /** Records of the project's file that nobody here knows: they are saved again. */
+  unknown?: readonly unknown[];
   display: Display;
   createTool: () => CreateTool | undefined;
+  sharing?: CreateSharing;
+  text: TextSupport | undefined;
 }
 
 /**
@@ -30,13 +41,22 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
+  readonly import: Import;
+  readonly collaboration: Collaboration | undefined;
+  readonly following: Following | undefined;
+  readonly voiceChat: VoiceChat | undefined;
+  readonly metadata: Metadata;
+  /** Missing where the page has no text on its boards. */
+  readonly text: Text | undefined;
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #display: Display;
+  #unknown: readonly unknown[];
   #isUnloaded = false;
 
-  constructor({ display, createTool, ...options }: ProjectContextOptions) {
+  constructor({ display, createTool, sharing, text, unknown = [], ...options }: ProjectContextOptions) {
     super();
+    this.#unknown = unknown;
     const { notifications } = this;
     this.#display = display.clone();
     this.#project = new Project({
@@ -50,9 +70,17 @@ export class ProjectContext extends Handle {
     this.actions = new Actions(this.#project, notifications);
     this.renderer = new Renderer(this.#project, notifications);
     this.zoom = new Zoom(this.#project, this.renderer);
-    this.keyboard = createKeyboard(notifications);
+    this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
+    this.import = new Import(this.#project);
+    const shared = sharing?.(this.#project, notifications);
+    this.collaboration = shared?.collaboration;
+    this.following = shared?.following;
+    this.voiceChat = shared?.voiceChat;
+    this.metadata = new Metadata(this.#project);
+    this.text = text && new text.Text(this.#project);
+    this.#project.texts = this.text;
   }
 
   onDisplaySizeOrPixelRatioUpdate(): void {
@@ -88,6 +116,65 @@ export class ProjectContext extends Handle {
     return this.#project.document.subscribe((step, _, isOwn) => listener(step, isOwn));
   }
 
+  /**
+   * Keeps the bytes of a file. Its record belongs in the step that puts the first object with it on the board: others ask
+   * for the bytes by its id.
+   */
+  addFile(bytes: Uint8Array<ArrayBuffer>, { name, type }: Pick<FileRecord, 'name' | 'type'>): FileRecord {
+    return this.#project.files.add(bytes, name, type);
+  }
+
+  getFile(id: string): Blob | undefined {
+    return this.#project.files.get(id);
+  }
+
+  /** The whole project as a file. */
+  async export(_files?: FileSystem): Promise<Uint8Array<ArrayBuffer>> {
+    const { document, files } = this.#project;
+    const { records } = document;
+    const contents = new Map<string, Uint8Array<ArrayBuffer>>();
+    for (const { kind, id } of records) {
+      const content = kind === 'file' ? files.get(id) : undefined;
+      if (content) contents.set(id, new Uint8Array(await content.arrayBuffer()));
+    }
+    const { writeProjectFile } = await import('../file/project-file.ts');
+    return writeProjectFile({ records, unknown: this.#unknown, files: contents });
+  }
+
+  /** Puts all that a project file holds on this board too. Rejects with a `ProjectFileError` when it can't be read. */
+  async merge(file: Uint8Array): Promise<void> {
+    const { readProjectFile } = await import('../file/project-file.ts');
+    const { records, unknown, files } = await readProjectFile(file);
+    if (this.#isUnloaded) return;
+    this.#unknown = [...this.#unknown, ...unknown];
+    this.#project.files.addAll(records, files);
+    // Nothing that the user did, so nothing that undo takes back.
+    this.#project.document.run(records.map((record) => ({ type: 'put', record })));
+  }
+
+  /** Nobody has done anything on the board yet. */
+  get isEmpty(): boolean {
+    const { document, slides } = this.#project;
+    const [slide, ...others] = slides.all;
+    return others.length === 0 && !slide?.background && document.objects(slides.currentId).length === 0;
+  }
+
+  async changeSizeFor(
+    orientation?: Enumeration<ProjectOrientation>,
+    ratio?: Enumeration<ProjectRatio>,
+    _third?: unknown,
+  ): Promise<boolean> {
+    return this.metadata.changeSizeFor(orientation, ratio);
+  }
+
+  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('primaryUIOptions', options);
+  }
+
+  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('restrictedUIOptions', options);
+  }
+
   refreshBackground(): void {
     this.#project.showBackground();
   }
@@ -112,5 +199,7 @@ export class ProjectContext extends Handle {
     this.#toolbox.follow();
     this.actions.refresh();
     this.slides.refresh(effects);
+    this.metadata.refresh();
+    this.text?.refresh();
   }
 }
