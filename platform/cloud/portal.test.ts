@@ -14,7 +14,7 @@ let elias: User;
 beforeAll(async () => {
   for (const app of ['spinner', 'timer']) {
     mkdirSync(join(webPages, app));
-    writeFileSync(join(webPages, app, 'web.html'), app);
+    writeFileSync(join(webPages, app, 'index.html'), app);
   }
   cloud = await startCloud({ webPages });
   [maya, elias] = cloud.users as [User, User];
