@@ -18,8 +18,8 @@ import {
   WhiteboardSDK,
   WhiteboardTool,
 } from '../index.ts';
+import { addObjects } from '../objects/index.ts';
 import { addText } from '../text/index.ts';
-import { addTools } from '../tools/index.ts';
 import { TextBar } from './text-bar.tsx';
 import { Toolbar } from './toolbar.tsx';
 
@@ -56,8 +56,8 @@ function Demo() {
         onCursorStateChange: setCursor,
         hotkeysUndoRedo: true,
       });
-      addTools(sdk);
       addText(sdk);
+      addObjects(sdk);
       sdk.settings.setUseTransparentBackground(true);
       sdk.settings.setUseMultitouchDrawing(true);
       await sdk.startNewFile('Demo', ProjectOrientation.Landscape, ProjectRatio.Widescreen);

@@ -56,9 +56,12 @@ export class SelectTool extends EngineTool {
 
   shouldGestureAcceptInput({ value }: Enumeration, input: EnginePointerInput): boolean {
     const { selection } = this.project;
-    const item = this.#itemAt(input.point, reaches.finger);
-    // The inside of an active object has a tool of its own.
-    if (value < SelectGestureKind.Wheel && this.#isActive(item)) return false;
+    const place = this.onCanvas(input.point);
+    const item = this.#itemAt(place, reaches.finger);
+    if (value < SelectGestureKind.Wheel) {
+      // An instrument on the board and the inside of an active object have tools of their own.
+      if (this.project.isTaken(place) || this.#isActive(item)) return false;
+    }
     switch (value) {
       case SelectGestureKind.IndividualPinch:
         // Who has selected several moves them together.
