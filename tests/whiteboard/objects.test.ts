@@ -53,7 +53,7 @@ test('a frame around several selects them, and they move as one', async ({ board
   await withLines(board);
   await drag(board, [100, 100], [600, 600]);
   expect(await selected(board)).toBe(2);
-  await drag(board, [300, 200], [400, 250]);
+  await drag(board, [250, 200], [350, 250]);
   expect([await board.isInked([300, 500]), await board.isInked([420, 550]), await board.isInked([420, 250])]).toEqual([
     false,
     true,
