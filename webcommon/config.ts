@@ -23,6 +23,8 @@ export interface AppConfig {
   HOTJAR_TOKEN?: string;
   MIXPANEL_TOKEN?: string;
   COOKIEBOT_TOKEN?: string;
+  /** Origin of the services that ask visitors for consent, record them and count what they do; without it there are none. */
+  VISITOR_SERVICES?: string;
   COPYRIGHT_YEAR?: string;
   CURRENT_APP?: string;
 }

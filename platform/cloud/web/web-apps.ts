@@ -88,8 +88,13 @@ function configurationOf({ service, stage, url }: Call, { places, file }: Servic
     APP_ORIGIN: url.origin,
     COOKIE_DOMAIN: 'cloud.localhost',
     REMOTE_URLS: { SPINNER: spinner, TIMER: timer, ONE: `${places.regional('one', stage)}/` },
-    FEATURES: { DISABLE_REGISTRATION: 'false' },
+    // In the second region schools make the accounts of their teachers.
+    FEATURES: { DISABLE_REGISTRATION: String(stage !== 'ohdev') },
     MIXPANEL_TOKEN: mixpanelToken,
+    // Each of a visitor's services knows a site by an id of its own.
+    COOKIEBOT_TOKEN: clients.web,
+    HOTJAR_TOKEN: clients.web,
+    VISITOR_SERVICES: places.central('visitors'),
     CURRENT_APP: apps[service as WebApp],
     COPYRIGHT_YEAR: String(new Date().getFullYear()),
   };
