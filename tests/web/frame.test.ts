@@ -7,7 +7,7 @@ let context: BrowserContext;
 
 beforeEach(async () => {
   context = await stage.browser.newContext({ locale: 'en-US', serviceWorkers: 'block' });
-  await context.addCookies([{ name: 'CookieConsent', value: 'necessary:true', domain: 'cloud.localhost', path: '/' }]);
+  await context.addCookies([{ name: 'CookieConsent', value: 'necessary:true', domain: '.cloud.localhost', path: '/' }]);
   return () => context.close();
 });
 
