@@ -4,6 +4,7 @@ import type {
   EngineNotification,
   Handle,
   Keyboard,
+  KeyModifiers,
   Renderer,
   Slides,
   ToolsConfiguration,
@@ -33,6 +34,11 @@ const domains = [
   'notifications',
 ] as const;
 
+/** An engine without objects has none. */
+interface EngineShortcuts {
+  tryPerformingKeyboardShortcutFor(shortcut: { keys: string; modifiers: { value: KeyModifiers } }): boolean;
+}
+
 /** An open project: its engine objects, each of which is released once when the project is. */
 export class ProjectContext {
   readonly editor: Editor;
@@ -61,6 +67,12 @@ export class ProjectContext {
 
   unload(): void {
     this.#context?.unload();
+  }
+
+  /** Answers whether the engine has a shortcut of its own for the keys, and has done what it asks for. */
+  tryPerformingKeyboardShortcutFor(keys: string, modifiers: KeyModifiers): boolean {
+    const context = this.#context as (EngineContext & Partial<EngineShortcuts>) | undefined;
+    return context?.tryPerformingKeyboardShortcutFor?.({ keys, modifiers: { value: modifiers } }) ?? false;
   }
 
   rename(name: string): boolean {

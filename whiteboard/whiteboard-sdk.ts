@@ -26,6 +26,7 @@ import { SettingsModule, type SettingsState } from './modules/settings.ts';
 import { SlidesModule, type SlidesState } from './modules/slides.ts';
 import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
 import { ProjectContext } from './project-context.ts';
+import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
 import { createToolFactory } from './tools/tool-factory.ts';
 import { UnderlayContainer } from './underlay-container.ts';
 
@@ -52,10 +53,12 @@ export interface WhiteboardSDKOptions {
   onKeyboardStateChange?: StateListener<KeyboardState>;
   onToolConfigurationStateChange?: StateListener<ToolConfigurationState>;
   onSlidesStateChange?: StateListener<SlidesState>;
+  onVisibilityStateChange?: StateListener<VisibilityState>;
   onCursorStateChange?: StateListener<CursorState>;
   /** Asked first for every hotkey; answers whether it has done it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
   hotkeysUndoRedo?: boolean;
+  hotkeysChangeSlides?: boolean;
   hotkeysChangeTools?: boolean;
 }
 
@@ -67,8 +70,17 @@ const projectModules = [
   ['keyboard', 'onKeyboardStateChange'],
   ['toolConfig', 'onToolConfigurationStateChange'],
   ['slides', 'onSlidesStateChange'],
+  ['visibility', 'onVisibilityStateChange'],
   ['cursor', 'onCursorStateChange'],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions])[];
+
+const slideHotkeys: Readonly<Record<string, (slides: SlidesModule) => unknown>> = {
+  [HotkeyAction.SlidesNewSlide]: (slides) => slides.addAsCurrent(),
+  [HotkeyAction.SlidesNextSlide]: (slides) => slides.next(),
+  [HotkeyAction.SlidesPreviousSlide]: (slides) => slides.previous(),
+  [HotkeyAction.SlidesJumpToFirstSlide]: (slides) => slides.jumpToFirstSlide(),
+  [HotkeyAction.SlidesJumpToLastSlide]: (slides) => slides.jumpToLastSlide(),
+};
 
 /** What the facade does with a module of whatever domain. */
 interface ModuleInternals {
@@ -86,6 +98,7 @@ export class WhiteboardSDK {
   readonly toolConfig = new ToolConfigurationModule();
   readonly settings = new SettingsModule();
   readonly slides = new SlidesModule();
+  readonly visibility = new VisibilityModule();
   readonly cursor = new CursorModule();
   instance: Engine | undefined;
   context: ProjectContext | undefined;
@@ -181,11 +194,13 @@ export class WhiteboardSDK {
 
   /** Does what a hotkey asks for, as far as the host has left it to the facade. Answers whether it is done. */
   handleHotkeyAction(action: string, event?: KeyboardGestureEvent): boolean {
-    const { onHotkeyAction, hotkeysUndoRedo, hotkeysChangeTools } = this.options;
+    const { onHotkeyAction, hotkeysUndoRedo, hotkeysChangeSlides, hotkeysChangeTools } = this.options;
     if (onHotkeyAction?.(action, event) === true) return true;
     const isHistory = action === HotkeyAction.EditorUndo || action === HotkeyAction.EditorRedo;
     const tool = hotkeyTools[action];
+    const changeSlides = slideHotkeys[action];
     if (isHistory && hotkeysUndoRedo) this.editor[action]();
+    else if (changeSlides && hotkeysChangeSlides) changeSlides(this.slides);
     else if (tool !== undefined && hotkeysChangeTools) this.editor.setTool(tool);
     else if (action === HotkeyAction.ToolsExitSplitScreen && hotkeysChangeTools) {
       this.toolConfig.setDrawToolSplitMode(DrawSplitMode.None);
@@ -214,7 +229,13 @@ export class WhiteboardSDK {
     const context = new ProjectContext({ context: engineContext });
     this.context = context;
     for (const [name, callback] of projectModules) {
-      this.#internals(name).initialize({ context, onChange: this.options[callback], engine, gestureManager });
+      this.#internals(name).initialize({
+        context,
+        onChange: this.options[callback],
+        engine,
+        gestureManager,
+        sdk: this,
+      });
     }
     context.subscribe((notification) => this.#tell(notification));
   }

@@ -1,0 +1,60 @@
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import {
+  type ActionsState,
+  type CursorState,
+  defaultActionsState,
+  defaultCursorState,
+  defaultEditorState,
+  defaultRendererState,
+  defaultSettingsState,
+  defaultSlidesState,
+  defaultToolConfigurationState,
+  defaultVisibilityState,
+  type EditorState,
+  type RendererState,
+  type SettingsState,
+  type SlidesState,
+  type ToolConfigurationState,
+  type VisibilityState,
+} from '#whiteboard';
+import type { KeepingState } from './keeper.ts';
+
+/** Everything that the page shows: what the whiteboard tells of itself, and what the page adds. */
+export interface BoardState {
+  /** The whiteboard takes input. */
+  isReady: boolean;
+  hasFailed: boolean;
+  editor: EditorState;
+  actions: ActionsState;
+  renderer: RendererState;
+  toolConfig: ToolConfigurationState;
+  settings: SettingsState;
+  slides: SlidesState;
+  visibility: VisibilityState;
+  cursor: CursorState;
+  keeping: KeepingState;
+}
+
+const first: BoardState = {
+  isReady: false,
+  hasFailed: false,
+  editor: defaultEditorState,
+  actions: defaultActionsState,
+  renderer: defaultRendererState,
+  toolConfig: defaultToolConfigurationState,
+  settings: defaultSettingsState,
+  slides: defaultSlidesState,
+  visibility: defaultVisibilityState,
+  cursor: defaultCursorState,
+  keeping: 'opening',
+};
+
+export type BoardStore = StoreApi<BoardState>;
+
+export const boardStore: BoardStore = createStore(() => first);
+
+/** A part of the state: the component is drawn again when that part is another one. */
+export function useBoardState<Part>(select: (state: BoardState) => Part): Part {
+  return useStore(boardStore, select);
+}
