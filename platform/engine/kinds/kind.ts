@@ -1,0 +1,45 @@
+import type { Point } from '#common';
+import type { Box } from '../boxes.ts';
+import type { Grain } from '../ink/grain.ts';
+import type { FileHash, ObjectRecord } from '../records/index.ts';
+import type { WhiteboardObjectType } from '../vocabulary.ts';
+
+/** What a kind may use while it draws. */
+export interface Drawing {
+  /** The paper that pencils rub over. */
+  readonly grain: Grain;
+  /** The part that is painted, in the object's own units: nothing outside it shows. */
+  readonly within: Box;
+  /** Pixels to one of the object's own units: enough to choose a sharp picture, or to leave out what no eye sees. */
+  readonly scale: number;
+  /** The picture of a file, or nothing as long as it isn't loaded; the object is drawn again once it is. */
+  picture(file: FileHash): CanvasImageSource | undefined;
+  /** Draws the object again soon: something that it shows, as a font or a film, has got ready or gone on. */
+  again(): void;
+}
+
+/**
+ * What the engine must know of a kind of object, and all that it knows. Everything is in the object's own units: its
+ * transform, what was wiped from it, its `alpha` and its shadow are the engine's business. Records never change, so what
+ * takes long to work out is kept in a `WeakMap` under the record or one of its fields.
+ */
+export interface Kind<Record extends ObjectRecord = ObjectRecord> {
+  readonly kind: Record['kind'];
+  /** What scripts are told that it is. */
+  readonly type: WhiteboardObjectType;
+  /** Everything that it draws lies within. */
+  boundsOf(record: Record): Box;
+  /** Whether a place lies on it, or no further from it than `reach`. Left out where its bounds say so. */
+  hits?(record: Record, at: Point, reach: number): boolean;
+  draw(context: CanvasRenderingContext2D, record: Record, drawing: Drawing): void;
+  /**
+   * The fields that change when it is made so many times as wide and high, measured from its own origin. Left out where it
+   * is stretched with all that it shows.
+   */
+  resize?(record: Record, scaleX: number, scaleY: number): Partial<Record>;
+  /** The smallest width and height in its own units that a hand may give it. */
+  readonly smallest?: number;
+  /** For the clipboard. */
+  plainText?(record: Record): string;
+  richText?(record: Record): string;
+}

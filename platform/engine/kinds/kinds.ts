@@ -1,0 +1,16 @@
+import type { ObjectRecord } from '../records/index.ts';
+import type { Kind } from './kind.ts';
+
+/** The kinds of object that a board can show. A page registers those that it uses, and loads no others. */
+export class Kinds {
+  readonly #kinds = new Map<string, Kind>();
+
+  register<Record extends ObjectRecord>(...kinds: readonly Kind<Record>[]): void {
+    for (const kind of kinds) this.#kinds.set(kind.kind, kind as unknown as Kind);
+  }
+
+  /** Objects of a kind that nobody has registered stay in the document, unseen. */
+  of(record: ObjectRecord): Kind | undefined {
+    return this.#kinds.get(record.kind);
+  }
+}

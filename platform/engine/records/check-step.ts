@@ -1,0 +1,52 @@
+import { hasFields, isId, isRecord } from './check.ts';
+import { isKnownKind, mayEnter, mayHold, recordChecks } from './kinds.ts';
+import type { BoardRecord } from './record.ts';
+import type { Change, Step } from './step.ts';
+
+/** Nobody's clock goes so far ahead (milliseconds): a step from then would hold against all that others do until then. */
+const furthestAhead = 24 * 60 * 60 * 1000;
+
+const mostChanges = 50_000;
+
+/** The record that a value from outside is, if it is one that this version knows and can work with. */
+export function checkRecord(value: unknown): BoardRecord | undefined {
+  if (!isRecord(value) || !isId(value.id) || !isKnownKind(value.kind)) return;
+  const { kind, id, ...fields } = value;
+  return hasFields(fields, recordChecks[kind]) ? (value as unknown as BoardRecord) : undefined;
+}
+
+/**
+ * The step that a value from outside is, if it is one. `kindOf` tells the kind of a record that is already there. Changes
+ * that don't pass are left out and handed to `dropped`.
+ */
+export function checkStep(
+  value: unknown,
+  kindOf: (id: string) => string | undefined,
+  dropped: (change: unknown) => void,
+  now = Date.now(),
+): Step | undefined {
+  if (!isRecord(value) || !Array.isArray(value.changes) || value.changes.length > mostChanges) return;
+  const { time, author } = value;
+  if (!isId(author) || typeof time !== 'number' || !(time >= 0 && time <= now + furthestAhead)) return;
+  const kinds = new Map<string, string>();
+  const changes = value.changes.filter((change: unknown): change is Change => {
+    const isGood = isChange(change, (id) => kinds.get(id) ?? kindOf(id));
+    if (!isGood) dropped(change);
+    else if (change.type === 'put') kinds.set(change.record.id, change.record.kind);
+    return isGood;
+  });
+  return { time, author, changes };
+}
+
+function isChange(change: unknown, kindOf: (id: string) => string | undefined): change is Change {
+  if (!isRecord(change)) return false;
+  if (change.type === 'put') return checkRecord(change.record) !== undefined;
+  if (!isId(change.id)) return false;
+  if (change.type === 'remove') return true;
+  const kind = kindOf(change.id);
+  if (typeof change.field !== 'string') return false;
+  if (change.type === 'set') return mayHold(kind, change.field, change.value);
+  if (change.type === 'entry')
+    return typeof change.key === 'string' && mayEnter(kind, change.field, change.key, change.value);
+  return false;
+}

@@ -1,0 +1,93 @@
+/** Whether a value from outside is what a field may hold: of the right type, and of a size that can be worked with. */
+export interface Check {
+  (value: unknown): boolean;
+  /** Left out by those who have nothing to say there. */
+  isOptional?: boolean;
+}
+
+/** A check for each field of a record. The compiler asks for every field, and for `optional` where the record says so. */
+export type Checks<Fields> = {
+  readonly [Name in keyof Fields]-?: undefined extends Fields[Name] ? Check & { isOptional: true } : Check;
+};
+
+export function optional(check: Check): Check & { isOptional: true } {
+  return Object.assign((value: unknown) => value === undefined || check(value), { isOptional: true as const });
+}
+
+export function text(longest: number): Check {
+  return (value) => typeof value === 'string' && value.length <= longest;
+}
+
+export function matching(pattern: RegExp): Check {
+  return (value) => typeof value === 'string' && pattern.test(value);
+}
+
+export function number(least = -1e9, most = 1e9): Check {
+  return (value) => typeof value === 'number' && value >= least && value <= most;
+}
+
+export const flag: Check = (value) => typeof value === 'boolean';
+
+export function oneOf(values: Readonly<Record<string, unknown>> | readonly unknown[]): Check {
+  const all = new Set(Object.values(values));
+  return (value) => all.has(value);
+}
+
+/** A list whose length is a multiple of `unit`. */
+export function list(check: Check, most: number, unit = 1, least = 0): Check {
+  return (value) =>
+    Array.isArray(value) &&
+    value.length <= most &&
+    value.length >= least &&
+    value.length % unit === 0 &&
+    value.every(check);
+}
+
+export function record<Fields>(checks: Checks<Fields>): Check {
+  return (value) => isRecord(value) && hasFields(value, checks);
+}
+
+export function entries(check: Check, most: number): Check {
+  return (value) => {
+    if (!isRecord(value)) return false;
+    const all = Object.entries(value);
+    return all.length <= most && all.every(([key, entry]) => isId(key) && check(entry));
+  };
+}
+
+export function either(...checks: readonly Check[]): Check {
+  return (value) => checks.some((check) => check(value));
+}
+
+/** Whether the fields that are known hold what they may. Others come from a newer version: they are kept if they are small. */
+export function hasFields(value: Readonly<Record<string, unknown>>, checks: Readonly<Record<string, Check>>): boolean {
+  const names = Object.keys(value);
+  return (
+    names.length <= 200 &&
+    Object.entries(checks).every(([name, check]) => check(Object.hasOwn(value, name) ? value[name] : undefined)) &&
+    names.every((name) => Object.hasOwn(checks, name) || (isFieldName(name) && isSmall(value[name])))
+  );
+}
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+export const isId = matching(/^[\w-]{1,64}$/) as (value: unknown) => value is string;
+
+/** No name that means something to every object of the language. */
+export function isFieldName(name: string): boolean {
+  return name.length <= 64 && !(name in {});
+}
+
+/** Plain data of less than about 64 KB, not nested deeper than eight times. */
+export function isSmall(value: unknown, depth = 8, room = { left: 65_536 }): boolean {
+  room.left -= typeof value === 'string' ? value.length : 8;
+  if (room.left < 0) return false;
+  if (value === null || ['string', 'number', 'boolean', 'undefined'].includes(typeof value)) return true;
+  if (typeof value !== 'object' || depth === 0) return false;
+  return Object.entries(value as object).every(([name, part]) => {
+    room.left -= name.length;
+    return isFieldName(name) && isSmall(part, depth - 1, room);
+  });
+}

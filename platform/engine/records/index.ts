@@ -1,0 +1,7 @@
+/** What a board keeps, and how it changes: plain data and its checks, without a canvas or a page. */
+export * from './board.ts';
+export * from './check-step.ts';
+export { type AnyRecord, isKnownKind, type RecordKind } from './kinds.ts';
+export type * from './objects.ts';
+export type * from './record.ts';
+export * from './step.ts';

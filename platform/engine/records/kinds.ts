@@ -1,0 +1,215 @@
+import type { Size } from '#common';
+import {
+  BackgroundPattern,
+  BackgroundPatternLine,
+  LineInputType,
+  LineType,
+  PencilHardness,
+  RecordingRate,
+  ShapeBorderStyle,
+  ShapeEndCapType,
+  ShapeType,
+} from '../vocabulary.ts';
+import type {
+  Background,
+  CameraFrame,
+  FileRecord,
+  ProjectRecord,
+  RecordedEvent,
+  RecordedRate,
+  RecordedSound,
+  RecordingRecord,
+  SlideRecord,
+} from './board.ts';
+import {
+  type Check,
+  type Checks,
+  either,
+  entries,
+  flag,
+  isFieldName,
+  isId,
+  isSmall,
+  list,
+  matching,
+  number,
+  oneOf,
+  optional,
+  record,
+  text,
+} from './check.ts';
+import type { AnyObjectRecord, Border, SizedRecord } from './objects.ts';
+import type { CutWipe, ObjectRecord, SweptWipe } from './record.ts';
+
+/** Every record that this version knows. */
+export type AnyRecord = AnyObjectRecord | ProjectRecord | SlideRecord | FileRecord | RecordingRecord;
+
+export type RecordKind = AnyRecord['kind'];
+
+/** The fields of a record besides those that tell which one it is. */
+type Own<Kind extends RecordKind> = Omit<Extract<AnyRecord, { kind: Kind }>, 'kind' | 'id'>;
+
+const color = matching(/^#(?:[\da-f]{6}|[\da-f]{8})$/i);
+const hash = matching(/^[\da-f]{32}$/);
+const share = number(0, 1);
+const length = number(0, 1e6);
+const frame = number(0, 1e8);
+/** Longer than the longest stroke that a hand has drawn, and short enough to be worked out while somebody waits. */
+const mostPoints = 200_000;
+const points = list(number(), mostPoints, 2);
+
+const transform: Check = (value) => list(number(), 6, 6, 6)(value) && isInvertible(value as number[]);
+const wipeBase = { transform: optional(transform) };
+const wipe = either(
+  record<SweptWipe>({ ...wipeBase, way: points, radius: length }),
+  record<CutWipe>({ ...wipeBase, outline: points, isOutside: optional(flag) }),
+);
+
+const object: Checks<Omit<ObjectRecord, 'kind' | 'id'>> = {
+  slide: isId,
+  order: number(-1e12, 1e12),
+  transform: optional(transform),
+  group: optional(isId),
+  wipes: optional(entries(wipe, 5000)),
+  alpha: optional(share),
+  link: optional(text(2048)),
+  hasShadow: optional(flag),
+  isBackground: optional(flag),
+  dragsACopy: optional(flag),
+  transformationLocked: optional(flag),
+  xTranslationLocked: optional(flag),
+  yTranslationLocked: optional(flag),
+  rotationLocked: optional(flag),
+  scaleLocked: optional(flag),
+  rotationSnappingEnabled: optional(flag),
+};
+
+const sized: Checks<Omit<SizedRecord, 'kind' | 'id'>> = { ...object, width: length, height: length };
+
+const border: Checks<Border> = {
+  borderColor: color,
+  borderWidth: number(0, 1000),
+  borderStyle: oneOf(ShapeBorderStyle),
+};
+
+const background = record<Background>({
+  color,
+  pattern: oneOf(BackgroundPattern),
+  patternColor: color,
+  patternSecondaryColor: optional(color),
+  patternStepX: number(1, 10_000),
+  patternStepY: number(1, 10_000),
+  scalesContinuously: flag,
+  patternLine: oneOf(BackgroundPatternLine),
+  gradient: optional(
+    record<NonNullable<Background['gradient']>>({ mode: number(0, 100), startColor: color, endColor: color }),
+  ),
+});
+
+const size = record<Size>({ width: number(1, 100_000), height: number(1, 100_000) });
+const optionNames = optional(list(text(64), 100));
+const media = { ...sized, file: hash, isLooping: optional(flag) };
+
+/**
+ * What each field of each kind may hold. Whatever comes from other people or from a file goes past this table; a kind that
+ * isn't here is one of a newer version.
+ */
+export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } = {
+  project: {
+    name: text(128),
+    size,
+    initialSize: optional(size),
+    defaultBackground: optional(background),
+    primaryUIOptions: optionNames,
+    restrictedUIOptions: optionNames,
+  },
+  slide: {
+    order: number(-1e12, 1e12),
+    background: optional(background),
+    camera: optional(record<CameraFrame>({ x: number(), y: number(), width: length, height: length })),
+  },
+  file: { name: text(255), type: text(255), byteLength: number(0, 2 ** 40) },
+  recording: {
+    slide: isId,
+    framesPerSecond: number(1, 240),
+    framesCount: frame,
+    events: entries(record<RecordedEvent>({ frame, changes: list(isSmall, 10_000) }), 100_000),
+    sounds: entries(
+      record<RecordedSound>({ frame, duration: frame, file: hash, offset: frame, volume: list(share, 2, 2, 2) }),
+      10_000,
+    ),
+    rates: entries(record<RecordedRate>({ frame, duration: frame, rate: oneOf(RecordingRate) }), 1000),
+  },
+  stroke: {
+    ...object,
+    samples: list(number(), 2 * mostPoints, 4, 4),
+    lineType: oneOf(LineType),
+    color,
+    thickness: number(0.01, 10_000),
+    hardness: oneOf(PencilHardness),
+    input: oneOf(LineInputType),
+  },
+  fill: { ...object, rings: list(points, 10_000), color },
+  shape: {
+    ...sized,
+    ...border,
+    shapeType: oneOf(ShapeType),
+    fillColor: optional(color),
+    endCapA: oneOf(ShapeEndCapType),
+    endCapB: oneOf(ShapeEndCapType),
+    points: optional(points),
+  },
+  text: {
+    ...sized,
+    rtf: text(1_000_000),
+    isStickyNote: optional(flag),
+    backgroundColor: optional(color),
+    hasBorder: optional(flag),
+  },
+  equation: { ...sized, tex: text(10_000), color },
+  picture: { ...sized, file: hash, crop: optional(list(share, 4, 4, 4)) },
+  document: { ...sized, file: hash, page: number(0, 100_000) },
+  sound: media,
+  film: media,
+  camera: { ...sized, client: text(64) },
+  placeholder: { ...sized, accepts: number(0, 65_535) },
+  group: object,
+  instrument: {
+    ...sized,
+    instrument: oneOf(['ruler', 'setSquare', 'halfProtractor', 'fullProtractor', 'compass']),
+    color: optional(color),
+    angle: optional(number(-360, 360)),
+  },
+};
+
+/**
+ * Whether the field of a record may hold a value. One that this version doesn't know may hold anything small. The kind is
+ * absent where the change came before its record: then the value must do for every kind with such a field.
+ */
+export function mayHold(kind: string | undefined, field: string, value: unknown): boolean {
+  if (!isFieldName(field) || field === 'kind' || field === 'id') return false;
+  const checks = (kind === undefined ? Object.keys(recordChecks) : [kind]).flatMap(
+    (each) => checkOf(each, field) ?? [],
+  );
+  return checks.length > 0 ? checks.every((check) => check(value)) : isSmall(value);
+}
+
+/** The same for one entry of a field that is a list with ids. */
+export function mayEnter(kind: string | undefined, field: string, key: string, entry: unknown): boolean {
+  return isId(key) && isFieldName(field) && (entry === undefined || mayHold(kind, field, { [key]: entry }));
+}
+
+export function isKnownKind(kind: unknown): kind is RecordKind {
+  return typeof kind === 'string' && Object.hasOwn(recordChecks, kind);
+}
+
+function checkOf(kind: string, field: string): Check | undefined {
+  if (!isKnownKind(kind)) return;
+  const checks: Readonly<Record<string, Check>> = recordChecks[kind];
+  return Object.hasOwn(checks, field) ? checks[field] : undefined;
+}
+
+/** A thing without any width couldn't be hit, and no eraser could find its way back to its own units. */
+function isInvertible([a, b, c, d]: readonly number[]): boolean {
+  return Math.abs(a! * d! - b! * c!) > 1e-9;
+}

@@ -1,0 +1,55 @@
+import type { BoardRecord } from './record.ts';
+
+/**
+ * One change of a board, as data. Whoever gets the same changes ends with the same board, in whatever order they came and
+ * however often: of two that concern the same thing the one with the later `Stamp` holds.
+ */
+export type Change = Put | Remove | SetField | SetEntry;
+
+/** A new record, or one that comes back. */
+export interface Put {
+  readonly type: 'put';
+  readonly record: BoardRecord;
+}
+
+export interface Remove {
+  readonly type: 'remove';
+  readonly id: string;
+}
+
+/** One field of a record gets another value or, without a `value`, none. */
+export interface SetField {
+  readonly type: 'set';
+  readonly id: string;
+  readonly field: string;
+  readonly value?: unknown;
+}
+
+/**
+ * One entry of a field that is a list with ids (`Entries`) gets a value or, without one, goes: so a wipe is added and taken
+ * back while others add and take back theirs.
+ */
+export interface SetEntry {
+  readonly type: 'entry';
+  readonly id: string;
+  readonly field: string;
+  readonly key: string;
+  readonly value?: unknown;
+}
+
+/** When a change was made, and by whom. No two steps of a board have the same. */
+export interface Stamp {
+  /** Milliseconds since 1970; later than every step that its author had seen. */
+  readonly time: number;
+  readonly author: string;
+}
+
+/** All that one gesture or action changes. It is taken back whole. */
+export interface Step extends Stamp {
+  readonly changes: readonly Change[];
+}
+
+/** Whether the first was made after the second, or is the same. Everybody answers alike. */
+export function isLater(one: Stamp, other: Stamp): boolean {
+  return one.time > other.time || (one.time === other.time && one.author >= other.author);
+}
