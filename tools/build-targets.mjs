@@ -22,6 +22,7 @@ const pageFolders = [
   ['timer', 'timer.html', 'dist-deskhost/timer'],
   ['spinner', 'web.html', 'web/spinner'],
   ['timer', 'web.html', 'web/timer'],
+  ['whiteboard/page', 'web.html', 'web/whiteboard'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 
@@ -68,6 +69,8 @@ export function targets({ folder, production }) {
         ...options,
         outDir: join(folder, out),
         assetsDir,
+        // What a page's offline worker keeps.
+        ...(out.startsWith('web/') && { manifest: 'files.json' }),
         rollupOptions: {
           input: source(join(root, input)),
           treeshake: { moduleSideEffects: (id) => !sharedModule.test(relative(project, id).split(sep).join('/')) },
@@ -92,6 +95,12 @@ export function targets({ folder, production }) {
       },
     },
   ];
+
+  /** The offline worker of a page: one classic script, whose name stays. */
+  const worker = (entry, out) => {
+    const [name, { build, ...target }] = script(entry, 'worker', out);
+    return [name, { ...target, build: { ...build, rollupOptions: {} } }];
+  };
 
   /** A program for Node.js with its packages inside. */
   const program = (entry, out) => [
@@ -126,6 +135,7 @@ export function targets({ folder, production }) {
     ...(production ? [] : [gallery, ...trials.map(page)]),
     program('suite/index.ts', 'main'),
     ...pageFolders.map(page),
+    worker('whiteboard/page/worker/index.ts', 'web/whiteboard/whiteboard-worker.js'),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),
     script('platform/shell/browser/proxy/page/index.ts', 'tessaroProxy', 'shell/proxy.js'),
     script('platform/shell/browser/proxy/worker/index.ts', 'tessaroWorker', 'shell/worker.js'),

@@ -3,17 +3,28 @@ export {
   ActionsNotification,
   BackgroundPattern,
   BackgroundPatternLine,
+  CutOutMode,
   colorToHex,
+  DrawSplitMode,
   type EdgeInsets,
   EditorMode,
   EditorNotification,
   type EngineColor,
   hexToColor,
+  LaserPointerType,
   LineType,
+  MeasurementSystem,
+  MinimapDisplayMode,
+  MinimapPosition,
   NotificationDomain,
   PencilHardness,
   ProjectOrientation,
   ProjectRatio,
+  ShapeBorderStyle,
+  ShapeEndCapType,
+  ShapeType,
+  type UserDrawingSettings,
+  UserWorkspace,
   WhiteboardTool,
 } from '#platform/engine';
 export * from './canvas/screen-size-watcher.ts';
@@ -24,9 +35,11 @@ export * from './modules/actions.ts';
 export * from './modules/cursor.ts';
 export * from './modules/editor.ts';
 export * from './modules/keyboard.ts';
+export * from './modules/page-range.ts';
 export * from './modules/renderer.ts';
 export * from './modules/settings.ts';
 export * from './modules/slide-background.ts';
 export * from './modules/slides.ts';
 export * from './modules/tool-configuration.ts';
+export * from './modules/visibility.ts';
 export * from './whiteboard-sdk.ts';

@@ -25,8 +25,8 @@ import { RendererModule, type RendererState } from './modules/renderer.ts';
 import { SettingsModule, type SettingsState } from './modules/settings.ts';
 import { SlidesModule, type SlidesState } from './modules/slides.ts';
 import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
-import { ProjectContext } from './project-context.ts';
 import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
+import { ProjectContext } from './project-context.ts';
 import { createToolFactory } from './tools/tool-factory.ts';
 import { UnderlayContainer } from './underlay-container.ts';
 

@@ -1,9 +1,20 @@
-import { type EngineBackground, type EngineNotification, NotificationDomain, type Slides, SlidesNotification } from '#platform/engine';
+import {
+  type EngineBackground,
+  type EngineNotification,
+  NotificationDomain,
+  type Slides,
+  SlidesNotification,
+} from '#platform/engine';
 import type { ProjectContext } from '../project-context.ts';
 import { initialStateOf, type ModuleOptions, moduleOf } from './domain-module.ts';
 import { type Field, fieldsOf, kept, type StateOf } from './fields.ts';
 import { ModuleStore } from './module-store.ts';
-import { defaultSlideBackground, fromEngineBackground, type SlideBackground, toEngineBackground } from './slide-background.ts';
+import {
+  defaultSlideBackground,
+  fromEngineBackground,
+  type SlideBackground,
+  toEngineBackground,
+} from './slide-background.ts';
 import { centeredStart, type SlideListItem, slidesInWindow, startThatShows, windowAt } from './slide-list.ts';
 
 export type { SlideListItem } from './slide-list.ts';

@@ -100,9 +100,10 @@ export function visibilityFor(options: VisibilityStateOptions): VisibilityState 
     showSplitScreenDrawingWorkspace: isSplitScreenDrawActive,
     showSideBar: !isPreviewingBackground && !isSplitScreenDrawActive && !isCamera,
     showHeaderBar: !isCamera && !isSplitScreenDrawActive && !isPresentation,
-    ...(Object.fromEntries(
-      Object.entries(rules).map(([flag, rule]) => [flag, isShown(rule, options)]),
-    ) as Record<RuledFlag, boolean>),
+    ...(Object.fromEntries(Object.entries(rules).map(([flag, rule]) => [flag, isShown(rule, options)])) as Record<
+      RuledFlag,
+      boolean
+    >),
   };
 }
 

@@ -20,7 +20,15 @@ test.each<[string, Partial<VisibilityStateOptions>, readonly string[]]>([
   [
     'a presentation',
     { currentWorkspace: UserWorkspace.Presentation },
-    ['showSideBar', 'showSlidesMenu', 'showPenTool', 'showPencilTool', 'showEraserTool', 'showPointerTool', 'showZoomTool'],
+    [
+      'showSideBar',
+      'showSlidesMenu',
+      'showPenTool',
+      'showPencilTool',
+      'showEraserTool',
+      'showPointerTool',
+      'showZoomTool',
+    ],
   ],
   [
     'the simple workspace',

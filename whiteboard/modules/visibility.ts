@@ -45,9 +45,7 @@ function optionsOf(context: ProjectContext, settings: SettingsModule): Visibilit
   const { editor, renderer } = context;
   const { collaboration, metadata } = context as ProjectContext & OptionalDomains;
   return {
-    isRestrictedParticipant: Boolean(
-      collaboration?.isOn && !collaboration.isHost && !collaboration.myClient?.isOwner,
-    ),
+    isRestrictedParticipant: Boolean(collaboration?.isOn && !collaboration.isHost && !collaboration.myClient?.isOwner),
     currentWorkspace: settings.userWorkspace,
     currentTool: editor.tool.value,
     primaryUIOptions: metadata?.primaryUIOptions ?? {},

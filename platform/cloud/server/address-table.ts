@@ -18,8 +18,8 @@ import { engagementApp, engagementScript } from '../web/engagement.ts';
 import { showPicture } from '../web/pictures.ts';
 import { publicPage } from '../web/public-pages.ts';
 import { favicon } from '../web/shared-files.ts';
-import { webApp } from '../web/web-apps.ts';
-import { enterWhiteboard, whiteboardApp, whiteboardFile } from '../web/whiteboard.ts';
+import { builtFile, webApp } from '../web/web-apps.ts';
+import { enterWhiteboard, whiteboardVisitor } from '../web/whiteboard.ts';
 import { json } from './answers.ts';
 
 type Row = readonly [service: Service, method: string, path: string, handler: Handler];
@@ -69,9 +69,9 @@ const rows: readonly Row[] = [
   ['learn', 'GET', '/*', publicPage],
   ['support', 'GET', '/*', publicPage],
 
-  ['whiteboard', 'GET', '/', whiteboardApp],
   ['whiteboard', 'GET', '/drive', enterWhiteboard],
-  ['whiteboard', 'GET', '/*', whiteboardFile],
+  ['whiteboard', 'GET', '/visitor', whiteboardVisitor],
+  ['whiteboard', 'GET', '/*', builtFile],
   ['engagement', 'GET', '/', engagementApp],
   ['engagement', 'GET', '/engagement.js', engagementScript],
   ['spinner', 'GET', '/*', webApp],

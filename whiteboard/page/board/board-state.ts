@@ -34,6 +34,16 @@ export interface BoardState {
   visibility: VisibilityState;
   cursor: CursorState;
   keeping: KeepingState;
+  /** Why the board isn't kept. */
+  problem: string | undefined;
+  /** What the teacher is asked; the first one is on the screen. */
+  questions: readonly BoardQuestion[];
+}
+
+export interface BoardQuestion {
+  about: 'notSaved' | 'unreadable';
+  problem?: string;
+  answer: (isYes: boolean) => void;
 }
 
 const first: BoardState = {
@@ -48,6 +58,8 @@ const first: BoardState = {
   visibility: defaultVisibilityState,
   cursor: defaultCursorState,
   keeping: 'opening',
+  problem: undefined,
+  questions: [],
 };
 
 export type BoardStore = StoreApi<BoardState>;
