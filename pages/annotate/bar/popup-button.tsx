@@ -14,7 +14,6 @@ interface PopupButtonProps extends ControlButtonProps {
 export function PopupButton({ open, popupDirection, popup, popupClassName, onClose, ...button }: PopupButtonProps) {
   const attached = useAttachedPopup(open, onClose);
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it hears what its buttons are asked
     <div {...attached} className={classes('PopupButton', popupDirection)}>
       <ControlButton {...button} tooltipPlacement={popupDirection} aria-expanded={open} />
       {open && (

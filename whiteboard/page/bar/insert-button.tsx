@@ -26,26 +26,29 @@ export function InsertButton() {
   const offered = insertables.filter(({ flag }) => state[flag]);
   if (offered.length === 0) return null;
   return (
-    <PopupButton
-      label={formatMessage({ id: 'insert.label' })}
-      icon={insert}
-      align="end"
-      popupClassName="InsertMenu"
-      popup={(close) =>
-        offered.map(({ name, icon, insert }) => (
-          <BoardButton
-            key={name}
-            label={formatMessage({ id: name })}
-            icon={icon}
-            labelled
-            onPress={() => {
-              insert(board.sdk);
-              close();
-            }}
-          />
-        ))
-      }
-    />
+    <>
+      <hr />
+      <PopupButton
+        label={formatMessage({ id: 'insert.label' })}
+        icon={insert}
+        align="end"
+        popupClassName="InsertMenu"
+        popup={(close) =>
+          offered.map(({ name, icon, insert }) => (
+            <BoardButton
+              key={name}
+              label={formatMessage({ id: name })}
+              icon={icon}
+              labelled
+              onPress={() => {
+                insert(board.sdk);
+                close();
+              }}
+            />
+          ))
+        }
+      />
+    </>
   );
 }
 void [halfProtractor, fullProtractor, compass, stickyNote, ruler, setSquare];

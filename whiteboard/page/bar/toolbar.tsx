@@ -56,12 +56,7 @@ export function Toolbar() {
               />
             </Fragment>
           ))}
-        {(visibility.showInsertTool || visibility.showMathTools) && (
-          <>
-            <hr />
-            <InsertButton />
-          </>
-        )}
+        <InsertButton />
       </div>
     </div>
   );

@@ -9,9 +9,8 @@ function keepBoard({ kept, problem }: { kept?: string; problem?: string } = {}) 
     board: '',
     kept,
     problem,
-    replaces: false,
+    replaces: vi.fn(async () => false),
     retries: vi.fn(async () => true),
-    asked: 0,
     said: [] as KeepingState[],
   };
   const fail = () => {
@@ -19,9 +18,15 @@ function keepBoard({ kept, problem }: { kept?: string; problem?: string } = {}) 
   };
   const keeper = new Keeper({
     host: {
-      readBoard: async () => (fail(), room.kept === undefined ? undefined : bytes(room.kept)),
-      saveBoard: async (board) => (fail(), void (room.kept = new TextDecoder().decode(board))),
-      forgetBoard: async () => (fail(), void (room.kept = undefined)),
+      readBoard: async () => (room.kept === undefined ? undefined : bytes(room.kept)),
+      saveBoard: async (board) => {
+        fail();
+        room.kept = new TextDecoder().decode(board);
+      },
+      forgetBoard: async () => {
+        fail();
+        room.kept = undefined;
+      },
     },
     document: {
       open: async (file) => {
@@ -31,7 +36,7 @@ function keepBoard({ kept, problem }: { kept?: string; problem?: string } = {}) 
       },
       write: async () => (room.board ? bytes(room.board) : undefined),
     },
-    questions: { retry: room.retries, replace: async () => (room.asked++, room.replaces) },
+    questions: { retry: room.retries, replace: room.replaces },
     tell: (state) => room.said.push(state),
   });
   const draw = (text: string) => {
@@ -81,8 +86,9 @@ test('nothing takes the place of a board that can’t be read before the teacher
   await keeper.save();
   draw('b');
   await keeper.save();
-  expect([room.kept, room.asked]).toEqual(['broken', 1]);
-  room.replaces = true;
+  expect(room.kept).toBe('broken');
+  expect(room.replaces).toHaveBeenCalledOnce();
+  room.replaces.mockResolvedValue(true);
   await keeper.close();
-  expect([room.kept, room.asked]).toEqual(['ab', 2]);
+  expect(room.kept).toBe('ab');
 });

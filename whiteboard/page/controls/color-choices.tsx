@@ -10,24 +10,32 @@ interface ColorChoicesProps {
   colors: readonly NamedColor[];
   /** "#rrggbb" in lower case, maybe with an alpha. */
   value: string;
+  /** What no colour at all is called, where that can be chosen. */
+  none?: string;
   onChoose: (color: string) => void;
 }
 
+const noColor = '#00000000';
+
 /** Some colours at hand, and a picker for every other. */
-export function ColorChoices({ label, colors, value, onChoose }: ColorChoicesProps) {
+export function ColorChoices({ label, colors, value, none, onChoose }: ColorChoicesProps) {
   const { formatMessage } = useFormatter();
+  const isNone = /^#......00$/.test(value);
   const opaque = value.slice(0, 7).toLowerCase();
-  const isOwn = !colors.some(({ color }) => color === opaque);
+  const isOwn = !isNone && !colors.some(({ color }) => color === opaque);
   return (
     <div className="OptionGroup">
       <Choices
         label={label}
-        value={opaque}
-        choices={colors.map(({ color, name }) => ({
-          value: color,
-          label: formatMessage({ id: name }),
-          picture: <span className="Swatch" style={{ backgroundColor: color }} />,
-        }))}
+        value={isNone ? noColor : opaque}
+        choices={[
+          ...(none === undefined ? [] : [{ value: noColor, label: none, picture: <span className="Swatch none" /> }]),
+          ...colors.map(({ color, name }) => ({
+            value: color,
+            label: formatMessage({ id: name }),
+            picture: <span className="Swatch" style={{ backgroundColor: color }} />,
+          })),
+        ]}
         onChoose={onChoose}
       />
       <PopupButton

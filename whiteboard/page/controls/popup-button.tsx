@@ -28,7 +28,6 @@ export function PopupButton({
   };
   const attached = useAttachedPopup(isOpen, () => change(false));
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it hears what its buttons are asked
     <div {...attached} className="PopupButton">
       <BoardButton {...button} aria-expanded={isOpen} aria-haspopup="dialog" onPress={() => change(!isOpen)} />
       {isOpen && (

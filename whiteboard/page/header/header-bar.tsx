@@ -1,4 +1,4 @@
-import split from '@mdi/svg/svg/view-split-vertical.svg';
+import split from '@mdi/svg/svg/view-column-outline.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import { DrawSplitMode } from '#whiteboard';
 import { useBoard } from '../board/index.ts';

@@ -26,12 +26,12 @@ const longestCode = 12;
 function ProjectCode() {
   const { formatMessage } = useFormatter();
   const [code, setCode] = useState('');
-  const { host } = board;
+
   useEffect(() => {
-    host.readProjectCode().then(setCode, (error) => console.error('The project code can’t be read:', error));
-  }, [host]);
+    board.host.readProjectCode().then(setCode, (error) => console.error('The project code can’t be read:', error));
+  }, []);
   const save = () => {
-    host.saveProjectCode(code.trim()).catch((error) => console.error('The project code can’t be kept:', error));
+    board.host.saveProjectCode(code.trim()).catch((error) => console.error('The project code can’t be kept:', error));
   };
   return (
     <TavloInput

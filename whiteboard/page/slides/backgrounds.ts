@@ -69,7 +69,7 @@ const drawings: Readonly<Partial<Record<BackgroundPattern, string>>> = {
   [BackgroundPattern.Grid]: across(8, 16, 24) + down(8, 16, 24, 32, 40),
   [BackgroundPattern.VZR_Math]: across(5, 10, 15, 20, 25, 30) + down(5, 10, 15, 20, 25, 30, 35, 40, 45),
   [BackgroundPattern.HorizontalLines]: across(8, 16, 24),
-  [BackgroundPattern.VerticalLines]: across(8, 16, 24) + '<path d="M10 0V32" stroke="#cb2a2a"/>',
+  [BackgroundPattern.VerticalLines]: `${across(8, 16, 24)}<path d="M10 0V32" stroke="#cb2a2a"/>`,
   [BackgroundPattern.VerticalOnlyLines]: down(8, 16, 24, 32, 40),
   [BackgroundPattern.VZR_Lined]: across(6, 12, 18, 24, 30),
   [BackgroundPattern.VZR_Music]: across(6, 9, 12, 15, 18),

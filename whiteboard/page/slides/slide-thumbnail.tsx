@@ -14,7 +14,11 @@ interface SlideThumbnailProps {
 
 export function SlideThumbnail({ slide, onChoose, onToggle }: SlideThumbnailProps) {
   const { formatMessage } = useFormatter();
-  const { attributes, listeners, setNodeRef, transform, transition, isDragging } = useSortable({ id: slide.id });
+  const { attributes, listeners, setNodeRef, transform, transition, isDragging } = useSortable({
+    id: slide.id,
+    // It stays a button.
+    attributes: { role: 'button' },
+  });
   const press = ({ ctrlKey, metaKey, shiftKey }: MouseEvent) => {
     if (ctrlKey || metaKey || shiftKey) onToggle();
     else onChoose();
@@ -33,7 +37,6 @@ export function SlideThumbnail({ slide, onChoose, onToggle }: SlideThumbnailProp
         {...attributes}
         {...listeners}
         type="button"
-        role={undefined}
         aria-label={formatMessage({ id: 'slides.number' }, { number: slide.index + 1 })}
         aria-current={slide.isCurrentSlide || undefined}
         aria-pressed={slide.isSelected || undefined}
