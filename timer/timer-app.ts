@@ -1,6 +1,6 @@
 import { timerMessages } from '#i18n/timer';
 import type { MicroApp } from '#webcommon';
-import { getDefaultTimerSettings, type TimerSettings, validateData } from './settings/index.ts';
+import { getDefaultTimerSettings, getTimerInstanceType, type TimerSettings, validateData } from './settings/index.ts';
 
 /** What tells the Timer from the other micro-apps. */
 export const timerApp: MicroApp<TimerSettings> = {
@@ -9,6 +9,7 @@ export const timerApp: MicroApp<TimerSettings> = {
   texts: timerMessages,
   buildDefaults: (formatter) => getDefaultTimerSettings(formatter),
   repair: (record, formatter) => validateData(record, formatter),
+  describe: (settings) => ({ 'Mode Selected': getTimerInstanceType(settings) }),
   write: (bridge, patch) => {
     bridge
       .secureStorageAction('ENGAGEMENT', 'UPDATE', patch)

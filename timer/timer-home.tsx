@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
 import { useFormatter } from '#i18n/timer';
 import { dropStrayClicks } from '#webcommon';
+import { focusSkipLink } from '#webcommon/portal';
+import { InstallIcon, usePageEvents } from '#webcommon/site';
 import { installKeyboardNavigation } from './keyboard/index.ts';
 import { TimerMainPage, useModeName } from './page/index.ts';
 import { useTimerApp } from './timer-context.ts';
@@ -15,10 +17,18 @@ export function TimerHome() {
   }, [formatMessage]);
   useEffect(() => {
     timer.telemetry.send('openApplication');
-    const removers = [installKeyboardNavigation(timer), dropStrayClicks()];
+    const removers = [installKeyboardNavigation(timer, focusSkipLink), dropStrayClicks()];
     return () => {
       for (const remove of removers) remove();
     };
   }, [timer]);
-  return <TimerMainPage name={name} isFull={false} />;
+  usePageEvents({
+    onClose: () => timer.telemetry.send('closeApplication'),
+    onInstalled: () => timer.telemetry.send('installPwa'),
+  });
+  return (
+    <TimerMainPage name={name} isFull={false}>
+      <InstallIcon label={formatMessage({ id: 'pwaButton.install' })} />
+    </TimerMainPage>
+  );
 }

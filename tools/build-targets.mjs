@@ -132,7 +132,7 @@ export function targets({ folder, production }) {
   ];
 
   return Object.fromEntries([
-    ...(production ? [] : [gallery, ...trials.map(page)]),
+    ...(production ? [] : [gallery, ...trials.map(page), program('suite/web-apps.ts', 'web-apps')]),
     program('suite/index.ts', 'main'),
     ...pageFolders.map(page),
     worker('whiteboard/page/worker/index.ts', 'web/whiteboard/whiteboard-worker.js'),

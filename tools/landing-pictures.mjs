@@ -84,20 +84,16 @@ async function takePicture(app, settings, prepare, file) {
   await page.close();
 }
 
-/** The page's time stands still while a picture is taken, so the film runs smoothly however slow this machine is. */
+/** The page's clock stands still while a picture is taken, so the film runs smoothly however slow this machine is. */
 async function takeFilm(app, settings, begin, file, seconds) {
   const { page, frame } = await open(app, settings, size);
   const pictures = mkdtempSync(join(tmpdir(), 'landing-film-'));
-  const session = await page.context().newCDPSession(page);
-  const pass = async (milliseconds) => {
-    const passed = new Promise((resolve) => session.once('Emulation.virtualTimeBudgetExpired', resolve));
-    await session.send('Emulation.setVirtualTimePolicy', { policy: 'advance', budget: milliseconds });
-    await passed;
-  };
+  await page.clock.pauseAt(Date.now() + 1000);
   await begin(frame);
   for (let picture = 0; picture < seconds * framesPerSecond; picture += 1) {
+    await frame.evaluate(moveAnimations, 1000 / framesPerSecond);
+    await page.clock.runFor(1000 / framesPerSecond);
     await page.screenshot({ path: join(pictures, `${String(picture).padStart(4, '0')}.png`) });
-    await pass(1000 / framesPerSecond);
   }
   await page.close();
   const { status, error } = spawnSync(
@@ -111,9 +107,20 @@ async function takeFilm(app, settings, begin, file, seconds) {
   if (status !== 0) throw error ?? new Error(`ffmpeg ended with ${status}`);
 }
 
+/** Runs in the page: what the browser animates by itself doesn't heed the page's clock. */
+function moveAnimations(milliseconds) {
+  for (const animation of document.getAnimations()) {
+    animation.pause();
+    const time = Number(animation.currentTime ?? 0) + milliseconds;
+    if (time >= Number(animation.effect?.getComputedTiming().endTime)) animation.finish();
+    else animation.currentTime = time;
+  }
+}
+
 /** The app in a page that stands in for the suite, as soon as it can be used. */
 async function open(app, settings, viewport) {
   const page = await browser.newPage({ viewport });
+  await page.clock.install();
   await page.goto(
     `http://127.0.0.1:${server.address().port}/host/${app}?${encodeURIComponent(JSON.stringify(settings))}`,
   );

@@ -2,6 +2,7 @@ import type { Deskhost } from '#bridge';
 import type { MicroAppName } from '#common';
 import type { CatalogFamily, Formatter } from '#i18n';
 import type { Repaired } from './repair/index.ts';
+import type { ToldProperties } from './settings/index.ts';
 
 /** What tells the Spinner from the Timer in the modules that both use. */
 export interface MicroApp<Config extends object = object> {
@@ -20,6 +21,8 @@ export interface MicroApp<Config extends object = object> {
    * from all windows. Neither has been repaired.
    */
   inherit?(opener: Config, copy: Config | undefined): Config;
+  /** What the usage statistics of a web page hear with every event, besides what the event tells. */
+  describe?(config: Config): ToldProperties;
   /** Hands a part of the engagement record to the main process. Writes that count bring the next upload closer. */
   write(bridge: Deskhost, patch: string, counts: boolean): void;
 }

@@ -15,3 +15,16 @@ export async function openSpinner(context: BrowserContext, cloud: Cloud, user: U
   await page.locator('#settings-drawer-icon').waitFor();
   return page;
 }
+
+interface ListsRecord {
+  spinnerList: readonly { list_name: string }[];
+}
+
+/** The lists that a web page has last brought to the cloud. A tab that is closed at once leaves them to the next one. */
+export function listsInCloud(cloud: Cloud): string[] {
+  const written = cloud
+    .requests('/profile/graphql')
+    .filter(({ status, body }) => status === 200 && body.includes('mutation updatePanelAppPreference'));
+  const last = JSON.parse(written.at(-1)?.body ?? '{"variables":{}}').variables.jsonData as ListsRecord | undefined;
+  return (last?.spinnerList ?? []).map(({ list_name }) => list_name).sort();
+}

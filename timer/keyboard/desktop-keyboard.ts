@@ -23,8 +23,14 @@ import {
   presetFocusMap,
 } from './focus-maps.ts';
 
-/** The Timer by keyboard alone: keys lead through whatever is in front. */
-export function installKeyboardNavigation(timer: TimerStore): Remover {
+/**
+ * The Timer by keyboard alone: keys lead through whatever is in front. `focusBehindLast` is where Tab leads from the last
+ * control; without it the time comes again.
+ */
+export function installKeyboardNavigation(
+  timer: TimerStore,
+  focusBehindLast = () => focusFirst(timeControls),
+): Remover {
   const releases = new SwallowedReleases();
   const layers = [
     { id: ids.presetEditor, press: pressInPresetEditor },
@@ -44,7 +50,7 @@ export function installKeyboardNavigation(timer: TimerStore): Remover {
   /** The faces move between their own controls; these are the keys that they leave. */
   function pressedInPage(event: KeyboardEvent): void {
     if (event.defaultPrevented || isTextEntry(event.target)) return;
-    if (pressInPage(event)) event.preventDefault();
+    if (pressInPage(event, focusBehindLast)) event.preventDefault();
   }
 
   const removeOptionListKeys = installOptionListKeys();
@@ -60,12 +66,9 @@ export function installKeyboardNavigation(timer: TimerStore): Remover {
 }
 
 /** True when the key has done something. */
-function pressInPage(event: KeyboardEvent): boolean {
+function pressInPage(event: KeyboardEvent, focusBehindLast: () => boolean): boolean {
   const source = (event.target as Element).closest('[id]')?.id ?? '';
-  if (event.key === 'Tab') {
-    // Behind the last control the time comes again.
-    return source === ids.settings && !event.shiftKey && focusFirst(timeControls);
-  }
+  if (event.key === 'Tab') return source === ids.settings && !event.shiftKey && focusBehindLast();
   if (!isArrow(event.key)) return false;
   return follow(pageFocusMap, source, event.key) || (!hasRealFocus() && focusFirst(firstControls));
 }
@@ -103,6 +106,8 @@ const ways: Readonly<Record<ArrowKey, readonly [right: number, down: number]>> =
 
 function pressInDrawer(event: KeyboardEvent, timer: TimerStore): boolean {
   const { activeElement: focused } = document;
+  // What a site shows around the app has keys of its own.
+  if (hasRealFocus() && !focused!.closest('.timer-page')) return false;
   const places = focused?.closest(`#${ids.timeZone}`) && focused;
   const direction = directionOf(event);
   if (places && places.ariaExpanded === 'true') {

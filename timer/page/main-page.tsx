@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { classes, VisuallyHidden } from '#design';
 import { CelebrationLayer } from '#webcommon';
 import { SettingsDrawer } from '../drawer/index.ts';
@@ -14,10 +15,12 @@ interface Props {
   name: string;
   /** There can be no further window. */
   isFull: boolean;
+  /** What else stands over the face. */
+  children?: ReactNode;
 }
 
 /** The whole page: the face with its bar, the drawer beside them, and what is seen at the end of a countdown. */
-export function TimerMainPage({ name, isFull }: Props) {
+export function TimerMainPage({ name, isFull, children }: Props) {
   const { timer, host } = useTimerApp();
   const theme = useTimerState((state) => state.theme);
   const isTimer = useTimerState(({ appMode }) => appMode === AppMode.Timer);
@@ -38,6 +41,7 @@ export function TimerMainPage({ name, isFull }: Props) {
       <VisuallyHidden role="status">{said}</VisuallyHidden>
       <main id="main-container" className={classes(!isPlain && 'has-accent')}>
         <VisuallyHidden as="h1">{name}</VisuallyHidden>
+        {children}
         <div id="header">
           <TimerFace />
         </div>

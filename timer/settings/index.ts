@@ -3,5 +3,6 @@ export { findOption, getOptions, type OptionSetting, soundFiles } from './option
 export * from './setting-values.ts';
 export * from './themes.ts';
 export * from './time-zones.ts';
+export * from './timer-instance-type.ts';
 export * from './timer-settings.ts';
 export * from './validate-data.ts';

@@ -14,6 +14,8 @@ const events = {
   editPreset: 'Edit Preset Time',
   switchToPreset: 'Switch to Preset Time',
   additionalTimer: 'Additional Timer Open',
+  closeApplication: 'Timer Closed',
+  installPwa: 'Install PWA',
 } as const;
 
 export type TimerTelemetry = ReturnType<typeof timerTelemetry>;

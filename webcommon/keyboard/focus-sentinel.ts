@@ -27,12 +27,10 @@ export function ensureFocusSentinel(hasControls: () => boolean): Remover {
   };
 }
 
-/** Whether a control has the focus, not just the page. */
+/** Whether a control has the focus, not just the page or the place where the keyboard begins in it. */
 export function hasRealFocus(): boolean {
   const focused = document.activeElement;
-  return (
-    Boolean(focused) && focused !== document.body && focused !== document.documentElement && focused!.id !== SENTINEL_ID
-  );
+  return Boolean(focused) && !focused!.matches('html, body, [data-page-start]');
 }
 
 function sentinel(): HTMLElement {
@@ -41,6 +39,7 @@ function sentinel(): HTMLElement {
   const element = document.createElement('div');
   element.id = SENTINEL_ID;
   element.tabIndex = -1;
+  element.dataset.pageStart = '';
   element.ariaHidden = 'true';
   element.style.cssText =
     'position: fixed; top: 0; left: 0; width: 1px; height: 1px; opacity: 0; outline: none; pointer-events: none';

@@ -51,6 +51,11 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     return this.#read().user_id ?? '';
   }
 
+  /** What the tab shows. */
+  get shown(): Config | undefined {
+    return this.#entry?.config;
+  }
+
   /** What a teacher has in this browser. From now on she is the one who uses the app. */
   async open(userId: string): Promise<Config | undefined> {
     const record = await this.#change((stored) => forUser(stored, userId));

@@ -1,15 +1,11 @@
-import { type AppSettings, DebounceMode, Debouncer } from '#common';
+import type { AppSettings } from '#common';
 import { type AccountRecord, type IdentityWebAPI, isRecord, type MicroApp } from '#webcommon';
-
-/** Milliseconds between two uploads while a teacher changes one thing after the other. */
-const UPLOAD_INTERVAL = 2000;
 
 /** Keeps a teacher's settings in this browser and those in the cloud the same. One tab at a time meets the cloud. */
 export class CloudCopy<Config extends object> {
   readonly #app: MicroApp<Config>;
   readonly #record: AccountRecord<Config>;
   readonly #preference: IdentityWebAPI;
-  readonly #pause = new Debouncer(UPLOAD_INTERVAL, DebounceMode.LATEST);
   /** The cloud doesn't know the last change yet. */
   #isBehind = false;
 
@@ -25,15 +21,6 @@ export class CloudCopy<Config extends object> {
 
   noteChange(): void {
     this.#isBehind = true;
-  }
-
-  /** What was changed goes up soon. */
-  uploadSoon(upload: () => void): void {
-    this.#pause.processEvent(upload);
-  }
-
-  uploadNow(): void {
-    this.#pause.flush();
   }
 
   /**

@@ -11,6 +11,7 @@ import {
   openPage,
   PortalLayout,
   SessionProvider,
+  useIsNarrow,
   usePwaInstall,
   useSessionContext,
 } from '#webcommon/portal';
@@ -53,6 +54,7 @@ function FramedApp<Config extends object>({
 }: Props<Config>) {
   const { isStandalone } = usePwaInstall();
   const [{ loggedIn, isUnreachable }] = useSessionContext();
+  const isNarrow = useIsNarrow();
   const [cookieService] = useState(() => new CookieService());
   const shows = useShown(start, onRestored);
   useEffect(() => start.follow(), [start]);
@@ -69,6 +71,7 @@ function FramedApp<Config extends object>({
       hideAppSwitchIcon={isStandalone}
       hideFooter
       hideGlobalLoader
+      mobileNavViewPort={isNarrow}
       // What runs in the app goes on, whatever becomes of the network.
       hideErrorPage={shows === 'app'}
       hidden={isOfflineApp}

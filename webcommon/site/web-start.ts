@@ -26,6 +26,8 @@ export class WebStart<Config extends object> {
   readonly #cloud: CloudCopy<Config>;
   /** Another tab shows the same settings, and perhaps an open editor, which stays there. */
   readonly #isFirstTab: boolean;
+  #upload = Promise.resolve();
+  #nextUpload: Promise<void> | undefined;
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
     const [tab] = await Promise.all([takeTabNumber(app.name), loadTexts(getBrowserLanguage(), app.texts)]);
@@ -37,7 +39,12 @@ export class WebStart<Config extends object> {
     this.session = new PortalSession();
     this.#isFirstTab = isFirstTab;
     this.#record = new AccountRecord(app, windowId);
-    this.host = webHost(this.#record, { track });
+    this.host = webHost(this.#record, {
+      track: (event, properties) => {
+        const { shown } = this.#record;
+        track(event, { ...properties, ...(shown && app.describe?.(shown)) });
+      },
+    });
     const session = () => ({ authorization: getXsrfToken() });
     this.#cloud = new CloudCopy(
       app,
@@ -46,7 +53,7 @@ export class WebStart<Config extends object> {
     );
     this.#record.onChange = (counts) => {
       this.#cloud.noteChange();
-      if (counts) this.#cloud.uploadSoon(() => void this.upload());
+      if (counts) void this.upload();
     };
   }
 
@@ -82,8 +89,20 @@ export class WebStart<Config extends object> {
     return config;
   }
 
-  /** Never fails: what can't go up waits in this browser. */
-  async upload(): Promise<void> {
+  /**
+   * At once, since the page may be closed at any moment. What is changed meanwhile goes up together after that. Never
+   * fails: what can't go up waits in this browser.
+   */
+  upload(): Promise<void> {
+    this.#nextUpload ??= this.#upload.then(() => {
+      this.#nextUpload = undefined;
+      this.#upload = this.#send();
+      return this.#upload;
+    });
+    return this.#nextUpload;
+  }
+
+  async #send(): Promise<void> {
     const { user } = this;
     if (!user) return;
     try {

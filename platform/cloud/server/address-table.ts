@@ -18,7 +18,7 @@ import { engagementApp, engagementScript } from '../web/engagement.ts';
 import { showPicture } from '../web/pictures.ts';
 import { publicPage } from '../web/public-pages.ts';
 import { favicon } from '../web/shared-files.ts';
-import { builtFile, webApp } from '../web/web-apps.ts';
+import { builtFile, leadToApp, webApp } from '../web/web-apps.ts';
 import { enterWhiteboard, whiteboardVisitor } from '../web/whiteboard.ts';
 import { json } from './answers.ts';
 
@@ -63,6 +63,8 @@ const rows: readonly Row[] = [
   ['one', 'GET', '/account', account],
   ['one', 'POST', '/account', changeAccount],
   ['one', 'GET', '/org-support/masquerade/*', leaveMasquerade],
+  ['one', 'GET', '/spinner', leadToApp('spinner')],
+  ['one', 'GET', '/timer', leadToApp('timer')],
   ['one', 'GET', '/*', publicPage],
   ['www', 'GET', '/favicon.ico', favicon],
   ['www', 'GET', '/*', publicPage],

@@ -7,11 +7,15 @@ import { regionNames } from './account-choice.ts';
 import { frame, logo, person, portraitOf } from './frame.ts';
 import { html, type Markup } from './markup.ts';
 import { textsIn } from './page-texts.ts';
+import { webAppAddresses } from './web-apps.ts';
 
 export const dashboard: Handler = (call, services) =>
   asAccount(call, services, (user) => {
     const entry = services.places.configuration('ohdev', services.file.records.credentials.ohdev);
+    const { spinner, timer } = webAppAddresses(services.places, call.stage);
     const tiles = [
+      [spinner, 'Spinner', 'Turn the wheel to see who is next.'],
+      [timer, 'Timer', 'A countdown, a stopwatch and a clock for your class.'],
       [entry.ZT_SINGLE_PLAYER_URL, 'Dorideruzu', 'Draw and write together on one board.'],
       [entry.ENGAGEMENT_URL, 'Dorovi Ziraz', 'Ask your class and see the answers come in.'],
       [entry.QVN_DOWNLOAD_PAGE_URL, 'Tessaro', 'Your classroom tools on the desktop.'],

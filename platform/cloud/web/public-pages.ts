@@ -20,8 +20,6 @@ const pages: Readonly<Record<string, readonly [title: string, text: string]>> = 
   'one/opensourcesoftwareandcookies': ['Open source software', 'Here the free software in the portal would be named.'],
   'one/cookie-policy': ['Cookie Policy', 'Here it would say which cookies the web portal sets.'],
   'one/admin-tools': ['Admin Tools', 'Here a school’s administrators would look after people and devices.'],
-  'one/spinner': ['Spinner', 'Here the Spinner would open as a web page.'],
-  'one/timer': ['Timer', 'Here the Timer would open as a web page.'],
   'learn/': ['Learn Tessaro', 'Here courses and guides for teachers would stand.'],
   'support/': ['Quilvane Support', 'Here teachers would find answers, and people who help.'],
   'support/s/contact-us': ['Contact us', 'Here teachers would write to the people who help.'],

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize } from 'node:path';
-import type { Place, Places } from '../places.ts';
-import { type Answer, asset, page } from '../server/answers.ts';
+import type { Place, Places, Stage } from '../places.ts';
+import { type Answer, asset, page, redirect } from '../server/answers.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from './frame.ts';
 
@@ -9,9 +9,15 @@ import { messagePage } from './frame.ts';
 const apps = { spinner: 'Spinner', timer: 'Timer' } as const;
 type WebApp = keyof typeof apps;
 
-export function webAppAddresses(places: Places): Record<WebApp, string> {
-  return { spinner: `${places.regional('spinner', 'ohdev')}/`, timer: `${places.regional('timer', 'ohdev')}/` };
+export function webAppAddresses(places: Places, stage: Stage = 'ohdev'): Record<WebApp, string> {
+  return { spinner: `${places.regional('spinner', stage)}/`, timer: `${places.regional('timer', stage)}/` };
 }
+
+/** The portal's own address of an app leads to the app. */
+export const leadToApp =
+  (app: WebApp): Handler =>
+  ({ stage, url }, { places }) =>
+    redirect(webAppAddresses(places, stage)[app] + url.search);
 
 /** The built page of an app with all that it loads. Every path without a file belongs to the page, which has routes. */
 export const webApp: Handler = async (call, services) => {
@@ -66,7 +72,7 @@ const types: Readonly<Record<string, string>> = {
 /** What a site tells its pages of the deployment. */
 function configurationOf({ service, stage }: Place, { places, file }: Services) {
   const { clients, keys, mixpanelToken } = file.records.credentials[stage];
-  const own = `${places.regional(service as WebApp, stage)}`;
+  const { spinner, timer } = webAppAddresses(places, stage);
   return {
     QUILVANE_API_DOMAIN: places.regional('api', stage),
     QUILVANE_API_KEY: keys[service as WebApp],
@@ -75,13 +81,9 @@ function configurationOf({ service, stage }: Place, { places, file }: Services) 
     WEB_CLIENT_ID: clients.web,
     PORTAL_DOMAIN: places.regional('one', stage),
     MARKETING_URL: places.central('www'),
-    APP_ORIGIN: own,
+    APP_ORIGIN: places.regional(service as WebApp, stage),
     COOKIE_DOMAIN: 'cloud.localhost',
-    REMOTE_URLS: {
-      SPINNER: `${places.regional('spinner', stage)}/`,
-      TIMER: `${places.regional('timer', stage)}/`,
-      ONE: `${places.regional('one', stage)}/`,
-    },
+    REMOTE_URLS: { SPINNER: spinner, TIMER: timer, ONE: `${places.regional('one', stage)}/` },
     FEATURES: { DISABLE_REGISTRATION: 'false' },
     MIXPANEL_TOKEN: mixpanelToken,
     CURRENT_APP: apps[service as WebApp],

@@ -1,4 +1,7 @@
 import type { Size } from '#common';
+import { fill } from '../kinds/fill.ts';
+import { Kinds } from '../kinds/kinds.ts';
+import { stroke } from '../kinds/stroke.ts';
 import { defaultSettings } from '../settings.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
@@ -28,17 +31,21 @@ export class Engine {
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
   onAbort: ((reason: unknown) => void) | undefined;
+  /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
+  readonly kinds = new Kinds();
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(defaultSettings, (name) => {
     this.#settings.onChange?.();
-    if (name === 'useTransparentBackground') this.#project?.renderer.refreshBackground();
+    if (name === 'useTransparentBackground') this.#project?.refreshBackground();
   });
   #createTool: CreateTool | undefined;
   #project: ProjectContext | undefined;
 
   constructor() {
     this.#settings = exposeSettings(this.#values);
+    this.kinds.register(stroke);
+    this.kinds.register(fill);
   }
 
   settings(): EngineSettings {
@@ -58,7 +65,9 @@ export class Engine {
       name,
       size: size ?? sizeFor(ratio?.value, orientation?.value),
       display,
+      kinds: this.kinds,
       settings: this.#values,
+      picture: () => undefined,
       createTool: () => this.#createTool,
       failed: (error) => this.#abort(error),
     });

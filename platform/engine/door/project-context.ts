@@ -1,4 +1,6 @@
+import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
+import { type Change, projectId, type Step } from '../records/index.ts';
 import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
@@ -10,7 +12,7 @@ import { Slides } from './slides.ts';
 import { type CreateTool, Toolbox } from './toolbox.ts';
 import { createToolsConfiguration, type ToolsConfiguration } from './tools-configuration.ts';
 
-export interface ProjectContextOptions extends Pick<ProjectOptions, 'name' | 'size' | 'settings' | 'failed'> {
+export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | 'notify' | 'changed'> {
   display: Display;
   createTool: () => CreateTool | undefined;
 }
@@ -33,18 +35,15 @@ export class ProjectContext extends Handle {
   readonly #display: Display;
   #isUnloaded = false;
 
-  constructor({ name, size, display, settings, failed, createTool }: ProjectContextOptions) {
+  constructor({ display, createTool, ...options }: ProjectContextOptions) {
     super();
     const { notifications } = this;
     this.#display = display.clone();
     this.#project = new Project({
-      name,
-      size,
+      ...options,
       screen: display,
-      settings,
       notify: (domain, type, value) => notifications.send(domain, type, value),
-      changed: () => this.actions?.refresh(),
-      failed,
+      changed: (effects) => this.#refresh(effects),
     });
     this.#toolbox = new Toolbox(this.#project, createTool);
     this.editor = new Editor(this.#project, this.#toolbox, notifications);
@@ -53,7 +52,7 @@ export class ProjectContext extends Handle {
     this.zoom = new Zoom(this.#project, this.renderer);
     this.keyboard = createKeyboard(notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
-    this.slides = new Slides(this.#project);
+    this.slides = new Slides(this.#project, notifications);
   }
 
   onDisplaySizeOrPixelRatioUpdate(): void {
@@ -61,8 +60,36 @@ export class ProjectContext extends Handle {
   }
 
   rename(name: string): boolean {
-    this.#project.name = name;
-    return true;
+    return this.#project.run([{ type: 'set', id: projectId, field: 'name', value: name }]);
+  }
+
+  /** Makes a step of changes that the user takes back as one. Answers whether anything changed. */
+  run(changes: readonly Change[]): boolean {
+    return this.#project.run(changes);
+  }
+
+  /** Takes in a step that somebody else has made. What doesn't pass the check is left out. */
+  receive(step: unknown): void {
+    this.#project.receive(step);
+  }
+
+  /** The board that these steps make takes the place of this one. */
+  replace(steps: readonly unknown[]): void {
+    this.#project.replace(steps);
+  }
+
+  /** All that others need to have this board too. */
+  steps(): Step[] {
+    return this.#project.document.steps();
+  }
+
+  /** Tells of every step, whoever made it. Answers how to end that. */
+  subscribeToSteps(listener: (step: Step, isOwn: boolean) => void): () => void {
+    return this.#project.document.subscribe((step, _, isOwn) => listener(step, isOwn));
+  }
+
+  refreshBackground(): void {
+    this.#project.showBackground();
   }
 
   /** Ends the project. Its handles are still to be released. */
@@ -76,5 +103,14 @@ export class ProjectContext extends Handle {
 
   protected override released(): void {
     this.unload();
+  }
+
+  /** The tools first: whoever is told of a change finds those at work that belong to it. */
+  #refresh(effects?: readonly Effect[]): void {
+    // The project tells of itself while it is made.
+    if (!this.slides) return;
+    this.#toolbox.follow();
+    this.actions.refresh();
+    this.slides.refresh(effects);
   }
 }

@@ -18,9 +18,13 @@ export const MASQUERADE_RED = '#E31401';
 /** The box of the frame that scrolls. */
 export const SCROLL_BOX_CLASS = 'tavlo-table-scroller';
 
+export function useIsNarrow(): boolean {
+  return useMediaQuery(NARROW, { noSsr: true });
+}
+
 export function useBand(): Band {
   const isPhone = useMediaQuery('(max-width:414px)', { noSsr: true });
-  const isNarrow = useMediaQuery(NARROW, { noSsr: true });
+  const isNarrow = useIsNarrow();
   if (isPhone) return Band.PHONE;
   return isNarrow ? Band.TABLET : Band.DESKTOP;
 }

@@ -6,6 +6,15 @@ import { CookieName, getCookie } from '../page/cookies.ts';
 /** The region to which the skip link leads. */
 export const MAIN_REGION_ID = 'tavlo-main';
 
+const SKIP_LINK_ID = 'tavlo-skip-to-main';
+
+/** The page begins again for the keyboard. False where no header stands over it. */
+export function focusSkipLink(): boolean {
+  const link = document.getElementById(SKIP_LINK_ID);
+  link?.focus();
+  return link !== null;
+}
+
 /** Lets a keyboard user begin after the header, on each page anew. A page may know a better place than its beginning. */
 export function SkipLink({ onSkip }: { onSkip?: () => void }) {
   const { formatMessage } = useFormatter();
@@ -18,8 +27,9 @@ export function SkipLink({ onSkip }: { onSkip?: () => void }) {
   }, [address]);
   return (
     <>
-      <div ref={start} id="tavlo-skip-to-main-reset" tabIndex={-1} style={{ outline: 'none' }} />
+      <div ref={start} id="tavlo-skip-to-main-reset" tabIndex={-1} data-page-start style={{ outline: 'none' }} />
       <Skip
+        id={SKIP_LINK_ID}
         href={`#${MAIN_REGION_ID}`}
         onClick={(event) => {
           if (!onSkip) return;

@@ -1,9 +1,8 @@
 import styled from '@emotion/styled';
 import Grid from '@mui/material/Grid';
-import useMediaQuery from '@mui/material/useMediaQuery';
 import type { AriaRole, ElementType, ReactNode } from 'react';
 import { classes, TavloTypography } from '#design';
-import { NARROW, NARROW_MEDIA } from '../frame/frame-look.ts';
+import { NARROW_MEDIA, useIsNarrow } from '../frame/frame-look.ts';
 import { MAIN_REGION_ID } from '../header/skip-link.tsx';
 import { type ErrorBlockProps, errorTemplate } from './error-block.tsx';
 import { TavloGrid, WHOLE_ROW } from './page-grid.tsx';
@@ -51,7 +50,7 @@ export function TavloTemplateContent({
   onBack,
   ...error
 }: TavloTemplateContentProps) {
-  const isNarrow = useMediaQuery(NARROW, { noSsr: true });
+  const isNarrow = useIsNarrow();
   // A narrow page of the first level is named by the bar above it.
   const isNamedAbove = isNarrow && titleProps.level === 'primary';
   const hasTitleLine = !isNamedAbove || Boolean(titleInfo || actionItems);

@@ -1,8 +1,7 @@
 import styled from '@emotion/styled';
-import useMediaQuery from '@mui/material/useMediaQuery';
 import type { ReactNode } from 'react';
 import { classes } from '#design';
-import { NARROW } from '../frame/frame-look.ts';
+import { useIsNarrow } from '../frame/frame-look.ts';
 import { TavloMobileNavBarContainer } from '../nav/mobile-nav-bar.tsx';
 import { TavloNav, type TavloNavProps } from '../nav/portal-nav.tsx';
 import { TavloTitle } from './page-title.tsx';
@@ -30,7 +29,7 @@ export function TavloTemplate({
   children,
   className,
 }: TavloTemplateProps) {
-  const isNarrow = useMediaQuery(NARROW, { noSsr: true });
+  const isNarrow = useIsNarrow();
   return (
     <Root
       className={classes(

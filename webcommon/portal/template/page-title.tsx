@@ -1,5 +1,4 @@
 import styled from '@emotion/styled';
-import useMediaQuery from '@mui/material/useMediaQuery';
 import type { AriaAttributes, AriaRole, ElementType, HTMLAttributes, ReactNode } from 'react';
 import {
   classes,
@@ -11,7 +10,7 @@ import {
   useRtl,
 } from '#design';
 import { useFormatter } from '#i18n/portal';
-import { NARROW } from '../frame/frame-look.ts';
+import { useIsNarrow } from '../frame/frame-look.ts';
 
 type TitleType = 'pageTitle' | 'appTitle';
 type TitleLevel = 'primary' | 'secondary';
@@ -50,7 +49,7 @@ export function TavloTitle({
   children,
   ...others
 }: TavloTitleProps) {
-  const isNarrow = useMediaQuery(NARROW, { noSsr: true });
+  const isNarrow = useIsNarrow();
   const isTouch = isTouchDevice() || isNarrow;
   const isPage = type === 'pageTitle';
   const usualPlacement = isPage ? 'right-start' : 'right';

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { CloudStage } from '../cloud.fixture.ts';
+import { deleteList, launchSpinner, listNames, rename, spinners } from '../spinner/lists.fixture.ts';
+import { listsInCloud, openSpinner } from './web-apps.fixture.ts';
+
+const stage = new CloudStage();
+
+test('what a teacher does with her lists on the web stands in the next Spinner of the desktop, and the other way round', async () => {
+  const context = await stage.browser.newContext();
+  const page = await openSpinner(context, stage.cloud, stage.cloud.users[0]!);
+  await rename(page, 'Continents', 'World');
+  await deleteList(page, 'Shapes');
+  await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Numbers', 'World']);
+  await page.close();
+
+  const { screen, end } = await stage.start();
+  const spinner = await launchSpinner(screen, await stage.signIn(screen));
+  expect(await listNames(spinner)).toEqual(['Numbers', 'World']);
+  await rename(spinner, 'Numbers', 'Class 4b');
+  await deleteList(spinner, 'World');
+  await screen.locator('section[aria-label="Spinner"]').getByRole('button', { name: 'Close', exact: true }).click();
+  await expect.poll(() => spinners(screen).length).toBe(0);
+  await end();
+
+  const next = await context.newPage();
+  await next.goto(stage.cloud.webApps.spinner);
+  expect(await listNames(next)).toEqual(['Class 4b']);
+  await context.close();
+});

@@ -1,0 +1,13 @@
+import { AppMode } from './setting-values.ts';
+import type { TimerSettings } from './timer-settings.ts';
+
+/** What the window shows of the time, as the usage statistics and the panel's voice assistant call it. */
+export function getTimerInstanceType({
+  appMode,
+  showTimerClockType,
+  showAnalogClock,
+}: Pick<TimerSettings, 'appMode' | 'showTimerClockType' | 'showAnalogClock'>): string {
+  if (appMode === AppMode.Stopwatch) return 'Stopwatch';
+  const isAnalog = appMode === AppMode.Timer ? showTimerClockType : showAnalogClock;
+  return `${appMode}_${isAnalog ? 'Analog' : 'Digital'}`;
+}
