@@ -19,39 +19,7 @@ import { centeredStart, type SlideListItem, slidesInWindow, startThatShows, wind
 
 export type { SlideListItem } from './slide-list.ts';
 
-/** What the engine offers once it has more than one slide. */
-interface EngineSlides extends Slides {
-  canChange: boolean;
-  canChangeToPrevious: boolean;
-  canChangeToNext: boolean;
-  canAdd: boolean;
-  canRemove: boolean;
-  canDuplicate: boolean;
-  canReorder: boolean;
-  canRemoveRecording: boolean;
-  canChangeBackground: boolean;
-  previous(): Promise<boolean>;
-  next(): Promise<boolean>;
-  changeToIndex(index: number): Promise<boolean>;
-  changeToId(id: string): Promise<boolean>;
-  add(background?: EngineBackground): string | undefined;
-  addAt(index: number, background?: EngineBackground): string | undefined;
-  remove(ids: readonly string[]): boolean;
-  duplicate(ids: readonly string[], flag: boolean): boolean;
-  move(from: number, to: number): boolean;
-  removeRecording(): boolean;
-  removeRecordingFromIds(ids: readonly string[]): boolean;
-  changeBackground(ids: readonly string[], background: EngineBackground, option?: unknown): boolean;
-  getBackgroundFor(id: string): EngineBackground | undefined;
-  getMaximumVideoObjectsCountPerSlide(): number;
-  getVideoObjectsCount(id: string): number;
-  getMaximumSimultaneouslyRecordedVideoObjectsCountPerSlide(): number;
-  getSimultaneouslyRecordedVideoObjectsCount(id: string): number;
-  getThumbnail(id: string): Promise<Blob | undefined>;
-  updateThumbnails(ids: readonly string[]): void;
-}
-
-const { mirror } = fieldsOf((context: ProjectContext) => context.slides as EngineSlides);
+const { mirror } = fieldsOf((context: ProjectContext) => context.slides);
 
 function background(name: 'defaultBackground' | 'currentSlideBackground'): Field<ProjectContext, SlideBackground> {
   return {
@@ -363,8 +331,8 @@ export class SlidesModule extends SlidesFields {
     }
   }
 
-  get #slides(): EngineSlides | undefined {
-    return this.context?.slides as EngineSlides | undefined;
+  get #slides(): Slides | undefined {
+    return this.context?.slides;
   }
 
   get #state(): SlidesState {
