@@ -25,6 +25,7 @@ export {
   ShapeType,
   type UserDrawingSettings,
   UserWorkspace,
+  TextAlignment,
   WhiteboardTool,
 } from '#platform/engine';
 export * from './canvas/screen-size-watcher.ts';
@@ -36,10 +37,12 @@ export * from './modules/cursor.ts';
 export * from './modules/editor.ts';
 export * from './modules/keyboard.ts';
 export * from './modules/page-range.ts';
+export * from './modules/metadata.ts';
 export * from './modules/renderer.ts';
 export * from './modules/settings.ts';
 export * from './modules/slide-background.ts';
 export * from './modules/slides.ts';
+export * from './modules/text-editor.ts';
 export * from './modules/tool-configuration.ts';
 export * from './modules/visibility.ts';
 export * from './whiteboard-sdk.ts';

@@ -5,8 +5,13 @@ import type {
   Handle,
   Keyboard,
   KeyModifiers,
+  Metadata,
+  ProjectOrientation,
+  ProjectRatio,
+  ProjectUIOptions,
   Renderer,
   Slides,
+  Text,
   ToolsConfiguration,
   Zoom,
 } from '#platform/engine';
@@ -47,6 +52,8 @@ export class ProjectContext {
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
   readonly zoom: Zoom;
+  readonly metadata: Metadata;
+  readonly text: Text | undefined;
   readonly actions: ProjectActions;
   #context: EngineContext | undefined;
 
@@ -58,6 +65,8 @@ export class ProjectContext {
     this.toolsConfiguration = context.toolsConfiguration;
     this.slides = context.slides;
     this.zoom = context.zoom;
+    this.metadata = context.metadata;
+    this.text = context.text;
     this.actions = new ProjectActions(context.actions);
   }
 
@@ -77,6 +86,20 @@ export class ProjectContext {
 
   rename(name: string): boolean {
     return this.#context?.rename(name) ?? false;
+  }
+
+  /** Fails without an open project. */
+  changeSizeFor(orientation?: ProjectOrientation, ratio?: ProjectRatio, third?: unknown): Promise<boolean> {
+    const wrap = <Value extends number>(value: Value | undefined) => (value === undefined ? undefined : { value });
+    return this.#context?.changeSizeFor(wrap(orientation), wrap(ratio), third) ?? Promise.reject();
+  }
+
+  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.#context?.changePrimaryUIOptions(options) ?? false;
+  }
+
+  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.#context?.changeRestrictedUIOptions(options) ?? false;
   }
 
   /** The canvas has another size or pixel ratio. */

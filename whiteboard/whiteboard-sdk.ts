@@ -20,14 +20,16 @@ import { ActionsModule, type ActionsState } from './modules/actions.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
 import { KeyboardModule, type KeyboardState } from './modules/keyboard.ts';
+import { MetadataModule, type MetadataState } from './modules/metadata.ts';
 import type { StateListener } from './modules/module-store.ts';
 import { RendererModule, type RendererState } from './modules/renderer.ts';
 import { SettingsModule, type SettingsState } from './modules/settings.ts';
 import { SlidesModule, type SlidesState } from './modules/slides.ts';
+import { TextEditorModule, type TextEditorState } from './modules/text-editor.ts';
 import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
 import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
 import { ProjectContext } from './project-context.ts';
-import { createToolFactory } from './tools/tool-factory.ts';
+import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
 import { UnderlayContainer } from './underlay-container.ts';
 
 /** An engine notification as the host gets it. */
@@ -53,6 +55,8 @@ export interface WhiteboardSDKOptions {
   onKeyboardStateChange?: StateListener<KeyboardState>;
   onToolConfigurationStateChange?: StateListener<ToolConfigurationState>;
   onSlidesStateChange?: StateListener<SlidesState>;
+  onTextEditorStateChange?: StateListener<TextEditorState>;
+  onMetadataStateChange?: StateListener<MetadataState>;
   onVisibilityStateChange?: StateListener<VisibilityState>;
   onCursorStateChange?: StateListener<CursorState>;
   /** Asked first for every hotkey; answers whether it has done it. */
@@ -70,6 +74,8 @@ const projectModules = [
   ['keyboard', 'onKeyboardStateChange'],
   ['toolConfig', 'onToolConfigurationStateChange'],
   ['slides', 'onSlidesStateChange'],
+  ['textEditor', 'onTextEditorStateChange'],
+  ['metadata', 'onMetadataStateChange'],
   ['visibility', 'onVisibilityStateChange'],
   ['cursor', 'onCursorStateChange'],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions])[];
@@ -100,6 +106,9 @@ export class WhiteboardSDK {
   readonly slides = new SlidesModule();
   readonly visibility = new VisibilityModule();
   readonly cursor = new CursorModule();
+  readonly textEditor = new TextEditorModule();
+  readonly metadata = new MetadataModule();
+  readonly toolHalves = new Map(toolHalves);
   instance: Engine | undefined;
   context: ProjectContext | undefined;
   underlay: UnderlayContainer | undefined;

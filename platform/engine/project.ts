@@ -1,6 +1,7 @@
 import type { Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
+import type { Text } from './door/text.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import {
   EditorNotification,
@@ -66,7 +67,9 @@ export class Project {
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
   /** The picture of a file, or nothing as long as it isn't there. */
   readonly picture: ProjectOptions['picture'];
-  readonly #notify: ProjectOptions['notify'];
+  readonly notify: ProjectOptions['notify'];
+  /** Missing where the page has no text on its boards. */
+  texts: Text | undefined;
   readonly #changed: ProjectOptions['changed'];
   #scene: Scene;
   #preview: Background | undefined;
@@ -79,7 +82,7 @@ export class Project {
     this.settings = settings;
     this.kinds = kinds;
     this.picture = options.picture;
-    this.#notify = notify;
+    this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
     this.document.receive({ ...beginning, changes: (records ?? emptyBoard(name, size)).map(toPut) });
@@ -202,10 +205,10 @@ export class Project {
     if (hasMoved) this.board.look(view);
     if (isGoingOn !== this.#isZooming) {
       this.#isZooming = isGoingOn;
-      this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
+      this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
     }
     if (before.zoom !== view.zoom) {
-      this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceZoom);
+      this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceZoom);
       this.#tellDrawingThickness();
     }
     if (hasMoved) this.#changed();
@@ -277,9 +280,9 @@ export class Project {
   }
 
   #toolSettingChanged(name: string): void {
-    this.#notify(NotificationDomain.ToolsConfiguration, ToolsConfigurationNotification.DidChange);
+    this.notify(NotificationDomain.ToolsConfiguration, ToolsConfigurationNotification.DidChange);
     if (name === 'drawToolSplitMode') {
-      this.#notify(NotificationDomain.Editor, EditorNotification.DidChangeIsSplitScreenDrawActive);
+      this.notify(NotificationDomain.Editor, EditorNotification.DidChangeIsSplitScreenDrawActive);
     }
     this.#tellDrawingThickness();
     this.#changed();
@@ -289,7 +292,7 @@ export class Project {
     const thickness = this.interfaceDrawingThickness;
     if (isSame(thickness, this.#drawingThickness)) return;
     this.#drawingThickness = thickness;
-    this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
+    this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
   }
 }
 

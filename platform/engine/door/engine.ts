@@ -3,13 +3,17 @@ import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
 import { defaultSettings } from '../settings.ts';
+import type { FontFile, OnMissingFont } from '../text/fonts.ts';
+import type { TextSupport } from '../text/index.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
+import { AddObjectTool } from './add-object-tool.ts';
 import { Display } from './display.ts';
 import { FileSystem } from './file-system.ts';
 import { type Enumeration, setDelayFunction } from './handle.ts';
 import { ProjectContext } from './project-context.ts';
 import { type EngineSettings, exposeSettings, FeatureFlags } from './settings.ts';
+import type { TextTool } from './text-tool.ts';
 import type { CreateTool } from './toolbox.ts';
 import { DrawTool, EraserTool } from './tools.ts';
 
@@ -27,6 +31,8 @@ export class Engine {
   readonly ZTDisplay = Display;
   readonly ZTDrawTool = DrawTool;
   readonly ZTEraserTool = EraserTool;
+  readonly ZTAddObjectTool = AddObjectTool;
+  ZTTextTool: typeof TextTool | undefined;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
@@ -39,6 +45,7 @@ export class Engine {
     this.#settings.onChange?.();
     if (name === 'useTransparentBackground') this.#project?.refreshBackground();
   });
+  #text: TextSupport | undefined;
   #createTool: CreateTool | undefined;
   #project: ProjectContext | undefined;
 
@@ -60,6 +67,22 @@ export class Engine {
     this.#createTool = create;
   }
 
+  /** Lets the projects that start from now on have text. */
+  addTextSupport(text: TextSupport): void {
+    this.#text = text;
+    this.ZTTextTool = text.TextTool;
+    this.kinds.register(text.kind);
+  }
+
+  async addFont(font: FontFile): Promise<void> {
+    await this.#text?.fonts.add(font);
+  }
+
+  /** Told of every font that a text needs and the engine hasn't got. */
+  setOnMissingFontCallback(callback: OnMissingFont | undefined): void {
+    this.#text?.fonts.onMissing(callback);
+  }
+
   async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
     this.#project = new ProjectContext({
       name,
@@ -69,6 +92,7 @@ export class Engine {
       settings: this.#values,
       picture: () => undefined,
       createTool: () => this.#createTool,
+      text: this.#text,
       failed: (error) => this.#abort(error),
     });
     return this.#project;

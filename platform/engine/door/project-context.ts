@@ -1,20 +1,25 @@
 import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
 import { type Change, projectId, type Step } from '../records/index.ts';
+import type { TextSupport } from '../text/index.ts';
+import type { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
-import { Handle } from './handle.ts';
+import { type Enumeration, Handle } from './handle.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
+import { Metadata, type ProjectUIOptions } from './metadata.ts';
 import { Notifications } from './notifications.ts';
 import { Renderer, Zoom } from './renderer.ts';
 import { Slides } from './slides.ts';
+import type { Text } from './text.ts';
 import { type CreateTool, Toolbox } from './toolbox.ts';
 import { createToolsConfiguration, type ToolsConfiguration } from './tools-configuration.ts';
 
 export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | 'notify' | 'changed'> {
   display: Display;
   createTool: () => CreateTool | undefined;
+  text: TextSupport | undefined;
 }
 
 /**
@@ -30,12 +35,15 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
+  readonly metadata: Metadata;
+  /** Missing where the page has no text on its boards. */
+  readonly text: Text | undefined;
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #display: Display;
   #isUnloaded = false;
 
-  constructor({ display, createTool, ...options }: ProjectContextOptions) {
+  constructor({ display, createTool, text, ...options }: ProjectContextOptions) {
     super();
     const { notifications } = this;
     this.#display = display.clone();
@@ -53,6 +61,9 @@ export class ProjectContext extends Handle {
     this.keyboard = createKeyboard(notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
+    this.metadata = new Metadata(this.#project);
+    this.text = text && new text.Text(this.#project);
+    this.#project.texts = this.text;
   }
 
   onDisplaySizeOrPixelRatioUpdate(): void {
@@ -88,6 +99,22 @@ export class ProjectContext extends Handle {
     return this.#project.document.subscribe((step, _, isOwn) => listener(step, isOwn));
   }
 
+  async changeSizeFor(
+    orientation?: Enumeration<ProjectOrientation>,
+    ratio?: Enumeration<ProjectRatio>,
+    _third?: unknown,
+  ): Promise<boolean> {
+    return this.metadata.changeSizeFor(orientation, ratio);
+  }
+
+  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('primaryUIOptions', options);
+  }
+
+  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('restrictedUIOptions', options);
+  }
+
   refreshBackground(): void {
     this.#project.showBackground();
   }
@@ -112,5 +139,7 @@ export class ProjectContext extends Handle {
     this.#toolbox.follow();
     this.actions.refresh();
     this.slides.refresh(effects);
+    this.metadata.refresh();
+    this.text?.refresh();
   }
 }

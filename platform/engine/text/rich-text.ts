@@ -24,7 +24,7 @@ export interface Run {
 export interface TextLook {
   /** A name of the host's font table. */
   readonly font: string;
-  /** In units of the slide, in halves. */
+  /** In whole units of the slide. For other programs one is half a point, so that texts keep their proportions there. */
   readonly size: number;
   /** "#rrggbb", and two more digits unless it is opaque. */
   readonly color: string;
@@ -37,9 +37,12 @@ export interface TextLook {
   readonly isSubscript: boolean;
 }
 
+/** Beyond this many characters a text belongs into a document, and would slow the board down for everybody. */
+export const maxTextLength = 50_000;
+
 export const defaultTextLook: TextLook = Object.freeze({
   font: 'NotoSans',
-  size: 24,
+  size: 32,
   color: '#000000',
   isBold: false,
   isItalics: false,
@@ -122,7 +125,7 @@ export function lookAt(text: RichText, offset: number): TextLook {
   let end = start;
   for (const { text: part, look } of paragraph.runs) {
     end += part.length;
-    if (end >= offset && (offset === start || end > start)) return look;
+    if (end >= offset) return look;
   }
   return paragraph.runs.at(-1)!.look;
 }
@@ -158,7 +161,7 @@ function sliceParagraph({ runs, ...paragraph }: Paragraph, from: number, to: num
 }
 
 /** Runs that look the same become one. Of empty runs only the first stays, and only where nothing else is. */
-function joinRuns(runs: readonly Run[]): readonly Run[] {
+export function joinRuns(runs: readonly Run[]): readonly Run[] {
   const joined: Run[] = [];
   for (const run of runs) {
     const last = joined.at(-1);
