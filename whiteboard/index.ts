@@ -23,9 +23,9 @@ export {
   ShapeBorderStyle,
   ShapeEndCapType,
   ShapeType,
+  TextAlignment,
   type UserDrawingSettings,
   UserWorkspace,
-  TextAlignment,
   WhiteboardTool,
 } from '#platform/engine';
 export * from './canvas/screen-size-watcher.ts';
@@ -36,8 +36,8 @@ export * from './modules/actions.ts';
 export * from './modules/cursor.ts';
 export * from './modules/editor.ts';
 export * from './modules/keyboard.ts';
-export * from './modules/page-range.ts';
 export * from './modules/metadata.ts';
+export * from './modules/page-range.ts';
 export * from './modules/renderer.ts';
 export * from './modules/settings.ts';
 export * from './modules/slide-background.ts';

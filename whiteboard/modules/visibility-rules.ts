@@ -1,29 +1,6 @@
-import { LineType, UserWorkspace, WhiteboardTool } from '#platform/engine';
+import { LineType, type ProjectUIOptions, UserWorkspace, WhiteboardTool } from '#platform/engine';
 
-/** What a project may hide, for everybody or for participants whom its host restricts. */
-export const projectUIOptionNames = [
-  'hideInsertTool',
-  'hidePenTool',
-  'hidePencilTool',
-  'hideHighlighterTool',
-  'hideEraserTool',
-  'hideFloodFillTool',
-  'hideShapeTool',
-  'hideTextTool',
-  'hideCutOutTool',
-  'hideDeleteTool',
-  'hidePointerTool',
-  'hideInspectorTool',
-  'hideOtherTools',
-  'hideZoomTool',
-  'hideRecording',
-  'hideSlides',
-  'hideShare',
-  'hideMathTools',
-  'muteMicrophone',
-] as const;
-type OptionName = (typeof projectUIOptionNames)[number];
-export type HiddenParts = Readonly<Partial<Record<OptionName, boolean>>>;
+type HiddenParts = Readonly<Partial<ProjectUIOptions>>;
 
 /** All that decides what a whiteboard shows. */
 export interface VisibilityStateOptions {
@@ -38,14 +15,19 @@ export interface VisibilityStateOptions {
 }
 
 interface Rule {
-  option: OptionName;
+  option: keyof ProjectUIOptions;
   inPresentation: boolean;
   inSimple: boolean;
   /** What also hides it, but for the camera, which hides everything. */
   hiddenBy?: readonly ('isPreviewingBackground' | 'isSplitScreenDrawActive')[];
 }
 
-const rule = (option: OptionName, inPresentation: boolean, inSimple: boolean, ...hiddenBy: Rule['hiddenBy'] & {}) => ({
+const rule = (
+  option: keyof ProjectUIOptions,
+  inPresentation: boolean,
+  inSimple: boolean,
+  ...hiddenBy: Rule['hiddenBy'] & {}
+) => ({
   option,
   inPresentation,
   inSimple,

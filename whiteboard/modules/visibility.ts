@@ -16,7 +16,6 @@ import type { SettingsModule } from './settings.ts';
 import {
   flagOfTool,
   flagsOfLines,
-  type HiddenParts,
   type VisibilityState,
   type VisibilityStateOptions,
   visibilityFor,
@@ -24,10 +23,9 @@ import {
 
 export type { VisibilityState, VisibilityStateOptions } from './visibility-rules.ts';
 
-/** Domains that an engine may lack. */
+/** A domain that an engine may lack. */
 interface OptionalDomains {
   collaboration?: { isOn: boolean; isHost: boolean; myClient?: { isOwner: boolean } };
-  metadata?: { primaryUIOptions: HiddenParts; restrictedUIOptions: HiddenParts };
 }
 
 /** Where there is no project: nobody restricts anything. */
@@ -42,14 +40,14 @@ const withoutProject: VisibilityStateOptions = {
 };
 
 function optionsOf(context: ProjectContext, settings: SettingsModule): VisibilityStateOptions {
-  const { editor, renderer } = context;
-  const { collaboration, metadata } = context as ProjectContext & OptionalDomains;
+  const { editor, renderer, metadata } = context;
+  const { collaboration } = context as ProjectContext & OptionalDomains;
   return {
     isRestrictedParticipant: Boolean(collaboration?.isOn && !collaboration.isHost && !collaboration.myClient?.isOwner),
     currentWorkspace: settings.userWorkspace,
     currentTool: editor.tool.value,
-    primaryUIOptions: metadata?.primaryUIOptions ?? {},
-    restrictedUIOptions: metadata?.restrictedUIOptions ?? {},
+    primaryUIOptions: metadata.primaryUIOptions,
+    restrictedUIOptions: metadata.restrictedUIOptions,
     isPreviewingBackground: renderer.isPreviewingBackground,
     isSplitScreenDrawActive: editor.isSplitScreenDrawActive,
   };

@@ -2,6 +2,7 @@ import undo from '@mdi/svg/svg/arrow-u-left-top.svg';
 import redo from '@mdi/svg/svg/arrow-u-right-top.svg';
 import { Fragment } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
+import { WhiteboardTool } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { rowOfTool, toolTable } from '../tools/tool-table.ts';
@@ -14,13 +15,19 @@ export function Toolbar() {
   const { board, state } = useBoard(({ editor }) => editor);
   const visibility = useBoard(({ visibility }) => visibility).state;
   const keys = useToolbarKeys();
-  const current = rowOfTool(state.tool);
+  // A text that is worked on is set like one that is written, whatever tool opened it.
+  const current = rowOfTool(state.isTextEditing ? WhiteboardTool.AddText : state.tool);
   const Options = current?.Options;
   const { editor } = board.sdk;
   return (
     <div className="ToolDock">
       {Options && (
-        <section className="BoardBar ToolOptions" aria-label={formatMessage({ id: current.name })}>
+        <section
+          className="BoardBar ToolOptions"
+          aria-label={formatMessage({ id: current.name })}
+          // The keys go on to the text that is written.
+          onMouseDown={(event) => state.isTextEditing && event.preventDefault()}
+        >
           <Options />
         </section>
       )}
@@ -52,7 +59,7 @@ export function Toolbar() {
                 icon={icon}
                 hotkey={hotkey}
                 chosen={tool === current?.tool}
-                onPress={() => editor.setTool(tool)}
+                onPress={() => board.takeUp(tool)}
               />
             </Fragment>
           ))}

@@ -9,12 +9,14 @@ import {
   defaultRendererState,
   defaultSettingsState,
   defaultSlidesState,
+  defaultTextEditorState,
   defaultToolConfigurationState,
   defaultVisibilityState,
   type EditorState,
   type RendererState,
   type SettingsState,
   type SlidesState,
+  type TextEditorState,
   type ToolConfigurationState,
   type VisibilityState,
 } from '#whiteboard';
@@ -31,6 +33,7 @@ export interface BoardState {
   toolConfig: ToolConfigurationState;
   settings: SettingsState;
   slides: SlidesState;
+  textEditor: TextEditorState;
   visibility: VisibilityState;
   cursor: CursorState;
   keeping: KeepingState;
@@ -55,6 +58,7 @@ const first: BoardState = {
   toolConfig: defaultToolConfigurationState,
   settings: defaultSettingsState,
   slides: defaultSlidesState,
+  textEditor: defaultTextEditorState,
   visibility: defaultVisibilityState,
   cursor: defaultCursorState,
   keeping: 'opening',

@@ -1,3 +1,4 @@
+import { shape } from '#platform/engine/kinds';
 import {
   type DrawSplitMode,
   ProjectOrientation,
@@ -6,6 +7,7 @@ import {
   WhiteboardSDK,
   WhiteboardTool,
 } from '#whiteboard';
+import { addText } from '#whiteboard/text';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
@@ -45,6 +47,7 @@ export class Board {
       onToolConfigurationStateChange: (toolConfig) => setState({ toolConfig }),
       onSettingsStateChange: (settings) => setState({ settings }),
       onSlidesStateChange: (slides) => setState({ slides }),
+      onTextEditorStateChange: (textEditor) => setState({ textEditor }),
       onVisibilityStateChange: (visibility) => setState({ visibility }),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
@@ -52,6 +55,8 @@ export class Board {
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
     });
+    addText(sdk);
+    sdk.instance?.kinds.register(shape);
     await sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
     this.#prepareTools();
     setState({ isReady: true });
@@ -69,6 +74,13 @@ export class Board {
     boardStore.setState({ hasFailed: true });
   }
 
+  /** What was written stays selected. */
+  takeUp(tool: WhiteboardTool): void {
+    const { editor } = this.sdk;
+    editor.deactivateCurrentObject();
+    editor.setTool(tool);
+  }
+
   splitScreen(mode: DrawSplitMode): void {
     this.sdk.editor.setTool(WhiteboardTool.Pen);
     this.sdk.toolConfig.setDrawToolSplitMode(mode);
@@ -82,14 +94,12 @@ export class Board {
   #prepareTools(): void {
     const { toolConfig, editor } = this.sdk;
     toolConfig.setIsZoomEnabled(true);
-    toolConfig.setPenColorHex('#242424');
     toolConfig.setPenThickness(4);
     toolConfig.setPencilColorHex('#747474');
     toolConfig.setPencilThickness(4);
     toolConfig.setHighlighterColorHex('#fff14d');
     toolConfig.setHighlighterThickness(32);
     toolConfig.setEraserThickness(32);
-    toolConfig.setShapeBorderColorHex('#242424');
     toolConfig.setShapeBorderWidth(4);
     toolConfig.setFloodFillColorHex('#f2b705');
     editor.setTool(WhiteboardTool.Pen);

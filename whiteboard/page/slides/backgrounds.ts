@@ -9,7 +9,7 @@ export const papers: readonly NamedColor[] = [
   { color: '#e6f0fb', name: 'color.blue' },
   { color: '#f6e9f7', name: 'color.purple' },
   { color: '#1f4d3a', name: 'color.chalkboard' },
-  { color: '#242424', name: 'color.black' },
+  { color: '#000000', name: 'color.black' },
 ];
 
 interface PatternRow {

@@ -7,7 +7,7 @@ export interface NamedColor {
 
 /** What is written and drawn with, from dark to light. */
 export const inks: readonly NamedColor[] = [
-  { color: '#242424', name: 'color.black' },
+  { color: '#000000', name: 'color.black' },
   { color: '#747474', name: 'color.grey' },
   { color: '#cb2a2a', name: 'color.red' },
   { color: '#eb6a00', name: 'color.orange' },

@@ -18,6 +18,7 @@ import { FillOptions } from './fill-options.tsx';
 import { HighlighterOptions, PencilOptions, PenOptions } from './ink-options.tsx';
 import { PointerOptions } from './pointer-options.tsx';
 import { ShapeOptions } from './shape-options.tsx';
+import { TextOptions } from './text-options.tsx';
 
 export interface ToolRow {
   tool: WhiteboardTool;
@@ -81,7 +82,14 @@ export const toolTable: readonly ToolRow[] = [
     Options: ShapeOptions,
     startsGroup: true,
   },
-  { tool: WhiteboardTool.AddText, name: 'tool.text', icon: text, hotkey: 'T', flag: 'showTextTool' },
+  {
+    tool: WhiteboardTool.AddText,
+    name: 'tool.text',
+    icon: text,
+    hotkey: 'T',
+    flag: 'showTextTool',
+    Options: TextOptions,
+  },
   {
     tool: WhiteboardTool.FloodFill,
     name: 'tool.fill',
