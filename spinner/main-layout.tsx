@@ -1,10 +1,10 @@
-import { type ReactNode, useDeferredValue, useRef } from 'react';
+import { type ComponentProps, type ReactNode, useDeferredValue, useRef } from 'react';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { CelebrationLayer, isCelebration, NO_EFFECT } from '#webcommon';
 import { SpinnerControlBar } from './controls/control-bar.tsx';
 import { drawerWidth, EditDrawer } from './drawer/edit-drawer.tsx';
-import { selectedList } from './model/index.ts';
+import { EditWindow, selectedList } from './model/index.ts';
 import { useSpinnerApp, useSpinnerState } from './spinner-context.ts';
 import { SpinnerWheel } from './wheel/index.ts';
 import './main-layout.css';
@@ -14,13 +14,16 @@ interface Props {
   isFull?: boolean;
   /** What else stands over the wheel. */
   children?: ReactNode;
+  /** In place of the usual one. */
+  bar?: ReactNode;
+  wheel?: Pick<ComponentProps<typeof SpinnerWheel>, 'sizeOf' | 'onTurn' | 'ref'>;
 }
 
 /** The whole page: the wheel with its bar, and the drawer beside it. */
-export function SpinnerMainLayout({ isFull = false, children }: Props) {
+export function SpinnerMainLayout({ isFull = false, children, bar, wheel }: Props) {
   const { host, spinner } = useSpinnerApp();
   const { formatMessage } = useFormatter();
-  const editWindow = useSpinnerState((state) => state.editWindow);
+  const editWindow = useSpinnerState((state) => (host.editWindow ? EditWindow.Empty : state.editWindow));
   // Typing stays quick: the wheel follows when there is time.
   const list = useDeferredValue(useSpinnerState((state) => state.draft?.list ?? selectedList(state)));
   const covered = drawerWidth(editWindow);
@@ -51,11 +54,11 @@ export function SpinnerMainLayout({ isFull = false, children }: Props) {
         <VisuallyHidden as="h1">{formatMessage({ id: 'appTitle' })}</VisuallyHidden>
         {children}
         <div id="spinner">
-          <SpinnerWheel list={list} covered={covered} onSelectItem={celebrate} />
-          <SpinnerControlBar isFull={isFull} />
+          <SpinnerWheel {...wheel} list={list} covered={covered} onSelectItem={celebrate} />
+          {bar ?? <SpinnerControlBar isFull={isFull} />}
         </div>
       </main>
-      <EditDrawer />
+      {!host.editWindow && <EditDrawer />}
       <CelebrationLayer
         effects={host.effects}
         id="celebration-pwa-screen"

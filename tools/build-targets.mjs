@@ -30,7 +30,10 @@ const pageFolders = [
 const sharedModule = /^(common|i18n)\/.*\.tsx?$|^(design|widgets\/ui)\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/;
 
 /** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */
-const trials = [['whiteboard/demo', 'index.html', 'whiteboard-demo']];
+const trials = [
+  ['whiteboard/demo', 'index.html', 'whiteboard-demo'],
+  ['platform/panel/page', 'web.html', 'web/panel'],
+];
 
 /**
  * Everything that is built, by the path of its source, each as Vite's configuration. No target empties a folder: others
@@ -131,8 +134,11 @@ export function targets({ folder, production }) {
     },
   ];
 
+  /** What the programs of the panel and of the whiteboard app put into the pages that they show. */
+  const webView = script('platform/panel/page/web-view/index.ts', 'tessaroWebView', 'web/panel/web-view.js');
+
   return Object.fromEntries([
-    ...(production ? [] : [gallery, ...trials.map(page), program('suite/web-apps.ts', 'web-apps')]),
+    ...(production ? [] : [gallery, ...trials.map(page), webView, program('suite/web-apps.ts', 'web-apps')]),
     program('suite/index.ts', 'main'),
     ...pageFolders.map(page),
     worker('whiteboard/page/worker/index.ts', 'web/whiteboard/whiteboard-worker.js'),

@@ -48,6 +48,10 @@ export function toolOf(name, program) {
   return join(project, 'node_modules', name, typeof bin === 'string' ? bin : bin[program]);
 }
 
+export function hasDisplay() {
+  return process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+}
+
 /** The path of an installed Chromium, Chrome or Edge; on Debian, for root, Chromium is installed when there is none. */
 export function findBrowser() {
   const found = installedBrowser();

@@ -84,6 +84,11 @@ export class ProjectContext {
     return context?.tryPerformingKeyboardShortcutFor?.({ keys, modifiers: { value: modifiers } }) ?? false;
   }
 
+  /** The engine's own context, for whoever saves, sends or merges the board. Nobody keeps it longer than the project. */
+  get engine(): EngineContext | undefined {
+    return this.#context;
+  }
+
   rename(name: string): boolean {
     return this.#context?.rename(name) ?? false;
   }

@@ -19,6 +19,8 @@ export interface Membership {
   settingsFile: string;
   /** The Spinner and the Timer as web pages. */
   webApps: Readonly<Record<'spinner' | 'timer', string>>;
+  /** The page that plays a classroom panel with both in it. */
+  panel: string;
   /** The cloud's own page for an address on the maker's public sites. */
   standIn(address: string): string | undefined;
   /** The cloud ends with its last member. */
@@ -39,6 +41,7 @@ export async function joinCloud({ folder, webPages }: JoinOptions): Promise<Memb
     address: places.control,
     settingsFile: join(folder, settingsName),
     webApps: webAppAddresses(places),
+    panel: `${places.central('panel')}/`,
     standIn: (address) => places.standIn(address),
     leave: () => member.leave(),
   };

@@ -13,7 +13,7 @@ export function stageOf(region: Region): Stage {
 
 /** What each region has of its own, and what there is once. */
 const regional = ['identity', 'api', 'one', 'whiteboard', 'engagement', 'spinner', 'timer'] as const;
-const central = ['config', 'www', 'learn', 'support', 'pictures', 'updates', 'analytics'] as const;
+const central = ['config', 'www', 'learn', 'support', 'pictures', 'updates', 'analytics', 'panel'] as const;
 type Regional = (typeof regional)[number];
 type Central = (typeof central)[number];
 
@@ -23,7 +23,16 @@ export type Service = Regional | Central | 'control';
 export interface Place {
   service: Service;
   stage: Stage;
+  /** The program in whose web view the page stands; without it in a browser. */
+  webView?: WebView;
 }
+
+/**
+ * The Spinner and the Timer also run inside other programs: that of the classroom panel and the whiteboard app on two
+ * systems. There each has a host name of its own, as in `spinner.panel.cloud.localhost`, so that it shares no storage.
+ */
+const webViews = ['panel', 'android', 'ios'] as const;
+export type WebView = (typeof webViews)[number];
 
 /**
  * Every service has a host name of its own, so each is another origin, all on one port: `identity.ohdev.cloud.localhost`.
@@ -77,6 +86,10 @@ export class Places {
       return found && { service: found, stage: 'ohdev' };
     }
     const found = regional.find((one) => one === service);
+    const webView = webViews.find((one) => one === stage);
+    if (webView && (found === 'spinner' || found === 'timer')) {
+      return name === `${found}.${webView}.${domain}` ? { service: found, stage: 'ohdev', webView } : undefined;
+    }
     const region = stages.find((one) => one === stage);
     return found && region && name === `${found}.${region}.${domain}` ? { service: found, stage: region } : undefined;
   }

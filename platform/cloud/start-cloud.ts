@@ -29,6 +29,8 @@ export interface Cloud {
   address: string;
   /** The Spinner and the Timer as web pages, in the first region. */
   webApps: Readonly<Record<'spinner' | 'timer', string>>;
+  /** The page that plays a classroom panel with both in it. */
+  panel: string;
   /** What a suite that uses this cloud needs to know, and the file that says it. */
   settings: DeploymentSettings;
   settingsFile: string;
@@ -73,6 +75,7 @@ export async function startCloud({ folder, ...options }: CloudOptions = {}): Pro
   return {
     address: places.control,
     webApps: webAppAddresses(places),
+    panel: `${places.central('panel')}/`,
     settings: deploymentSettings(services),
     settingsFile,
     users: file.records.users,

@@ -2,6 +2,7 @@ import type { Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
+import type { BoardFiles } from './file/board-files.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import {
   EditorNotification,
@@ -14,7 +15,6 @@ import {
   type BoardRecord,
   type Change,
   checkStep,
-  type FileHash,
   type ProjectRecord,
   projectId,
   type SlideRecord,
@@ -35,12 +35,12 @@ import { DrawSplitMode, EditorMode, LineType, WhiteboardTool } from './vocabular
 export interface ProjectOptions {
   name: string;
   size: Size;
-  /** What is on the board already. Without it, there is one empty slide. */
+  /** What is on the board already, as in its file. */
   records?: readonly BoardRecord[];
   kinds: Kinds;
   screen: Screen;
   settings: Values<Settings>;
-  picture(file: FileHash): CanvasImageSource | undefined;
+  files: BoardFiles;
   /** Told of every change, after it. */
   notify(domain: NotificationDomain, type: number, value?: object): void;
   /** The board, what is done on it or how it is seen has changed: what the user may do now is worth a look. */
@@ -65,11 +65,10 @@ export class Project {
   readonly strokes: Strokes;
   readonly selection: Selection;
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
-  /** The picture of a file, or nothing as long as it isn't there. */
-  readonly picture: ProjectOptions['picture'];
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
+  readonly files: BoardFiles;
   readonly #changed: ProjectOptions['changed'];
   #scene: Scene;
   #preview: Background | undefined;
@@ -78,14 +77,14 @@ export class Project {
   #drawingThickness: number;
 
   constructor(options: ProjectOptions) {
-    const { name, size, records, kinds, screen, settings, notify, changed, failed } = options;
+    const { name, size, records, files, kinds, screen, settings, notify, changed, failed } = options;
     this.settings = settings;
     this.kinds = kinds;
-    this.picture = options.picture;
+    this.files = files;
     this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
-    this.document.receive({ ...beginning, changes: (records ?? emptyBoard(name, size)).map(toPut) });
+    this.document.receive({ ...beginning, changes: withBasics(records, name, size).map(toPut) });
     this.slides = new Slides(
       this.document,
       (change) => this.run(change),
@@ -104,7 +103,7 @@ export class Project {
         return project.document.topOrder;
       },
       erases: (item) => this.#erases(item),
-      picture: options.picture,
+      picture: (file, loaded) => files.picture(file, loaded),
       failed,
     });
     this.strokes = new Strokes({
@@ -301,10 +300,12 @@ export function isDrawing({ kind }: BoardRecord): boolean {
   return kind === 'stroke' || kind === 'fill';
 }
 
-function emptyBoard(name: string, size: Size): BoardRecord[] {
+/** A board is never without a project and a slide. */
+function withBasics(records: readonly BoardRecord[] | undefined, name: string, size: Size): BoardRecord[] {
   const project: ProjectRecord = { kind: 'project', id: projectId, name, size, initialSize: size };
   const slide: SlideRecord = { kind: 'slide', id: crypto.randomUUID(), order: 0 };
-  return [project, slide];
+  const missing = [project, slide].filter(({ kind }) => !records?.some((record) => record.kind === kind));
+  return [...(records ?? []), ...missing];
 }
 
 function toPut(record: BoardRecord): Change {

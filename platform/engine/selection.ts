@@ -6,6 +6,7 @@ import type { Board } from './render/board.ts';
 import { Carried } from './render/carried.ts';
 import { Item } from './render/item.ts';
 import type { Scene } from './render/scene.ts';
+import { SelectionFrame } from './render/selection-frame.ts';
 import { angleOf, identity, multiply, rotate, rounded, scaleOf } from './transform.ts';
 
 /** What a hand does with the selection, from the moment it takes it until it lets go. */
@@ -40,6 +41,7 @@ interface Live {
  */
 export class Selection {
   readonly #around: Surroundings;
+  readonly #frame = new SelectionFrame(this);
   #ids: ReadonlySet<string> = new Set();
   #active: string | undefined;
   #live: Live | undefined;
@@ -169,7 +171,10 @@ export class Selection {
     const staying = kind === TransformKind.Move ? items.filter(({ record }) => record.dragsACopy) : [];
     board.carry(new Set(items.filter((item) => !staying.includes(item)).map(({ id }) => id)));
     board.live.show(carried);
+    // The frame goes over what it frames.
+    board.live.hide(this.#frame);
     this.#tellLive(kind);
+    this.#tellFrame();
     return true;
   }
 
@@ -248,6 +253,7 @@ export class Selection {
     this.#around.board.live.hide(live.carried);
     this.#around.board.carry(new Set());
     this.#tellLive(live.kind);
+    this.#tellFrame();
   }
 
   /** Locks of single directions hold for the whole selection, or it would fall apart. */
@@ -278,6 +284,9 @@ export class Selection {
   }
 
   #tellFrame(): void {
+    const { live } = this.#around.board;
+    if (this.isEmpty || this.#active !== undefined) live.hide(this.#frame);
+    else live.show(this.#frame);
     this.#around.notify(NotificationDomain.Editor, EditorNotification.DidChangeSelectionBoundingRect);
   }
 }

@@ -38,6 +38,12 @@ export function unfinishedList(drafts: Drafts, lists: readonly SpinnerList[]): n
   return latest === undefined ? undefined : listIdIn(latest);
 }
 
+/** The new list that was begun last and not finished. */
+export function unfinishedNewList(drafts: Drafts, lists: readonly SpinnerList[]): number | undefined {
+  const ids = unfinished(drafts).filter((key) => !drafts[key]!.opened);
+  return ids.map(listIdIn).findLast((id) => !lists.some((list) => list.id === id));
+}
+
 /** Where a list's unfinished drafts are, the latest at the end. */
 export function draftsOfList(drafts: Drafts, listId: number): string[] {
   return unfinished(drafts).filter((key) => listIdIn(key) === listId);

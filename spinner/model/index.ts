@@ -1,4 +1,13 @@
-export { contentOf, type Drafts, draftKey, draftsOfList, resumed, unfinishedList, withDraft } from './drafts.ts';
+export {
+  contentOf,
+  type Drafts,
+  draftKey,
+  draftsOfList,
+  resumed,
+  unfinishedList,
+  unfinishedNewList,
+  withDraft,
+} from './drafts.ts';
 export * from './editing.ts';
 export * from './lists.ts';
 export * from './new-lists.ts';

@@ -27,6 +27,7 @@ import {
   spinnerSettings,
   toStored,
   unfinishedList,
+  unfinishedNewList,
   withChanged,
   withDeleted,
   withDraft,
@@ -72,12 +73,9 @@ export class SpinnerStore {
 
   /** Takes restored settings, and opens the surface that the window had. */
   apply(config: SpinnerConfig, formatter: SpinnerFormatter): void {
-    const { spinnerList, addEditSpinner, editWindow, newList, drafts } = fromStored(config);
-    this.#drafts = drafts ?? (newList ? withDraft({}, draftKey(Date.now()), { written: newList }) : {});
-    this.store.setState({ spinnerList, addEditSpinner, editWindow: EditWindow.Empty });
-    if (livingLists(this.#state).length === 0) {
-      this.store.setState({ spinnerList: [...spinnerList, buildDefaultList(formatter)] });
-    }
+    const { addEditSpinner, editWindow } = config;
+    this.take(config, formatter);
+    this.store.setState({ editWindow: EditWindow.Empty });
     // Another window may have shown something else since.
     const unfinished = unfinishedList(this.#drafts, livingLists(this.#state));
     if (unfinished !== undefined) {
@@ -91,6 +89,23 @@ export class SpinnerStore {
     }
   }
 
+  /** Takes settings, and opens nothing. */
+  take(config: SpinnerConfig, formatter: SpinnerFormatter): void {
+    const { spinnerList, addEditSpinner, newList, drafts } = fromStored(config);
+    this.#drafts = drafts ?? (newList ? withDraft({}, draftKey(Date.now()), { written: newList }) : {});
+    this.store.setState({ spinnerList, addEditSpinner });
+    if (livingLists(this.#state).length === 0) {
+      this.store.setState({ spinnerList: [...spinnerList, buildDefaultList(formatter)] });
+    }
+  }
+
+  /** In a window that only edits: opens what it was opened for. */
+  openSurface({ editWindow, addEditSpinner }: SpinnerConfig, formatter: SpinnerFormatter): void {
+    if (editWindow === EditWindow.Settings) this.store.setState({ editWindow });
+    else if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id);
+    else this.createList(formatter, unfinishedNewList(this.#drafts, livingLists(this.#state)));
+  }
+
   selectList(id: number): void {
     this.#commit({ ...withSelected(this.#state, id, false), editWindow: EditWindow.Empty });
     this.telemetry.send('spinnerOpened', { spinnerName: selectedList(this.#state)!.list_name });
@@ -98,6 +113,7 @@ export class SpinnerStore {
 
   openSettings(): void {
     this.#commit({ editWindow: EditWindow.Settings }, false);
+    this.#host.editWindow?.open('settings');
   }
 
   /** Whatever the list editor held is forgotten. */
@@ -105,6 +121,7 @@ export class SpinnerStore {
     if (this.#state.editWindow === EditWindow.Empty) return;
     this.#leaveEditor();
     this.#commit({ editWindow: EditWindow.Empty }, false);
+    this.#host.editWindow?.close();
   }
 
   changeSetting<Key extends keyof SpinnerSettings>(key: Key, value: SpinnerSettings[Key]): void {
@@ -191,12 +208,18 @@ export class SpinnerStore {
   }
 
   #openEditor(list: SpinnerList, isNew: boolean): void {
+    const { editWindow } = this.#host;
+    if (!editWindow) this.#openDraft(list, isNew);
+    const addEditSpinner = { ...this.#state.addEditSpinner, isEdit: !isNew };
+    this.#commit({ addEditSpinner, editWindow: EditWindow.AddEditList }, false);
+    editWindow?.open('list');
+  }
+
+  #openDraft(list: SpinnerList, isNew: boolean): void {
     const kept = draftsOfList(this.#drafts, list.id);
     this.store.setState({ draft: kept.reduce((draft, key) => this.#withKept(draft, key), draftOf(list, isNew)) });
     const own = isNew ? draftKey(list.id) : draftKey(list.id, this.#host.storage.windowId);
     this.#draftKeys = [own, ...kept.filter((key) => key !== own)];
-    const addEditSpinner = { ...this.#state.addEditSpinner, isEdit: !isNew };
-    this.#commit({ addEditSpinner, editWindow: EditWindow.AddEditList }, false);
   }
 
   /** `counts`: brings the next upload closer. */

@@ -1,2 +1,3 @@
 export * from './spinner-wheel.tsx';
 export { ROTATION_TICK, TICK } from './tick-sequence.ts';
+export { type WheelSize, wheelSize } from './wheel-size.ts';

@@ -1,4 +1,13 @@
-import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useMemo, useRef } from 'react';
+import {
+  type KeyboardEvent,
+  type PointerEvent,
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+} from 'react';
 import { centerOf, type Point } from '#common';
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
@@ -18,15 +27,39 @@ interface Props {
   covered: number;
   /** Called once at the end of every spin. */
   onSelectItem: (item: SpinnerItem) => void;
+  /** Hears when the wheel begins to turn and when it stands. */
+  onTurn?: (isTurning: boolean) => void;
+  sizeOf?: typeof wheelSize;
+  ref?: Ref<WheelHandle>;
+}
+
+/** What others than the teacher's hand do with the wheel. */
+export interface WheelHandle {
+  /** Nothing while it turns. Says whether it begins. */
+  spin(): boolean;
+  /** Takes the result away. */
+  clear(): void;
 }
 
 /** The wheel: a tap in its middle, a flick or Enter turns it, and it stops on an item. */
-export function SpinnerWheel({ list, covered, onSelectItem }: Props) {
+export function SpinnerWheel({ list, covered, onSelectItem, onTurn, sizeOf = wheelSize, ref }: Props) {
   const { formatMessage } = useFormatter();
   const window = useWindowSize();
   const items = list.list_value;
-  const size = useMemo(() => wheelSize(window, covered, items.length), [window, covered, items.length]);
+  const size = useMemo(() => sizeOf(window, covered, items.length), [sizeOf, window, covered, items.length]);
   const { phase, turning, startSpin, isSpinning, clearResult } = useSpin(list, onSelectItem);
+  const isTurning = phase.name === 'spinning';
+  const tellTurn = useEffectEvent(() => onTurn?.(isTurning));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: told at each change
+  useEffect(tellTurn, [isTurning]);
+  useImperativeHandle(ref, () => ({
+    spin: () => {
+      if (isSpinning()) return false;
+      startSpin(true);
+      return true;
+    },
+    clear: clearResult,
+  }));
   const chart = useRef<HTMLDivElement>(null);
   const pressed = useRef<Point>(undefined);
   /** The key that started the spin: letting it go doesn't take the result away. */

@@ -5,8 +5,12 @@ export const TICK = 'tick';
 export const ROTATION_TICK = 'spinner_rotation_tick';
 
 /** The ticking of a spin: fast for the first two thirds, then slower and slower. Answers what silences it. */
-export function playTickSequence(sounds: Sounds, duration: number): Remover {
+export function playTicks(sounds: Sounds, duration: number): Remover {
   if (duration === 0) return () => {};
+  if (sounds.tick) {
+    sounds.tick(duration);
+    return () => {};
+  }
   sounds.play(ROTATION_TICK, { resume: true, loop: true });
   let again: ReturnType<typeof setTimeout> | undefined;
   const slower = setTimeout(

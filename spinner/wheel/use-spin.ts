@@ -4,7 +4,7 @@ import { NO_EFFECT } from '#webcommon';
 import type { SpinnerItem, SpinnerList } from '../model/index.ts';
 import { useSpinnerApp } from '../spinner-context.ts';
 import { DrawnItems, drawSpin, turned, wheelEasingText } from './spin.ts';
-import { playTickSequence } from './tick-sequence.ts';
+import { playTicks } from './tick-sequence.ts';
 
 export type SpinPhase =
   | { name: 'rest' }
@@ -46,7 +46,7 @@ export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => 
     const { item, from, to } = drawSpin(items.length, taken, { from: angle.current, clockwise });
     if (!settings.repeatSelection) drawn.current.add(item, items.length);
     const duration = 1000 * settings.spinDuration;
-    const silence = settings.sound.fileName === NO_EFFECT ? () => {} : playTickSequence(host.sounds, duration);
+    const silence = settings.sound.fileName === NO_EFFECT ? () => {} : playTicks(host.sounds, duration);
     spinner.telemetry.send('spinWheel');
 
     // The browser turns the wheel by itself, also while the page is busy.

@@ -20,6 +20,13 @@ export interface Host<Config extends object = object> {
   readonly effects: Effects;
   readonly telemetry: Telemetry;
   readonly ticks: TickSource;
+  /** A host that edits settings and lists in a window of its own. Elsewhere they open in the page. */
+  readonly editWindow?: EditWindow;
+}
+
+export interface EditWindow {
+  open(surface: 'list' | 'settings'): void;
+  close(): void;
 }
 
 export interface HostMessages {
@@ -41,6 +48,8 @@ export interface Sounds {
   /** Plays one from its beginning. A name that wasn't loaded, such as "none", is silent. */
   play(name: string, options?: PlayOptions): void;
   pause(name: string): void;
+  /** Ticks as long as a wheel turns, where the host does that by itself. */
+  tick?(milliseconds: number): void;
 }
 
 export interface PlayOptions {

@@ -3,16 +3,17 @@ import type { Formatter } from '#i18n';
 import { getBrowserLanguage } from '#i18n';
 import {
   AccountRecord,
+  CloudCopy,
   type Host,
   hasSessionEnded,
   IdentityWebAPI,
+  inTurn,
   loadTexts,
   type MicroApp,
   takeTabNumber,
   webHost,
 } from '#webcommon';
 import { getLogoutUrl, getXsrfToken, loginFlag, PortalSession, portalTelemetry } from '#webcommon/portal';
-import { CloudCopy } from './cloud-copy.ts';
 
 /** The app runs in a window of its own. The statistics tell it from a tab. */
 const INSTALLED_KEY = 'isPWA';
@@ -26,8 +27,10 @@ export class WebStart<Config extends object> {
   readonly #cloud: CloudCopy<Config>;
   /** Another tab shows the same settings, and perhaps an open editor, which stays there. */
   readonly #isFirstTab: boolean;
-  #upload = Promise.resolve();
-  #nextUpload: Promise<void> | undefined;
+  /**
+   * At once, since the page may be closed at any moment. Never fails: what can't go up waits in this browser.
+   */
+  readonly upload = inTurn(() => this.#send());
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
     const [tab] = await Promise.all([takeTabNumber(app.name), loadTexts(getBrowserLanguage(), app.texts)]);
@@ -87,19 +90,6 @@ export class WebStart<Config extends object> {
     const config = shown ? this.app.repair(shown, formatter).data : this.app.buildDefaults(formatter);
     this.#record.start(userId, config);
     return config;
-  }
-
-  /**
-   * At once, since the page may be closed at any moment. What is changed meanwhile goes up together after that. Never
-   * fails: what can't go up waits in this browser.
-   */
-  upload(): Promise<void> {
-    this.#nextUpload ??= this.#upload.then(() => {
-      this.#nextUpload = undefined;
-      this.#upload = this.#send();
-      return this.#upload;
-    });
-    return this.#nextUpload;
   }
 
   async #send(): Promise<void> {

@@ -78,6 +78,7 @@ const rows: readonly Row[] = [
   ['engagement', 'GET', '/engagement.js', engagementScript],
   ['spinner', 'GET', '/*', webApp],
   ['timer', 'GET', '/*', webApp],
+  ['panel', 'GET', '/*', webApp],
 ];
 
 const control: readonly Row[] = [

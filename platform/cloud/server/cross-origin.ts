@@ -6,7 +6,9 @@ import type { Call } from './call.ts';
 export function crossOriginHeaders(call: Call, places: Places): Record<string, string> {
   const { origin } = call.headers;
   if (origin === undefined || origin === call.url.origin) return {};
-  const isPublic = call.service === 'config' || /\/(jwks\.json|favicon\.ico)$/.test(call.url.pathname);
+  // The panel plays and hands out the files of its apps.
+  const isOfPanel = call.webView === 'panel' && call.url.pathname.startsWith('/assets/');
+  const isPublic = call.service === 'config' || isOfPanel || /\/(jwks\.json|favicon\.ico)$/.test(call.url.pathname);
   if (isPublic) return { 'Access-Control-Allow-Origin': '*' };
   // Pages with forms stay closed: their proof must not be read from elsewhere.
   const isOpen = call.service === 'api' || call.url.pathname === '/oidc/masquerade';

@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize } from 'node:path';
-import type { Place, Places, Stage } from '../places.ts';
+import type { Places, Stage, WebView } from '../places.ts';
 import { type Answer, asset, page, redirect } from '../server/answers.ts';
+import type { Call } from '../server/call.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from './frame.ts';
 
@@ -32,11 +33,12 @@ export const webApp: Handler = async (call, services) => {
 export const builtFile: Handler = async (call, services) => {
   if (services.webPages === undefined) return noPages;
   const { pathname } = call.url;
-  const folder = join(services.webPages, call.service);
   const isFile = extname(pathname) !== '';
   const path = isFile ? normalize(decodeURIComponent(pathname)) : 'web.html';
-  const body = await readFile(join(folder, path)).catch(() => undefined);
-  if (!body) return isFile ? { status: 404 } : noPages;
+  const folder = join(services.webPages, pathname === webViewScript ? 'panel' : call.service);
+  const file = await readFile(join(folder, path)).catch(() => undefined);
+  if (!file) return isFile ? { status: 404 } : noPages;
+  const body = call.webView && !isFile ? inWebView(file.toString(), call.webView) : file;
   return {
     status: 200,
     headers: {
@@ -47,6 +49,14 @@ export const builtFile: Handler = async (call, services) => {
     body,
   };
 };
+
+/** What a program puts into the pages of its web view before they run. */
+const webViewScript = '/web-view.js';
+
+function inWebView(document: string, webView: WebView): string {
+  const start = `<script src="${webViewScript}"></script><script>tessaroWebView.enter('${webView}')</script>`;
+  return document.replace('<head>', () => `<head>${start}`);
+}
 
 const noPages: Answer = page(
   messagePage('Not built', 'This cloud was started without the pages of the web apps: npm start builds them.'),
@@ -70,7 +80,7 @@ const types: Readonly<Record<string, string>> = {
 };
 
 /** What a site tells its pages of the deployment. */
-function configurationOf({ service, stage }: Place, { places, file }: Services) {
+function configurationOf({ service, stage, url }: Call, { places, file }: Services) {
   const { clients, keys, mixpanelToken } = file.records.credentials[stage];
   const { spinner, timer } = webAppAddresses(places, stage);
   return {
@@ -81,7 +91,7 @@ function configurationOf({ service, stage }: Place, { places, file }: Services) 
     WEB_CLIENT_ID: clients.web,
     PORTAL_DOMAIN: places.regional('one', stage),
     MARKETING_URL: places.central('www'),
-    APP_ORIGIN: places.regional(service as WebApp, stage),
+    APP_ORIGIN: url.origin,
     COOKIE_DOMAIN: 'cloud.localhost',
     REMOTE_URLS: { SPINNER: spinner, TIMER: timer, ONE: `${places.regional('one', stage)}/` },
     FEATURES: { DISABLE_REGISTRATION: 'false' },

@@ -1,4 +1,6 @@
 import type { Size } from '#common';
+import { BoardFiles } from '../file/board-files.ts';
+import type { SavedBoard } from '../file/project-file.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
@@ -10,8 +12,8 @@ import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import { AddObjectTool } from './add-object-tool.ts';
 import { Display } from './display.ts';
 import { FileSystem } from './file-system.ts';
-import { type Enumeration, setDelayFunction } from './handle.ts';
-import { ProjectContext } from './project-context.ts';
+import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
+import { ProjectContext, type ProjectContextOptions } from './project-context.ts';
 import { type EngineSettings, exposeSettings, FeatureFlags } from './settings.ts';
 import type { TextTool } from './text-tool.ts';
 import type { CreateTool } from './toolbox.ts';
@@ -83,17 +85,39 @@ export class Engine {
     this.#text?.fonts.onMissing(callback);
   }
 
+  /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
+  addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
+    Object.assign(this, classes);
+  }
+
   async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
+    return this.#start(display, { name, size: size ?? sizeFor(ratio?.value, orientation?.value) });
+  }
+
+  /** Rejects with a `ProjectFileError` when the file can't be opened. */
+  async startFromFile({ file, display }: { file: Blob; display: Display }): Promise<ProjectContext> {
+    const { readProjectFile } = await import('../file/project-file.ts');
+    const { records, unknown, files } = await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+    return this.#start(display, { name: '', size: sizeFor(), records, unknown }, files);
+  }
+
+  #start(
+    display: Display,
+    board: Pick<ProjectContextOptions, 'name' | 'size' | 'records' | 'unknown'>,
+    contents: SavedBoard['files'] = new Map(),
+  ): ProjectContext {
+    const failed = (error: unknown) => this.#abort(error);
+    const files = new BoardFiles(failed);
+    files.addAll(board.records ?? [], contents);
     this.#project = new ProjectContext({
-      name,
-      size: size ?? sizeFor(ratio?.value, orientation?.value),
+      ...board,
       display,
+      files,
       kinds: this.kinds,
       settings: this.#values,
-      picture: () => undefined,
       createTool: () => this.#createTool,
       text: this.#text,
-      failed: (error) => this.#abort(error),
+      failed,
     });
     return this.#project;
   }

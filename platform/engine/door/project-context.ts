@@ -1,11 +1,12 @@
 import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
-import { type Change, projectId, type Step } from '../records/index.ts';
+import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
 import type { TextSupport } from '../text/index.ts';
 import type { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
+import type { FileSystem } from './file-system.ts';
 import { type Enumeration, Handle } from './handle.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
 import { Metadata, type ProjectUIOptions } from './metadata.ts';
@@ -17,6 +18,8 @@ import { type CreateTool, Toolbox } from './toolbox.ts';
 import { createToolsConfiguration, type ToolsConfiguration } from './tools-configuration.ts';
 
 export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | 'notify' | 'changed'> {
+  /** Records of the project's file that nobody here knows: they are saved again. */
+  unknown?: readonly unknown[];
   display: Display;
   createTool: () => CreateTool | undefined;
   text: TextSupport | undefined;
@@ -41,10 +44,12 @@ export class ProjectContext extends Handle {
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #display: Display;
+  #unknown: readonly unknown[];
   #isUnloaded = false;
 
-  constructor({ display, createTool, text, ...options }: ProjectContextOptions) {
+  constructor({ display, createTool, text, unknown = [], ...options }: ProjectContextOptions) {
     super();
+    this.#unknown = unknown;
     const { notifications } = this;
     this.#display = display.clone();
     this.#project = new Project({
@@ -113,6 +118,49 @@ export class ProjectContext extends Handle {
 
   changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
     return this.metadata.changeUIOptions('restrictedUIOptions', options);
+  }
+
+  /**
+   * Keeps the bytes of a file. Its record belongs in the step that puts the first object with it on the board: others ask
+   * for the bytes by its id.
+   */
+  addFile(bytes: Uint8Array<ArrayBuffer>, { name, type }: Pick<FileRecord, 'name' | 'type'>): FileRecord {
+    return this.#project.files.add(bytes, name, type);
+  }
+
+  getFile(id: string): Blob | undefined {
+    return this.#project.files.get(id);
+  }
+
+  /** The whole project as a file. */
+  async export(_files?: FileSystem): Promise<Uint8Array<ArrayBuffer>> {
+    const { document, files } = this.#project;
+    const { records } = document;
+    const contents = new Map<string, Uint8Array<ArrayBuffer>>();
+    for (const { kind, id } of records) {
+      const content = kind === 'file' ? files.get(id) : undefined;
+      if (content) contents.set(id, new Uint8Array(await content.arrayBuffer()));
+    }
+    const { writeProjectFile } = await import('../file/project-file.ts');
+    return writeProjectFile({ records, unknown: this.#unknown, files: contents });
+  }
+
+  /** Puts all that a project file holds on this board too. Rejects with a `ProjectFileError` when it can't be read. */
+  async merge(file: Uint8Array): Promise<void> {
+    const { readProjectFile } = await import('../file/project-file.ts');
+    const { records, unknown, files } = await readProjectFile(file);
+    if (this.#isUnloaded) return;
+    this.#unknown = [...this.#unknown, ...unknown];
+    this.#project.files.addAll(records, files);
+    // Nothing that the user did, so nothing that undo takes back.
+    this.#project.document.run(records.map((record) => ({ type: 'put', record })));
+  }
+
+  /** Nobody has done anything on the board yet. */
+  get isEmpty(): boolean {
+    const { document, slides } = this.#project;
+    const [slide, ...others] = slides.all;
+    return others.length === 0 && !slide?.background && document.objects(slides.currentId).length === 0;
   }
 
   refreshBackground(): void {

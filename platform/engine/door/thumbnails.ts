@@ -28,7 +28,8 @@ export class Thumbnails {
   }
 
   async #draw(slide: string): Promise<Blob> {
-    const { slides, record, scene } = this.#project;
+    const { slides, record, scene, files, document: board } = this.#project;
+    await files.load(board.objects(slide).flatMap((object) => ('file' in object ? String(object.file) : [])));
     const { width, height } = record.size;
     const scale = longestSide / Math.max(width, height);
     const canvas = document.createElement('canvas');
@@ -38,7 +39,7 @@ export class Thumbnails {
       scene: slide === slides.currentId ? scene : this.#project.sceneOf(slide),
       background: slides.backgroundOf(slide),
       part: { left: 0, top: 0, right: width, bottom: height },
-      picture: (file) => this.#project.picture(file),
+      picture: (file) => files.picture(file, () => {}),
     });
     return pictureOf(canvas);
   }

@@ -4,7 +4,7 @@ import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
 import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
-import type { Background, FileHash, ObjectRecord } from '../records/index.ts';
+import type { Background, ObjectRecord } from '../records/index.ts';
 import { paintBackground } from './background.ts';
 import type { Item, Surface } from './item.ts';
 import { LiveLayer } from './live.ts';
@@ -29,7 +29,7 @@ export interface BoardSource {
   readonly topOrder: number;
   /** Whether erasers take from an object. */
   erases(item: Item): boolean;
-  picture(file: FileHash): CanvasImageSource | undefined;
+  picture: Surface['picture'];
   /** Told of what goes wrong while a frame is painted, where no caller could hear it. */
   failed(error: unknown): void;
 }
@@ -79,7 +79,7 @@ export class Board {
   get surface(): Omit<Surface, 'scale'> {
     return {
       grain: this.#grain,
-      picture: (file) => this.#source.picture(file),
+      picture: this.#source.picture,
       again: (record) => this.redraw(record),
     };
   }

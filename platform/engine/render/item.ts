@@ -15,7 +15,8 @@ export interface Surface {
   readonly grain: Grain;
   /** Pixels to a unit of the slide. */
   readonly scale: number;
-  picture(file: FileHash): CanvasImageSource | undefined;
+  /** The picture of a file, or nothing as long as it isn't loaded; then `loaded` is told. */
+  picture(file: FileHash, loaded: () => void): CanvasImageSource | undefined;
   again(record: ObjectRecord): void;
 }
 
@@ -103,14 +104,15 @@ export class Item {
       if (wipes && !kind.areaOf) context.clip(pathsOf(this.left).area);
     }
     const item = this;
+    const again = () => surface.again(record);
     kind.draw(context, record, {
       grain: surface.grain,
       scale: transform ? surface.scale * scaleOf(transform).x : surface.scale,
       get left() {
         return item.left;
       },
-      picture: surface.picture,
-      again: () => surface.again(record),
+      picture: (file) => surface.picture(file, again),
+      again,
     });
     if (!isPlain) context.restore();
   }

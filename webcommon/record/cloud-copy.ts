@@ -1,15 +1,24 @@
 import type { AppSettings } from '#common';
-import { type AccountRecord, type IdentityWebAPI, isRecord, type MicroApp } from '#webcommon';
+import type { MicroApp } from '../micro-app.ts';
+import type { IdentityWebAPI } from '../preference/index.ts';
+import { isRecord } from '../repair/index.ts';
+import type { AccountRecord } from './account-record.ts';
+
+/** What keeps a teacher's settings for all her computers: the cloud, or the account service of a panel. */
+export type PreferenceService = Pick<
+  IdentityWebAPI,
+  'getPanelAppPreference' | 'updatePanelAppPreference' | 'createPanelAppPreference'
+>;
 
 /** Keeps a teacher's settings in this browser and those in the cloud the same. One tab at a time meets the cloud. */
 export class CloudCopy<Config extends object> {
   readonly #app: MicroApp<Config>;
   readonly #record: AccountRecord<Config>;
-  readonly #preference: IdentityWebAPI;
+  readonly #preference: PreferenceService;
   /** The cloud doesn't know the last change yet. */
   #isBehind = false;
 
-  constructor(app: MicroApp<Config>, record: AccountRecord<Config>, preference: IdentityWebAPI) {
+  constructor(app: MicroApp<Config>, record: AccountRecord<Config>, preference: PreferenceService) {
     this.#app = app;
     this.#record = record;
     this.#preference = preference;

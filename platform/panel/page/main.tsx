@@ -1,0 +1,21 @@
+import { createRoot } from 'react-dom/client';
+import { spinnerMessages } from '#i18n/spinner';
+import { loadTexts, PortalLanguageProvider } from '#webcommon';
+import { PanelScreen } from './panel-screen.tsx';
+import { AccountService } from './program/accounts.ts';
+import { VoiceAssistant } from './program/assistant.ts';
+import { Program } from './program/program.ts';
+import './panel.css';
+
+const accounts = new AccountService();
+const assistant = new VoiceAssistant();
+const programs = {
+  Spinner: new Program('Spinner', accounts, assistant),
+  Timer: new Program('Timer', accounts, assistant),
+};
+await loadTexts('en', spinnerMessages);
+createRoot(document.getElementById('root')!).render(
+  <PortalLanguageProvider locale="en" texts={spinnerMessages}>
+    <PanelScreen programs={programs} accounts={accounts} assistant={assistant} />
+  </PortalLanguageProvider>,
+);

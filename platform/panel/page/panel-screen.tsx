@@ -1,0 +1,94 @@
+import { useEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import type { MicroAppName } from '#common';
+import { CelebrationLayer } from '#webcommon';
+import { HostedApp } from './hosted-app.tsx';
+import { PanelWindow } from './panel-window.tsx';
+import type { AccountService } from './program/accounts.ts';
+import type { VoiceAssistant } from './program/assistant.ts';
+import type { Program } from './program/program.ts';
+import { Switches } from './switches.tsx';
+
+export interface Parts {
+  programs: Readonly<Record<MicroAppName, Program>>;
+  accounts: AccountService;
+  assistant: VoiceAssistant;
+}
+
+/** The screen of a classroom panel, and beside it what a person can't do by hand. */
+export function PanelScreen(parts: Parts) {
+  const [hosted, setHosted] = useState<MicroAppName>();
+  return (
+    <div className="panel">
+      <Switches {...parts} hosted={hosted} onHost={setHosted} />
+      {hosted ? <HostedApp key={hosted} app={hosted} /> : <Desk programs={Object.values(parts.programs)} />}
+    </div>
+  );
+}
+
+function Desk({ programs }: { programs: readonly Program[] }) {
+  const desk = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const measure = () => {
+      const { clientWidth: width, clientHeight: height } = desk.current!;
+      for (const { windows } of programs) windows.store.setState({ area: { width, height } });
+    };
+    const watch = new ResizeObserver(measure);
+    watch.observe(desk.current!);
+    measure();
+    return () => watch.disconnect();
+  }, [programs]);
+  return (
+    <main ref={desk} className="desk">
+      {programs.map((program) => (
+        <ProgramWindows key={program.app} program={program} />
+      ))}
+      <nav className="dock" aria-label="Apps">
+        {programs.map((program) => (
+          <button key={program.app} type="button" onClick={() => program.start()}>
+            {program.app}
+          </button>
+        ))}
+      </nav>
+    </main>
+  );
+}
+
+function ProgramWindows({ program }: { program: Program }) {
+  const windows = useStore(program.windows.store, (state) => state.windows);
+  const { phrase, notice } = useStore(program.player.texts);
+  // A frame that moves in the document loads anew, so the order there is that of their ids.
+  const inOrder = [...windows].sort((one, other) => (one.id < other.id ? -1 : 1));
+  const isFull = windows.some(({ zoom }) => zoom === 'full');
+  return (
+    <>
+      {inOrder.map((window) => (
+        <PanelWindow
+          key={`${window.id} ${window.loads}`}
+          program={program}
+          window={window}
+          depth={windows.indexOf(window)}
+        />
+      ))}
+      {isFull && (
+        <div className="full-screen-tools">
+          <button
+            type="button"
+            onClick={() => {
+              const [first] = program.windows.mainWindows;
+              if (first) program.windows.tell(first.id, 'FULL_SCREEN_ADD_WINDOW_EVENT_LISTENER');
+            }}
+          >
+            Add a window
+          </button>
+          <button type="button" onClick={() => program.windows.leaveFullScreen()}>
+            Leave full screen
+          </button>
+        </div>
+      )}
+      <CelebrationLayer effects={program.player.effects} style={{ pointerEvents: 'none' }} />
+      {phrase && <p className="phrase">{phrase}</p>}
+      {notice && <output className="notice">{notice}</output>}
+    </>
+  );
+}

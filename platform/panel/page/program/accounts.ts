@@ -1,0 +1,79 @@
+import { Emitter, type MicroAppName } from '#common';
+import type { Answering, TimerPlugins } from '#platform/panel/plugins';
+import { device, kept } from './device.ts';
+
+export interface Teacher {
+  id: string;
+  name: string;
+}
+
+export const teachers: readonly Teacher[] = [
+  { id: 'anna', name: 'Anna Berg' },
+  { id: 'omar', name: 'Omar Haddad' },
+  { id: 'li', name: '李 Mei' },
+];
+
+interface Accounts {
+  /** An empty text is nobody. */
+  signedIn: string;
+  /** JSON texts, by teacher and app. */
+  preferences: Readonly<Record<string, string>>;
+}
+
+/** The panel's account service: who is signed in, and what each app keeps for her. */
+export class AccountService extends Emitter<{ signIn: []; signOut: [] }> {
+  readonly store = kept<Accounts>('accounts', { signedIn: '', preferences: {} });
+  /** The next reads and writes fail, as without a connection. */
+  isFailing = false;
+
+  get teacher(): Teacher | undefined {
+    return teachers.find(({ id }) => id === this.store.getState().signedIn);
+  }
+
+  signIn(id: string): void {
+    this.store.setState({ signedIn: id });
+    this.emit('signIn');
+  }
+
+  signOut(): void {
+    this.store.setState({ signedIn: '' });
+    this.emit('signOut');
+  }
+
+  preferenceOf(app: MicroAppName, userId = this.store.getState().signedIn): string | undefined {
+    return this.store.getState().preferences[`${userId}/${app}`];
+  }
+
+  answers(app: MicroAppName): Answering<TimerPlugins['IdentityAPI'], string> {
+    const refuseWhenFailing = () => {
+      if (this.isFailing) throw new Error('The account service does not answer');
+    };
+    return {
+      isIDPSupported: () => ({ isIDPSupported: device.getState().isIDPSupported }),
+      isUserLoggedIn: () => (this.teacher ? { json: JSON.stringify(this.teacher) } : {}),
+      getPreference: () => {
+        refuseWhenFailing();
+        return { json: this.preferenceOf(app) ?? '' };
+      },
+      updatePreference: ({ json }) => {
+        refuseWhenFailing();
+        const { signedIn, preferences } = this.store.getState();
+        // What is no record never takes the place of one.
+        const stored = { ...JSON.parse(preferences[`${signedIn}/${app}`] ?? '{}'), ...JSON.parse(json) };
+        const text = JSON.stringify(stored);
+        this.store.setState({ preferences: { ...preferences, [`${signedIn}/${app}`]: text } });
+        return { json: text };
+      },
+      getTargetDevice: () => ({ targetDevice: device.getState().targetDevice }),
+      getUserPreference: () => ({ json: JSON.stringify({ AVATAR_NAME: this.teacher?.name ?? '' }) }),
+      toSignOutPage: () => {
+        this.signOut();
+        return {};
+      },
+      toAccountInfoPage: () => {
+        alert(this.teacher ? `The account of ${this.teacher.name}` : 'Nobody is signed in');
+        return {};
+      },
+    };
+  }
+}

@@ -1,0 +1,36 @@
+import { createStore } from 'zustand/vanilla';
+import type { MicroAppName } from '#common';
+
+/** What the assistant knows of a window, as the app has told it. */
+export type Instance = { windowId: string } & Readonly<Record<string, unknown>>;
+
+type Known = Readonly<Record<MicroAppName, readonly Instance[]>>;
+
+/** The panel's voice assistant: it starts an app with a wish, and keeps a list of the open windows. */
+export class VoiceAssistant {
+  readonly store = createStore<Known>(() => ({ Spinner: [], Timer: [] }));
+  readonly #requests: Partial<Record<MicroAppName, object>> = {};
+
+  /** For the next start of the app. */
+  ask(app: MicroAppName, request: object): void {
+    this.#requests[app] = request;
+  }
+
+  takeRequest(app: MicroAppName): string {
+    const request = this.#requests[app] ?? {};
+    delete this.#requests[app];
+    return JSON.stringify(request);
+  }
+
+  note(app: MicroAppName, instance: { windowId: string }): object {
+    const known = this.store.getState()[app];
+    const before = known.find(({ windowId }) => windowId === instance.windowId);
+    const others = known.filter((one) => one !== before);
+    this.store.setState({ [app]: [...others, { ...before, ...instance }] });
+    return {};
+  }
+
+  forget(app: MicroAppName, id: string): void {
+    this.store.setState((known) => ({ [app]: known[app].filter(({ windowId }) => windowId !== id) }));
+  }
+}

@@ -1,0 +1,24 @@
+import { createStore } from 'zustand/vanilla';
+
+/** What tells one panel from another. */
+export interface Device {
+  /** Of the panel's system, compared as text: "28" has the voice assistant, "31" and "32" are the slot-in module. */
+  osVersion: string;
+  /** "chromeos" shows who is signed in. */
+  targetDevice: string;
+  /** The panel keeps preferences for each teacher. */
+  isIDPSupported: boolean;
+}
+
+export const osVersions = ['27', '28', '31', '32', '34'] as const;
+export const targetDevices = ['panel', 'chromeos', 'svne16'] as const;
+
+/** What the page keeps in the browser over a restart. */
+export function kept<State extends object>(key: string, initial: State) {
+  const stored = localStorage.getItem(key);
+  const store = createStore<State>(() => ({ ...initial, ...(stored && JSON.parse(stored)) }));
+  store.subscribe((state) => localStorage.setItem(key, JSON.stringify(state)));
+  return store;
+}
+
+export const device = kept<Device>('device', { osVersion: '28', targetDevice: 'panel', isIDPSupported: true });

@@ -1,0 +1,211 @@
+import { createStore } from 'zustand/vanilla';
+import { centerOf, Emitter, keepInside, type MicroAppName, type Rect, type Size } from '#common';
+import { type Direction, type PanelEvent, panelEvents } from '#platform/panel/plugins';
+import { device } from './device.ts';
+import { editorSize, sizeOf, type Zoom } from './window-sizes.ts';
+
+/** "1", "2" and so on; "E2" edits for "2". */
+export type WindowId = string;
+
+export interface FloatingWindow extends Rect {
+  id: WindowId;
+  zoom: Zoom;
+  /** Where it stood before it was shrunk to a bar. */
+  before?: Rect;
+  isMinimized: boolean;
+  isTouchable: boolean;
+  /** Counts how often its page was loaded anew. */
+  loads: number;
+}
+
+interface Stage {
+  /** The last one lies in front. */
+  windows: readonly FloatingWindow[];
+  area: Size;
+}
+
+export const maxWindows: Readonly<Record<MicroAppName, () => number>> = {
+  Spinner: () => 4,
+  Timer: () => (device.getState().osVersion === '34' ? 4 : 8),
+};
+
+type Events = {
+  /** For the page in a window. */
+  event: [id: WindowId, event: PanelEvent, record: object];
+  closed: [id: WindowId];
+};
+
+/** The windows of one app on the panel's screen. */
+export class FloatingWindows extends Emitter<Events> {
+  readonly app: MicroAppName;
+  readonly store = createStore<Stage>(() => ({ windows: [], area: { width: 1280, height: 720 } }));
+  /** Which events each window has asked for. */
+  readonly #subscriptions = new Map<WindowId, Set<PanelEvent>>();
+
+  constructor(app: MicroAppName) {
+    super();
+    this.app = app;
+  }
+
+  get mainWindows(): readonly FloatingWindow[] {
+    return this.#windows.filter(({ id }) => !isEditor(id));
+  }
+
+  get isFullScreen(): boolean {
+    return this.mainWindows.some(({ zoom }) => zoom === 'full');
+  }
+
+  find(id: WindowId): FloatingWindow | undefined {
+    return this.#windows.find((window) => window.id === id);
+  }
+
+  /** Says whether there was room for one more. */
+  open(id: WindowId, zoom: Zoom = 'small'): boolean {
+    if (this.find(id)) return true;
+    const count = this.mainWindows.length;
+    if (count >= maxWindows[this.app]()) return false;
+    const size = sizeOf(this.app, zoom === 'full' ? 'small' : zoom, device.getState().osVersion);
+    const column = this.app === 'Spinner' ? 0.12 : 0.55;
+    const { area } = this.store.getState();
+    const place = { x: column * area.width + (count % 2) * (size.width + 16), y: 90 + Math.floor(count / 2) * 325 };
+    this.#add({ ...fresh, ...size, ...place, id, zoom });
+    if (this.isFullScreen) this.enterFullScreen();
+    return true;
+  }
+
+  openEditor(id: WindowId, windowType: string): void {
+    const owner = this.find(ownerOf(id));
+    if (!owner) throw new Error(`There is no window ${ownerOf(id)}`);
+    this.close(id);
+    const { area } = this.store.getState();
+    const size = editorSize(windowType);
+    const isRoomBehind = owner.x + owner.width + 8 + size.width <= area.width;
+    const x = isRoomBehind ? owner.x + owner.width + 8 : Math.max(0, owner.x - 8 - size.width);
+    this.#add({ ...fresh, ...size, x, y: owner.y, id, zoom: 'medium', isTouchable: false });
+  }
+
+  /** Says whether there was one. */
+  close(id: WindowId): boolean {
+    if (!this.find(id)) return false;
+    if (!isEditor(id)) this.close(`E${id}`);
+    this.store.setState({ windows: this.#windows.filter((window) => window.id !== id) });
+    this.#subscriptions.delete(id);
+    this.emit('closed', id);
+    if (isEditor(id)) this.tell(ownerOf(id), panelEvents.editClose);
+    else if (this.isFullScreen) this.#tile();
+    return true;
+  }
+
+  /** As when the page in it has died: the panel loads it again. */
+  reload(id: WindowId): void {
+    this.#subscriptions.delete(id);
+    this.change(id, ({ loads }) => ({ loads: loads + 1 }));
+  }
+
+  change(id: WindowId, change: (window: FloatingWindow) => Partial<FloatingWindow>): void {
+    const { area } = this.store.getState();
+    const windows = this.#windows.map((window) => {
+      if (window.id !== id) return window;
+      const changed = { ...window, ...change(window) };
+      return changed.zoom === 'full' ? changed : { ...changed, ...keepInside(changed, { x: 0, y: 0, ...area }) };
+    });
+    this.store.setState({ windows });
+  }
+
+  setZoom(id: WindowId, zoom: Exclude<Zoom, 'full'>): void {
+    this.change(id, () => ({ ...sizeOf(this.app, zoom, device.getState().osVersion), zoom }));
+    this.tellPlace(id);
+  }
+
+  /** All windows share the screen. */
+  enterFullScreen(): void {
+    this.#tile();
+    for (const { id } of this.mainWindows) this.tell(id, panelEvents.fullScreenEnter);
+  }
+
+  leaveFullScreen(): void {
+    const size = sizeOf(this.app, 'small', device.getState().osVersion);
+    this.mainWindows.forEach(({ id }, index) => {
+      const place = { x: 60 + index * (size.width + 16), y: 120 };
+      this.change(id, () => ({ ...size, ...place, zoom: 'small' }));
+      this.tell(id, panelEvents.fullScreenExit);
+    });
+  }
+
+  toFront(id: WindowId): void {
+    const window = this.find(id);
+    if (!window || this.#windows.at(-1) === window) return;
+    this.store.setState({ windows: [...this.#windows.filter((one) => one !== window), window] });
+  }
+
+  /** The next window on that side, seen from the middle of this one. */
+  neighbour(id: WindowId, direction: Direction): FloatingWindow | undefined {
+    const from = this.find(id);
+    if (!from) return undefined;
+    const start = centerOf(from);
+    const ways = this.#windows.flatMap((window) => {
+      const { x, y } = centerOf(window);
+      const [right, down] = [x - start.x, y - start.y];
+      const [along, aside] = {
+        RIGHT: [right, down],
+        LEFT: [-right, down],
+        TOP: [-down, right],
+        BOTTOM: [down, right],
+      }[direction] as [number, number];
+      return along > Math.abs(aside) / 2 ? [{ window, way: along + 2 * Math.abs(aside) }] : [];
+    });
+    return ways.sort((one, other) => one.way - other.way)[0]?.window;
+  }
+
+  subscribe(id: WindowId, ...events: PanelEvent[]): void {
+    const known = this.#subscriptions.get(id) ?? new Set();
+    this.#subscriptions.set(id, new Set([...known, ...events]));
+  }
+
+  unsubscribe(id: WindowId, ...events: PanelEvent[]): void {
+    for (const event of events) this.#subscriptions.get(id)?.delete(event);
+  }
+
+  /** Reaches the page only if it has asked for this. */
+  tell(id: WindowId, event: PanelEvent, record: object = {}): void {
+    if (this.#subscriptions.get(id)?.has(event)) this.emit('event', id, event, record);
+  }
+
+  tellPlace(id: WindowId): void {
+    const { x, y, width, height } = this.find(id) ?? {};
+    this.tell(id, panelEvents.sizeChange, { x, y, width, height });
+  }
+
+  get #windows(): readonly FloatingWindow[] {
+    return this.store.getState().windows;
+  }
+
+  #add(window: FloatingWindow): void {
+    const { area } = this.store.getState();
+    this.store.setState({ windows: [...this.#windows, { ...window, ...keepInside(window, { x: 0, y: 0, ...area }) }] });
+  }
+
+  #tile(): void {
+    const { area } = this.store.getState();
+    const windows = this.mainWindows;
+    const columns = Math.ceil(Math.sqrt(windows.length));
+    const rows = Math.ceil(windows.length / columns);
+    const [width, height] = [Math.floor(area.width / columns), Math.floor(area.height / rows)];
+    // In the order of their ids, not in that in which they lie.
+    const ids = windows.map(({ id }) => id).sort((one, other) => Number(one) - Number(other));
+    ids.forEach((id, index) => {
+      const place = { x: (index % columns) * width, y: Math.floor(index / columns) * height };
+      this.change(id, () => ({ ...place, width, height, zoom: 'full', isMinimized: false, before: undefined }));
+    });
+  }
+}
+
+const fresh = { isMinimized: false, isTouchable: true, loads: 0 };
+
+export function isEditor(id: WindowId): boolean {
+  return id.startsWith('E');
+}
+
+export function ownerOf(id: WindowId): WindowId {
+  return id.replace(/^E/, '');
+}

@@ -1,0 +1,54 @@
+import { createStore } from 'zustand/vanilla';
+import type { MicroAppName } from '#common';
+import { isCelebration, PageEffects } from '#webcommon';
+
+/** Plays sounds and draws celebrations for the windows of one app, from the files that came with it. */
+export class Player {
+  readonly effects = new PageEffects();
+  /** Texts over the windows: the phrase at the end of a countdown, and what the panel itself has to say. */
+  readonly texts = createStore<{ phrase: string; notice: string }>(() => ({ phrase: '', notice: '' }));
+  readonly #folder: string;
+  readonly #sounds = new Map<string, HTMLAudioElement>();
+  /** What was played and shown, the latest last. */
+  readonly played: string[] = [];
+
+  constructor(app: MicroAppName) {
+    this.#folder = `${appOrigin(app)}/`;
+  }
+
+  play(windowId: string, path: string, loop: boolean): void {
+    this.stop(windowId);
+    this.played.push(path);
+    const sound = new Audio(this.addressOf(path));
+    sound.loop = loop;
+    this.#sounds.set(windowId, sound);
+    sound.play().catch((error) => {
+      if (error.name !== 'AbortError') console.warn(`The panel can't play ${path}: ${error.message}`);
+    });
+  }
+
+  stop(windowId: string): void {
+    this.#sounds.get(windowId)?.pause();
+    this.#sounds.delete(windowId);
+  }
+
+  celebrate(path: string, milliseconds = 5000): void {
+    this.played.push(path);
+    const name = /([^/]+)\.json$/.exec(path)?.[1] ?? '';
+    if (isCelebration(name)) this.effects.celebrate(name, milliseconds);
+  }
+
+  say(text: string, place: 'phrase' | 'notice' = 'phrase', milliseconds = 5000): void {
+    this.texts.setState({ [place]: text });
+    setTimeout(() => this.texts.getState()[place] === text && this.texts.setState({ [place]: '' }), milliseconds);
+  }
+
+  addressOf(path: string): string {
+    return this.#folder + path.replace(/^public\//, '');
+  }
+}
+
+/** Each app has an origin of its own in the panel's program. */
+export function appOrigin(app: MicroAppName): string {
+  return `${location.protocol}//${app.toLowerCase()}.panel.cloud.localhost:${location.port}`;
+}

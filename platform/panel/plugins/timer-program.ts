@@ -1,0 +1,67 @@
+import { type Nothing, operation } from './operation.ts';
+import {
+  applicationOperations,
+  type Direction,
+  identityOperations,
+  type WindowId,
+  windowOperations,
+} from './window-plugin.ts';
+
+export type TimerZoomSize = 'full screen' | 'large' | 'medium' | 'small' | 'minimize';
+
+export interface TimerInstanceData extends WindowId {
+  timerType: string;
+  initialValueInSeconds: number;
+  /** As they were when the countdown was last started or paused. */
+  remainingTimeInSeconds: number;
+  status: 'RUNNING' | 'PAUSED' | '';
+  minimized: boolean;
+}
+
+/** In CSS pixels. */
+export interface WindowLimits extends WindowId {
+  defaultWidth: number;
+  defaultHeight: number;
+  minWidth: number;
+  minHeight: number;
+  maxWidth: number;
+  maxHeight: number;
+  timerBodyHeight: number;
+}
+
+/** The plugins of the panel's program for the Timer. Their names are a contract with it. */
+export const timerPlugins = {
+  FloatWindowHelper: {
+    ...windowOperations,
+    getWindowsCount: operation<Nothing, { windowCount: string | number }>(),
+    addFloatWindow: operation<WindowId & { maxWindowError: string }, { maxWindowsReached?: boolean }>(),
+    getZoomSize: operation<WindowId, { zoomSize?: TimerZoomSize }>(),
+    setZoomSize: operation<WindowId & { zoomSize: TimerZoomSize }>(),
+    /** Shrinks the window to a bar of this size; empty texts bring it back. */
+    handleHideTimer: operation<WindowId & { height: string; width: string }>(),
+    changeWindowSize: operation<WindowLimits>(),
+    notifyTimerFirstPageLoadCompletion: operation<WindowId>(),
+    openEditMode: operation<WindowId>(),
+    /** Fails when there is none. */
+    exitEditMode: operation<WindowId>(),
+    unSubscribeResizeEvent: operation<WindowId>(),
+    subscribeFocusChangeEvent: operation<WindowId>(),
+    unSubscribeFocusChangeEvent: operation<WindowId>(),
+    navigateWindow: operation<WindowId & { direction: Direction }>(),
+    showEndCelebrationAndPhrase: operation<{ message: string; path: string }>(),
+    stopCelebrationAndPhrase: operation(),
+    showEndCelebrationPreview: operation<{ path: string }>(),
+    showEndPhrasePreview: operation<{ message: string }>(),
+  },
+  IdentityAPI: {
+    ...identityOperations,
+    isUserLoggedIn: operation<{ value: string }, { json?: string | object }>(),
+  },
+  VoiceAssistantHelper: {
+    getVoiceAssistantJSONData: operation<Nothing, { voiceAssistantJSONString: string }>(),
+    insertTimerData: operation<Omit<TimerInstanceData, 'minimized'>>(),
+    updateTimerData: operation<Partial<TimerInstanceData> & WindowId>(),
+  },
+  Application: applicationOperations,
+};
+export type TimerPlugins = typeof timerPlugins;

@@ -1,0 +1,68 @@
+import { type Nothing, operation } from './operation.ts';
+
+/** A floating window: "1" to "1000", and "E" with that number for the window that edits for it. */
+export interface WindowId {
+  windowId: string;
+}
+
+export interface SoundPlace extends WindowId {
+  path: string;
+  loop: boolean;
+}
+
+/** What a window tells another one. */
+export interface Sent {
+  sourceWindowId: string;
+  destinationWindowId: string;
+  json: string;
+}
+
+/** What the programs of all apps know of their windows. */
+export const windowOperations = {
+  getWindowID: operation<Nothing, WindowId>(),
+  getAndroidVersion: operation<Nothing, { osVersion: string }>(),
+  getAllWindowIDs: operation<Nothing, { ids: string[] }>(),
+  closeFloatWindow: operation<WindowId>(),
+  sendDataChangeEvent: operation<Sent>(),
+  subscribeDataChangeEvent: operation<WindowId>(),
+  unsubscribeDataChangeEvent: operation<WindowId>(),
+  subscribeFullScreenEvent: operation<WindowId>(),
+  subscribeEditCloseEvent: operation<WindowId>(),
+  unSubscribeEditCloseEvent: operation<WindowId>(),
+  subscribeOutsideClickEvent: operation<WindowId>(),
+  unSubscribeOutsideClickEvent: operation<WindowId>(),
+  subscribeSizeChangeEvent: operation<WindowId>(),
+  playSound: operation<SoundPlace>(),
+  stopSound: operation<WindowId>(),
+};
+
+/** The panel's account service, which keeps the preference of each app for each teacher. */
+export const identityOperations = {
+  isIDPSupported: operation<Nothing, { isIDPSupported?: boolean }>(),
+  /** The settings as JSON text; empty or missing when there are none. */
+  getPreference: operation<Nothing, { json?: string | object }>(),
+  updatePreference: operation<{ json: string }, { json?: string | object }>(),
+  getTargetDevice: operation<Nothing, { targetDevice?: string }>(),
+  getUserPreference: operation<Nothing, { json?: string | { AVATAR_NAME?: string; AVATAR_URL?: string } }>(),
+  toSignOutPage: operation(),
+  toAccountInfoPage: operation(),
+};
+
+export const applicationOperations = { exitApp: operation() };
+
+/** What a plugin tells a page, by the plugin that tells it. */
+export const panelEvents = {
+  dataChange: 'DATA_CHANGE_EVENT_LISTENER',
+  fullScreenEnter: 'FULL_SCREEN_ENTER_EVENT_LISTENER',
+  fullScreenAddWindow: 'FULL_SCREEN_ADD_WINDOW_EVENT_LISTENER',
+  fullScreenExit: 'FULL_SCREEN_EXIT_EVENT_LISTENER',
+  fullScreenSlotMinimize: 'FULL_SCREEN_SLOT_MINIMIZE_EVENT_LISTENER',
+  editClose: 'EDIT_CLOSE_EVENT_LISTENER',
+  outsideClick: 'OUTSIDE_CLICK_EVENT_LISTENER',
+  sizeChange: 'SIZE_CHANGE_EVENT_LISTENER',
+  focusChange: 'FOCUS_CHANGE_EVENT_LISTENER',
+  signIn: 'IDP_LOGIN_EVENT',
+} as const;
+export type PanelEvent = (typeof panelEvents)[keyof typeof panelEvents];
+
+export type Direction = 'RIGHT' | 'LEFT' | 'TOP' | 'BOTTOM';

@@ -1,0 +1,40 @@
+import { useEffect } from 'react';
+import { useFormatter } from '#i18n/spinner';
+import { EditScreen } from '../drawer/edit-screen.tsx';
+import { AddEditList } from '../editor/index.ts';
+import { installKeyboardNavigation } from '../keyboard/index.ts';
+import { EditWindow } from '../model/index.ts';
+import { useSpinnerState } from '../spinner-context.ts';
+import { type SpinnerDataChangeMessage, usePanelSpinner } from './panel-spinner.ts';
+import '../drawer/drawer.css';
+import './panel.css';
+
+/** The window that edits for a floating one: its settings, or the list editor. It closes when nothing is left to edit. */
+export function EditorPage() {
+  const { formatMessage } = useFormatter();
+  const panel = usePanelSpinner();
+  const { spinner, window } = panel;
+  const editWindow = useSpinnerState((state) => state.editWindow);
+  useEffect(() => {
+    document.title = formatMessage({ id: 'appTitle' });
+  }, [formatMessage]);
+  useEffect(() => installKeyboardNavigation(spinner), [spinner]);
+  useEffect(() => {
+    if (editWindow === EditWindow.Empty) void window.closeEditor();
+    return editWindow === EditWindow.AddEditList ? panel.holdListEditor() : undefined;
+  }, [editWindow, window, panel]);
+  useEffect(
+    () =>
+      window.on('message', (message) => {
+        const { isSettingsEditListClicked, isSpinTriggeredByVoiceAssistant } = message as SpinnerDataChangeMessage;
+        if (isSettingsEditListClicked || isSpinTriggeredByVoiceAssistant) spinner.cancelEditing();
+      }),
+    [spinner, window],
+  );
+  if (editWindow === EditWindow.Empty) return null;
+  return (
+    <main id="main-content" className="panel-editor">
+      {editWindow === EditWindow.Settings ? <EditScreen /> : <AddEditList />}
+    </main>
+  );
+}

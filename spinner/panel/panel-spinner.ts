@@ -1,0 +1,148 @@
+import { createContext, use } from 'react';
+import type { EditWindow, Host } from '#webcommon';
+import {
+  editorIdOf,
+  isEditorId,
+  logFailure,
+  ownerIdOf,
+  type PanelFacts,
+  type PanelProgram,
+  type PanelStart,
+  type PanelWindow,
+  type WindowMessage,
+  type ZoomChoice,
+} from '#webcommon/host/panel';
+import { livingLists, type SpinnerConfig, selectedList } from '../model/index.ts';
+import { SpinnerStore } from '../store/index.ts';
+import { plugins, zoomSizes } from './spinner-program.ts';
+import { type LaunchRequest, VoiceAssistantBridge } from './voice-assistant.ts';
+
+/** What the windows of the Spinner tell each other besides what all apps do. */
+export interface SpinnerDataChangeMessage extends WindowMessage {
+  /** To the list editor that is open: another window wants to edit. */
+  isSettingsEditListClicked?: true;
+  /** To an editor: the wheel behind it turns. */
+  isSpinTriggeredByVoiceAssistant?: true;
+}
+
+/** One list editor at a time; its page holds this lock. */
+const LIST_EDITOR = 'Spinner list editor ';
+
+/** The Spinner in a floating window of the panel. */
+export class PanelSpinner {
+  readonly host: Host<SpinnerConfig>;
+  readonly spinner: SpinnerStore;
+  readonly assistant: VoiceAssistantBridge | undefined;
+  #launch: LaunchRequest | undefined;
+  readonly #start: PanelStart<SpinnerConfig>;
+
+  constructor(start: PanelStart<SpinnerConfig>) {
+    this.#start = start;
+    const { sounds } = start.host;
+    sounds.tick = (durationInMills) =>
+      void plugins.FloatWindowHelper.playSpinningTickSound({ durationInMills }).catch(logFailure);
+    this.host = start.isEditor ? start.host : { ...start.host, editWindow: this.#editWindow() };
+    this.spinner = new SpinnerStore(this.host);
+    this.assistant = VoiceAssistantBridge.on(start.facts, ownerIdOf(this.window.id));
+  }
+
+  get window(): PanelWindow<SpinnerConfig> {
+    return this.#start.host.window;
+  }
+
+  get facts(): PanelFacts {
+    return this.#start.facts;
+  }
+
+  get program(): PanelProgram {
+    return this.#start.program;
+  }
+
+  /** With what the voice assistant has started the app; nothing when the teacher did. */
+  get launch(): LaunchRequest | undefined {
+    return this.#launch;
+  }
+
+  async askForLaunch(): Promise<void> {
+    try {
+      this.#launch = await this.assistant?.launchRequest();
+    } catch (error) {
+      logFailure(error);
+    }
+  }
+
+  /** One more window, with the same list on its wheel. */
+  async add(): Promise<void> {
+    this.spinner.closeDrawer();
+    const isFullScreen = this.window.store.getState().zoom === 'full';
+    if (!(await this.window.add(() => this.#start.forNextWindow()))) return;
+    this.spinner.telemetry.send('additionalSpinner');
+    if (isFullScreen) this.spinner.telemetry.send('fullScreenNewWindow');
+  }
+
+  async close(byVoice = false): Promise<void> {
+    await this.window.close(async (isLast) => {
+      await this.#start.upload();
+      this.#start.track(
+        isLast ? 'Spinner Closed' : 'Close Additional Spinner',
+        byVoice ? { Source: 'Voice Remote' } : {},
+      );
+    });
+  }
+
+  zoom(choice: ZoomChoice): void {
+    this.spinner.telemetry.send('zoomChanged', { size: choice === 'minimize' ? 'MINIMIZE' : zoomSizes[choice] });
+    if (choice === 'minimize') {
+      this.assistant?.update({ minimized: true });
+      void this.window.minimize();
+      return;
+    }
+    if (choice !== 'full') this.host.storage.update({ zoomSize: zoomSizes[choice] }, { counts: false });
+    void this.window.setZoom(choice);
+  }
+
+  async tellEditor(message: SpinnerDataChangeMessage): Promise<void> {
+    if (this.window.store.getState().editor) await this.window.tell(editorIdOf(this.window.id), message);
+  }
+
+  /** In the page of an editor: the editor ends with its window. */
+  holdListEditor(): () => void {
+    const stop = new AbortController();
+    const held = new Promise<void>((resolve) => stop.signal.addEventListener('abort', () => resolve()));
+    navigator.locks.request(LIST_EDITOR + this.window.id, () => held).catch(logFailure);
+    return () => stop.abort();
+  }
+
+  #editWindow(): EditWindow {
+    const { window } = this.#start.host;
+    const open = async (surface: 'list' | 'settings') => {
+      const other = window.store.getState().zoom === 'full' ? undefined : await otherListEditor(window.id);
+      // An editor that has died doesn't stand in the way.
+      const isAsked = other && (await window.tell(other, { isSettingsEditListClicked: true }));
+      if (isAsked || !(await window.openEditor(surface))) this.spinner.closeDrawer();
+    };
+    return { open: (surface) => void open(surface), close: () => void window.closeEditor() };
+  }
+}
+
+async function otherListEditor(windowId: string): Promise<string | undefined> {
+  const { held = [] } = await navigator.locks.query();
+  const ids = held.flatMap(({ name = '' }) => (name.startsWith(LIST_EDITOR) ? [name.slice(LIST_EDITOR.length)] : []));
+  return ids.find((id) => isEditorId(id) && id !== editorIdOf(windowId));
+}
+
+export function nameOnWheel(spinner: SpinnerStore): string {
+  return selectedList(spinner.store.getState())?.list_name ?? '';
+}
+
+export function countLists(spinner: SpinnerStore): number {
+  return livingLists(spinner.store.getState()).length;
+}
+
+export const PanelSpinnerContext = createContext<PanelSpinner | undefined>(undefined);
+
+export function usePanelSpinner(): PanelSpinner {
+  const panel = use(PanelSpinnerContext);
+  if (!panel) throw new Error('The component stands outside the panel');
+  return panel;
+}

@@ -1,0 +1,88 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import { useFormatter } from '#i18n/spinner';
+import { installArrowKeys } from '#webcommon/host/panel';
+import { ElementId } from '../element-id.ts';
+import { SpinnerMainLayout } from '../main-layout.tsx';
+import { EditWindow } from '../model/index.ts';
+import { useSpinnerState } from '../spinner-context.ts';
+import type { WheelHandle } from '../wheel/index.ts';
+import { SpinnerPanelControlBar } from './control-bar.tsx';
+import { countLists, nameOnWheel, usePanelSpinner } from './panel-spinner.ts';
+import { panelWheelSize } from './panel-wheel-size.ts';
+import { SpinStatus } from './voice-assistant.ts';
+
+/** So long the wheel's window stands out when the keyboard or the remote comes to it. */
+const PULSE = 1000;
+
+/** The teacher sees the list first. */
+const LAUNCH_PAUSE = 1000;
+
+/** A floating window of the Spinner. */
+export function SpinnerWindow() {
+  const { formatMessage } = useFormatter();
+  const panel = usePanelSpinner();
+  const { spinner, window: floating, assistant } = panel;
+  const wheel = useRef<WheelHandle>(null);
+  const [isPulsing, setPulsing] = useState(false);
+  const editor = useStore(floating.store, (state) => state.editor);
+  const name = useSpinnerState(() => nameOnWheel(spinner));
+
+  useEffect(() => {
+    document.title = formatMessage({ id: 'appTitle' });
+  }, [formatMessage]);
+  useEffect(() => {
+    if (floating.id === '1') spinner.telemetry.send('openApplication', { totalLists: countLists(spinner) });
+  }, [spinner, floating]);
+  useEffect(() => installArrowKeys(['main-content'], (direction) => floating.turnTo(direction)), [floating]);
+
+  // Its window has closed, however that came.
+  const noteClosed = useEffectEvent(() => {
+    if (spinner.store.getState().editWindow !== EditWindow.Empty) spinner.closeDrawer();
+  });
+  useEffect(() => {
+    if (!editor) noteClosed();
+  }, [editor]);
+
+  useEffect(() => {
+    let end: ReturnType<typeof setTimeout>;
+    const removers = [
+      floating.on('touchedOutside', () => wheel.current?.clear()),
+      floating.on('active', () => {
+        document.getElementById(ElementId.spinButton)?.focus();
+        setPulsing(true);
+        clearTimeout(end);
+        end = setTimeout(() => setPulsing(false), PULSE);
+      }),
+    ];
+    return () => {
+      for (const remove of removers) remove();
+      clearTimeout(end);
+    };
+  }, [floating]);
+
+  useEffect(() => {
+    if (!assistant) return;
+    const stop = new AbortController();
+    const spin = () => {
+      wheel.current?.clear();
+      if (wheel.current?.spin()) void panel.tellEditor({ isSpinTriggeredByVoiceAssistant: true });
+    };
+    window.addEventListener(SpinStatus.spin, spin, stop);
+    window.addEventListener(SpinStatus.close, () => void panel.close(true), stop);
+    return () => stop.abort();
+  }, [assistant, panel]);
+  useEffect(() => assistant?.update({ name }), [assistant, name]);
+  useEffect(() => {
+    if (!panel.launch?.spinOnLaunch) return;
+    const timer = setTimeout(() => wheel.current?.spin(), LAUNCH_PAUSE);
+    return () => clearTimeout(timer);
+  }, [panel]);
+
+  const onTurn = (isTurning: boolean) => assistant?.update({ status: isTurning ? 'SPINNING' : 'IDLE' });
+  return (
+    <div className={isPulsing ? 'panel-spinner panel-spinner-active' : 'panel-spinner'}>
+      <SpinnerMainLayout bar={<SpinnerPanelControlBar />} wheel={{ sizeOf: panelWheelSize, onTurn, ref: wheel }} />
+    </div>
+  );
+}

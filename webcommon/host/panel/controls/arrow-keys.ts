@@ -1,0 +1,48 @@
+import type { Remover } from '#common';
+import { centerOf } from '#common';
+import type { Direction } from '#platform/panel/plugins';
+import { consume, controlsIn, focusElement, isTextEntry } from '#webcommon';
+
+const directions: Readonly<Record<string, Direction>> = {
+  ArrowRight: 'RIGHT',
+  ArrowLeft: 'LEFT',
+  ArrowUp: 'TOP',
+  ArrowDown: 'BOTTOM',
+};
+
+/** Fields in which arrows change something or lead through parts of their own. */
+const OWN_ARROWS = '[role="slider"], [role="radiogroup"], [role="listbox"], select, input[type="range"]';
+
+/**
+ * The panel's remote control has arrows and no Tab: they lead to the nearest control on that side and, where there is none,
+ * on into the next window.
+ */
+export function installArrowKeys(partIds: readonly string[], leave: (direction: Direction) => void): Remover {
+  const stop = new AbortController();
+  const press = (event: KeyboardEvent) => {
+    const direction = directions[event.key];
+    const { activeElement: focused } = document;
+    if (!direction || event.defaultPrevented || isTextEntry(focused) || focused?.closest(OWN_ARROWS)) return;
+    consume(event);
+    const controls = controlsIn(partIds);
+    const target = controls.includes(focused as HTMLElement) ? nearest(focused!, controls, direction) : controls[0];
+    if (target) focusElement(target);
+    else leave(direction);
+  };
+  document.addEventListener('keydown', press, stop);
+  return () => stop.abort();
+}
+
+/** Straight ahead counts more than near. */
+function nearest(from: Element, controls: readonly HTMLElement[], direction: Direction): HTMLElement | undefined {
+  const start = centerOf(from.getBoundingClientRect());
+  const ways = controls.flatMap((control) => {
+    const { x, y } = centerOf(control.getBoundingClientRect());
+    const isSideways = direction === 'RIGHT' || direction === 'LEFT';
+    const sign = direction === 'RIGHT' || direction === 'BOTTOM' ? 1 : -1;
+    const ahead = sign * (isSideways ? x - start.x : y - start.y);
+    const aside = Math.abs(isSideways ? y - start.y : x - start.x);
+    return ahead > 4 && (!isSideways || aside < 24) ? [{ control, way: ahead + 2 * aside }] : [];
+  });
+  return ways.sort((one, other) => one.way - other.way)[0]?.control;
+}

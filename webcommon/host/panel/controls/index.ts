@@ -1,0 +1,3 @@
+export * from './arrow-keys.ts';
+export * from './avatar-menu.tsx';
+export * from './zoom-menu.tsx';

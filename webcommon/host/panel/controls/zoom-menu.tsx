@@ -1,0 +1,97 @@
+import { useEffect } from 'react';
+import { classes, TavloButton, TavloPopper } from '#design';
+import { focusElement } from '#webcommon';
+import type { Zoom } from '../panel-program.ts';
+import './controls.css';
+
+/** Also what is no size. */
+export type ZoomChoice = Zoom | 'minimize';
+
+interface Props {
+  anchor: HTMLElement;
+  /** The window's size now. */
+  zoom: Zoom | undefined;
+  labels: Readonly<Record<ZoomChoice, string>>;
+  ids: Readonly<Record<ZoomChoice, string>>;
+  onChoose: (choice: ZoomChoice) => void;
+  onClose: () => void;
+}
+
+const sizes = ['large', 'medium', 'small'] as const;
+
+/** How large the floating window is to be. It opens above the control that stands for it. */
+export function ZoomMenu({ anchor, zoom, labels, ids, onChoose, onClose }: Props) {
+  useEffect(() => {
+    const timer = setTimeout(() => focusElement(document.getElementById(ids.full)));
+    return () => clearTimeout(timer);
+  }, [ids]);
+  const choose = (choice: ZoomChoice) => () => {
+    onClose();
+    focusElement(anchor);
+    onChoose(choice);
+  };
+  return (
+    <TavloPopper
+      id="popover-basic"
+      className="panel-menu"
+      open
+      anchorEl={anchor}
+      placement="top"
+      onEscape={() => {
+        onClose();
+        focusElement(anchor);
+      }}
+    >
+      <div id="visibility-menu">
+        <WideChoice id={ids.full} icon="icon-resize-expand" isChosen={zoom === 'full'} onClick={choose('full')}>
+          {labels.full}
+        </WideChoice>
+        <div className="panel-menu-sizes">
+          {sizes.map((size) => (
+            <TavloButton
+              key={size}
+              id={ids[size]}
+              className={classes('panel-menu-size', size === zoom && 'selectedZoom')}
+              level="secondary"
+              drawingStyle="outlined"
+              colorTheme="white"
+              size="small"
+              aria-pressed={size === zoom}
+              onClick={choose(size)}
+            >
+              {labels[size]}
+            </TavloButton>
+          ))}
+        </div>
+        <WideChoice id={ids.minimize} icon="icon-subtract" isChosen={false} onClick={choose('minimize')}>
+          {labels.minimize}
+        </WideChoice>
+      </div>
+    </TavloPopper>
+  );
+}
+
+interface WideProps {
+  id: string;
+  icon: string;
+  isChosen: boolean;
+  onClick: () => void;
+  children: string;
+}
+
+function WideChoice({ id, icon, isChosen, onClick, children }: WideProps) {
+  return (
+    <TavloButton
+      id={id}
+      className={classes('panel-menu-wide', isChosen && 'selectedZoom')}
+      level="tertiary"
+      drawingStyle="text"
+      colorTheme="white"
+      size="small"
+      startIcon={<i className={icon} />}
+      onClick={onClick}
+    >
+      {children}
+    </TavloButton>
+  );
+}

@@ -1,0 +1,34 @@
+import type { PreferenceService } from '#webcommon';
+import { HostKind } from '#webcommon';
+import type { PanelProgram } from './panel-program.ts';
+
+/** The preference of the teacher who is signed in on the panel. */
+export class PanelPreference implements PreferenceService {
+  readonly #identity: PanelProgram['identity'];
+
+  constructor(identity: PanelProgram['identity']) {
+    this.#identity = identity;
+  }
+
+  /** Nothing only when the panel has answered that nothing is stored. Any failure is thrown. */
+  async getPanelAppPreference(): Promise<unknown> {
+    const { json } = await this.#identity.getPreference();
+    return typeof json === 'string' ? (json === '' ? undefined : JSON.parse(json)) : json;
+  }
+
+  createPanelAppPreference(record: object): Promise<unknown> {
+    return this.#write({ ...record, _createdTime: Date.now(), _updatedTime: Date.now() });
+  }
+
+  updatePanelAppPreference(record: { _updatedTime?: number }): Promise<unknown> {
+    return this.#write({ ...record, _updatedTime: record._updatedTime ?? Date.now() });
+  }
+
+  #write(record: object): Promise<unknown> {
+    const json = JSON.stringify({ ...record, _platform: HostKind.PANEL, _version: PANEL_VERSION });
+    return this.#identity.updatePreference({ json });
+  }
+}
+
+/** The panel's program doesn't tell the app its version. */
+export const PANEL_VERSION = '0.0.0';

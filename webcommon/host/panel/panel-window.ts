@@ -1,0 +1,234 @@
+import { createStore } from 'zustand/vanilla';
+import { Emitter, type MicroAppName } from '#common';
+import { type Direction, panelEvents } from '#platform/panel/plugins';
+import { logFailure } from './panel-player.ts';
+import type { Editor, PanelProgram, Zoom } from './panel-program.ts';
+import type { PanelRecord } from './panel-record.ts';
+import { editorIdOf, isEditorId, nextWindowId } from './window-ids.ts';
+
+export interface PanelWindowState {
+  /** Nothing until the panel has told it. */
+  zoom?: Zoom;
+  isMinimized: boolean;
+  /** This window adds another one or closes, and its bar takes no pointer meanwhile. */
+  isBusy: boolean;
+  /** Some window adds another one: nobody else can. */
+  isLocked: boolean;
+  /** There can be no further window. */
+  isFull: boolean;
+  /** What is open in the window that edits for this one. */
+  editor?: Editor;
+}
+
+/** What windows of an app tell each other. Each app has more fields of its own. */
+export interface WindowMessage {
+  controlButtonsDisabled?: boolean;
+  /** From the panel: the keyboard has come to this window. */
+  activeWindowId?: string;
+  readonly [field: string]: unknown;
+}
+
+type Events = {
+  message: [message: WindowMessage];
+  /** The keyboard or the remote has come here. */
+  active: [];
+  touchedOutside: [];
+};
+
+/** So long a new window may take until its page stands. */
+const LONGEST_START = 8000;
+/** Between two windows that are added from here. */
+const ADD_INTERVAL = 1000;
+
+/** A floating window of the panel, as the page in it knows and changes it. */
+export class PanelWindow<Config extends object = object> extends Emitter<Events> {
+  readonly id: string;
+  readonly app: MicroAppName;
+  readonly store = createStore<PanelWindowState>(() => ({
+    isMinimized: false,
+    isBusy: false,
+    isLocked: false,
+    isFull: false,
+  }));
+  readonly #program: PanelProgram;
+  readonly #record: PanelRecord<Config>;
+  readonly #maxWindows: number;
+  #unlocking: ReturnType<typeof setTimeout> | undefined;
+  #lastAdded = Number.NEGATIVE_INFINITY;
+
+  constructor(app: MicroAppName, id: string, osVersion: string, program: PanelProgram, record: PanelRecord<Config>) {
+    super();
+    this.app = app;
+    this.id = id;
+    this.#program = program;
+    this.#record = record;
+    this.#maxWindows = program.maxWindows(osVersion);
+  }
+
+  /** Begins to hear the panel and the other windows, and tells them that this one stands. */
+  async begin(): Promise<void> {
+    const { windows } = this.#program;
+    const windowId = this.id;
+    windows.on(panelEvents.dataChange, ({ json }) => this.#hear(JSON.parse(json || '{}')));
+    await windows.subscribeDataChangeEvent({ windowId });
+    if (isEditorId(windowId)) return;
+
+    windows.on(panelEvents.fullScreenEnter, () => this.store.setState({ zoom: 'full', isMinimized: false }));
+    windows.on(panelEvents.fullScreenExit, () => this.store.setState({ zoom: 'small' }));
+    windows.on(panelEvents.editClose, () => this.store.setState({ editor: undefined }));
+    windows.on(panelEvents.outsideClick, () => this.emit('touchedOutside'));
+    const zoom = await this.#program.zoomOf(windowId).catch(() => undefined);
+    this.store.setState({ zoom, isFull: (await this.openIds()).length >= this.#maxWindows });
+    if (zoom === 'full') this.#program.noteFirstPage(windowId).catch(logFailure);
+    await Promise.all([
+      windows.subscribeFullScreenEvent({ windowId }),
+      windows.subscribeEditCloseEvent({ windowId }),
+      windows.subscribeOutsideClickEvent({ windowId }),
+    ]);
+    await this.tellAll({ controlButtonsDisabled: false });
+  }
+
+  async openIds(): Promise<readonly string[]> {
+    const { ids } = await this.#program.windows.getAllWindowIDs();
+    return ids.filter((id) => !isEditorId(id));
+  }
+
+  /** Opens one more window, which begins with these settings. One at a time, whichever window asks. Says whether it has. */
+  async add(settings: () => Promise<Config>): Promise<boolean> {
+    if (performance.now() - this.#lastAdded < ADD_INTERVAL) return false;
+    this.#lastAdded = performance.now();
+    // The browser takes the lock back however this page ends.
+    return navigator.locks.request(`${this.app} adds a window`, { ifAvailable: true }, async (lock) => {
+      if (!lock) return false;
+      this.store.setState({ isBusy: true });
+      try {
+        return await this.#add(await settings());
+      } catch (error) {
+        logFailure(error);
+        return false;
+      } finally {
+        this.store.setState({ isBusy: false });
+        await this.tellAll({ controlButtonsDisabled: false });
+      }
+    });
+  }
+
+  async #add(config: Config): Promise<boolean> {
+    await this.closeEditor();
+    const open = await this.openIds();
+    const id = nextWindowId(this.#record.lastId, open);
+    this.#record.keepOnly(open);
+    this.#record.prepare(id, config);
+    await this.tellAll({ controlButtonsDisabled: true });
+    const stands = this.#standing();
+    const { maxWindowsReached = false } = await this.#program.add(id);
+    if (!maxWindowsReached) await stands;
+    const isFull = maxWindowsReached || open.length + 1 >= this.#maxWindows;
+    await this.tellAll({ [this.#program.maxReachedKey]: isFull });
+    return !maxWindowsReached;
+  }
+
+  /** Until the page of the window that is being added says so; not for ever. */
+  #standing(): Promise<void> {
+    return new Promise((resolve) => {
+      const end = () => {
+        clearTimeout(timer);
+        stop();
+        resolve();
+      };
+      const timer = setTimeout(end, LONGEST_START);
+      const stop = this.on('message', ({ controlButtonsDisabled }) => controlButtonsDisabled === false && end());
+    });
+  }
+
+  /** `leave` is told whether this is the last window, with which the app ends. */
+  async close(leave: (isLast: boolean) => Promise<void>): Promise<void> {
+    this.store.setState({ isBusy: true });
+    try {
+      await this.closeEditor();
+      const isLast = (await this.openIds()).every((id) => id === this.id);
+      await leave(isLast);
+      await this.tellAll({ [this.#program.maxReachedKey]: false });
+      this.#record.leave();
+      await this.#program.windows.closeFloatWindow({ windowId: this.id });
+      if (isLast) await this.#program.exit();
+    } catch (error) {
+      logFailure(error);
+      this.#record.stay();
+    } finally {
+      this.store.setState({ isBusy: false });
+    }
+  }
+
+  async setZoom(zoom: Zoom): Promise<void> {
+    this.store.setState({ zoom });
+    await this.#program.setZoom(this.id, zoom).catch(logFailure);
+  }
+
+  async minimize(): Promise<void> {
+    await this.#program.minimize(this.id).catch(logFailure);
+    if (this.#program.restore) this.store.setState({ isMinimized: true });
+  }
+
+  async restore(): Promise<void> {
+    this.store.setState({ isMinimized: false });
+    await this.#program.restore?.(this.id).catch(logFailure);
+  }
+
+  /** Says whether it stands. */
+  async openEditor(editor: Editor): Promise<boolean> {
+    this.store.setState({ editor });
+    try {
+      await this.#program.openEditor(this.id, editorIdOf(this.id), editor);
+      return true;
+    } catch (error) {
+      logFailure(error);
+      this.store.setState({ editor: undefined });
+      return false;
+    }
+  }
+
+  /** Of this window; an editor closes itself. */
+  async closeEditor(): Promise<void> {
+    const editorId = isEditorId(this.id) ? this.id : editorIdOf(this.id);
+    this.store.setState({ editor: undefined });
+    // Most of the time there is none.
+    await this.#program.closeEditor(editorId).catch(() => {});
+  }
+
+  /** The keyboard goes on in the window on that side. */
+  turnTo(direction: Direction): void {
+    this.#program.turnTo(this.id, direction).catch(logFailure);
+  }
+
+  /** Says whether the message has arrived. */
+  async tell(id: string, message: WindowMessage): Promise<boolean> {
+    const json = JSON.stringify(message);
+    const { windows } = this.#program;
+    return windows.sendDataChangeEvent({ sourceWindowId: this.id, destinationWindowId: id, json }).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  /** This window hears it too. */
+  async tellAll(message: WindowMessage): Promise<void> {
+    const ids = await this.openIds().catch(() => [this.id]);
+    await Promise.all(ids.map((id) => this.tell(id, message)));
+  }
+
+  #hear(message: WindowMessage): void {
+    const { controlButtonsDisabled, activeWindowId, [this.#program.maxReachedKey]: isFull } = message;
+    if (typeof isFull === 'boolean') this.store.setState({ isFull });
+    if (typeof controlButtonsDisabled === 'boolean') this.#lock(controlButtonsDisabled);
+    if (activeWindowId === this.id) this.emit('active');
+    this.emit('message', message);
+  }
+
+  /** Whoever locks may die before it unlocks. */
+  #lock(isLocked: boolean): void {
+    clearTimeout(this.#unlocking);
+    this.store.setState({ isLocked });
+    if (isLocked) this.#unlocking = setTimeout(() => this.store.setState({ isLocked: false }), LONGEST_START);
+  }
+}
