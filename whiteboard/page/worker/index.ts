@@ -46,9 +46,9 @@ async function keepPage(): Promise<void> {
   for (const path of kept) if (isNamedByContent(path) && !paths.has(path)) await cache.delete(path);
 }
 
-/** Text fonts come in hundreds of files, of which a page needs a few: those are kept when they are used. */
+/** Fonts for texts come in hundreds of files, of which a page needs a few: those are kept when they are used. */
 function isSmall(path: string): boolean {
-  return !/noto-sans.*\.woff2?$/.test(path);
+  return !/\.woff2?$/.test(path) || path.includes('tavlo_icon');
 }
 
 /** The build puts a hash of the contents into such a name. */
