@@ -1,8 +1,11 @@
 import type {
+  Collaboration,
   Editor,
   ProjectContext as EngineContext,
   EngineNotification,
+  Following,
   Handle,
+  Import,
   Keyboard,
   KeyModifiers,
   Metadata,
@@ -13,6 +16,7 @@ import type {
   Slides,
   Text,
   ToolsConfiguration,
+  VoiceChat,
   Zoom,
 } from '#platform/engine';
 import { ProjectActions } from './project-actions.ts';
@@ -53,8 +57,12 @@ export class ProjectContext {
   readonly slides: Slides;
   readonly zoom: Zoom;
   readonly metadata: Metadata;
+  readonly import: Import;
   readonly text: Text | undefined;
   readonly actions: ProjectActions;
+  readonly collaboration: Collaboration | undefined;
+  readonly following: Following | undefined;
+  readonly voiceChat: VoiceChat | undefined;
   #context: EngineContext | undefined;
 
   constructor({ context }: { context: EngineContext }) {
@@ -66,8 +74,12 @@ export class ProjectContext {
     this.slides = context.slides;
     this.zoom = context.zoom;
     this.metadata = context.metadata;
+    this.import = context.import;
     this.text = context.text;
     this.actions = new ProjectActions(context.actions);
+    this.collaboration = context.collaboration;
+    this.following = context.following;
+    this.voiceChat = context.voiceChat;
   }
 
   subscribe(listener: (notification: EngineNotification) => void): void {

@@ -17,8 +17,11 @@ import type { MethodExtensions } from './engine-class-extension.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { localizableStrings } from './localizable-strings.ts';
 import { ActionsModule, type ActionsState } from './modules/actions.ts';
+import { CollaborationModule, type CollaborationState } from './modules/collaboration.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
+import { FollowingModule, type FollowingState } from './modules/following.ts';
+import { ImportModule } from './modules/import.ts';
 import { KeyboardModule, type KeyboardState } from './modules/keyboard.ts';
 import { MetadataModule, type MetadataState } from './modules/metadata.ts';
 import type { StateListener } from './modules/module-store.ts';
@@ -28,6 +31,7 @@ import { SlidesModule, type SlidesState } from './modules/slides.ts';
 import { TextEditorModule, type TextEditorState } from './modules/text-editor.ts';
 import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
 import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
+import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
 import { ProjectContext } from './project-context.ts';
 import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
 import { UnderlayContainer } from './underlay-container.ts';
@@ -55,6 +59,9 @@ export interface WhiteboardSDKOptions {
   onKeyboardStateChange?: StateListener<KeyboardState>;
   onToolConfigurationStateChange?: StateListener<ToolConfigurationState>;
   onSlidesStateChange?: StateListener<SlidesState>;
+  onCollaborationStateChange?: StateListener<CollaborationState>;
+  onFollowingStateChange?: StateListener<FollowingState>;
+  onVoiceChatStateChange?: StateListener<VoiceChatState>;
   onTextEditorStateChange?: StateListener<TextEditorState>;
   onMetadataStateChange?: StateListener<MetadataState>;
   onVisibilityStateChange?: StateListener<VisibilityState>;
@@ -71,14 +78,18 @@ const projectModules = [
   ['editor', 'onEditorStateChange'],
   ['actions', 'onActionsStateChange'],
   ['renderer', 'onRendererStateChange'],
+  ['collaboration', 'onCollaborationStateChange'],
   ['keyboard', 'onKeyboardStateChange'],
   ['toolConfig', 'onToolConfigurationStateChange'],
   ['slides', 'onSlidesStateChange'],
+  ['following', 'onFollowingStateChange'],
+  ['voiceChat', 'onVoiceChatStateChange'],
   ['textEditor', 'onTextEditorStateChange'],
+  ['import', undefined],
   ['metadata', 'onMetadataStateChange'],
   ['visibility', 'onVisibilityStateChange'],
   ['cursor', 'onCursorStateChange'],
-] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions])[];
+] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 
 const slideHotkeys: Readonly<Record<string, (slides: SlidesModule) => unknown>> = {
   [HotkeyAction.SlidesNewSlide]: (slides) => slides.addAsCurrent(),
@@ -105,6 +116,10 @@ export class WhiteboardSDK {
   readonly settings = new SettingsModule();
   readonly slides = new SlidesModule();
   readonly visibility = new VisibilityModule();
+  readonly import = new ImportModule();
+  readonly collaboration = new CollaborationModule();
+  readonly following = new FollowingModule();
+  readonly voiceChat = new VoiceChatModule();
   readonly cursor = new CursorModule();
   readonly textEditor = new TextEditorModule();
   readonly metadata = new MetadataModule();
@@ -183,6 +198,18 @@ export class WhiteboardSDK {
     return this.#start((engine, display) => engine.startNewFile({ name, ...shape, display }));
   }
 
+  /** Opens the board of a room. Fails where there is none with this code. */
+  startFromCollaborationCode(
+    roomCode: string,
+    clientName: string,
+    cloudProjectCode?: string,
+    cloudUserId?: string,
+  ): Promise<void> {
+    return this.#start((engine, display) =>
+      engine.startFromCollaborationCode({ roomCode, clientName, cloudProjectCode, cloudUserId, display }),
+    );
+  }
+
   unloadProject(): void {
     for (const [name] of projectModules) this.#internals(name).destroy();
     this.underlay?.clearObjects();
@@ -240,7 +267,7 @@ export class WhiteboardSDK {
     for (const [name, callback] of projectModules) {
       this.#internals(name).initialize({
         context,
-        onChange: this.options[callback],
+        onChange: callback && this.options[callback],
         engine,
         gestureManager,
         sdk: this,

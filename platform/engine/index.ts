@@ -7,6 +7,7 @@ export type * from './door/editor.ts';
 export type * from './door/engine.ts';
 export type * from './door/file-system.ts';
 export type * from './door/handle.ts';
+export type * from './door/import.ts';
 export type * from './door/keyboard.ts';
 export { type Metadata, type ProjectUIOptions, uiOptionNames } from './door/metadata.ts';
 export type * from './door/notifications.ts';
@@ -28,11 +29,19 @@ export {
 export * from './notification-types.ts';
 export type * from './records/index.ts';
 export * from './settings.ts';
+export type * from './sharing/index.ts';
 export * from './vocabulary.ts';
 
 import type { Engine } from './door/engine.ts';
+import type { CreateSharing } from './sharing/index.ts';
 
 export async function createWhiteboardEngine(): Promise<Engine> {
   const { Engine } = await import('./door/engine.ts');
   return new Engine();
+}
+
+/** For `Engine.sharing`: the way to the rooms at an address. */
+export async function loadSharing(address: string): Promise<CreateSharing> {
+  const { sharingThrough } = await import('./sharing/index.ts');
+  return sharingThrough(address);
 }

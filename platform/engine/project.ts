@@ -1,11 +1,14 @@
-import type { Size } from '#common';
+import type { Point, Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
 import type { BoardFiles } from './file/board-files.ts';
+import type { Grounds } from './hold.ts';
+import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import {
   EditorNotification,
+  KeyboardNotification,
   NotificationDomain,
   ToolsConfigurationNotification,
   ZoomNotification,
@@ -22,6 +25,7 @@ import {
 } from './records/index.ts';
 import { Board, type Screen } from './render/board.ts';
 import type { Item } from './render/item.ts';
+import { Pointers } from './render/pointers.ts';
 import { Scene } from './render/scene.ts';
 import { sameView, type View } from './render/view.ts';
 import { Selection } from './selection.ts';
@@ -63,17 +67,28 @@ export class Project {
   readonly slides: Slides;
   readonly board: Board;
   readonly strokes: Strokes;
+  readonly pointers: Pointers;
+  /** Takes another tool in hand, as the user would. The editor says how. */
+  takeUp: (tool: WhiteboardTool) => void = (tool) => void this.setTool(tool);
+  /** Whether an instrument takes what a hand begins there; all other tools leave it alone. */
+  isTaken: (location: Point) => boolean = () => false;
   readonly selection: Selection;
+  /** What hands hold objects with. */
+  readonly grounds: Grounds;
+  readonly keys = new Values(releasedKeys, () =>
+    this.notify(NotificationDomain.Keyboard, KeyboardNotification.DidChange),
+  );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
+  readonly files: BoardFiles;
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
-  readonly files: BoardFiles;
   readonly #changed: ProjectOptions['changed'];
   #scene: Scene;
   #preview: Background | undefined;
   #tool: WhiteboardTool = WhiteboardTool.None;
   #isZooming = false;
+  #isReadonly = false;
   #drawingThickness: number;
 
   constructor(options: ProjectOptions) {
@@ -106,21 +121,22 @@ export class Project {
       picture: (file, loaded) => files.picture(file, loaded),
       failed,
     });
+    this.pointers = new Pointers(this.board.live);
     this.strokes = new Strokes({
       board: this.board,
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
       run: (changes) => this.run(changes),
       changed,
     });
-    this.selection = new Selection({
+    this.grounds = {
       get scene() {
         return project.scene;
       },
       board: this.board,
       run: (changes) => this.run(changes),
-      changed,
       notify,
-    });
+    };
+    this.selection = new Selection(this.grounds, changed);
     this.document.subscribe((_, effects) => this.#take(effects));
     this.#drawingThickness = this.interfaceDrawingThickness;
   }
@@ -172,7 +188,7 @@ export class Project {
    * Answers whether anything changed.
    */
   run(changes: readonly Change[], session?: string): boolean {
-    return this.history.run(changes, session);
+    return !this.#isReadonly && this.history.run(changes, session);
   }
 
   /** Takes in a step from outside, as far as it passes the check. It is never part of the user's own history. */
@@ -186,6 +202,19 @@ export class Project {
     this.strokes.endAll();
     this.document.replace(steps.flatMap((step) => this.#check(step) ?? []));
     this.history.reset();
+  }
+
+  /** The user may only look at the board. */
+  get isReadonly(): boolean {
+    return this.#isReadonly;
+  }
+
+  set isReadonly(isReadonly: boolean) {
+    if (isReadonly === this.#isReadonly) return;
+    this.strokes.endAll();
+    this.#isReadonly = isReadonly;
+    this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
+    this.#changed();
   }
 
   get isZooming(): boolean {

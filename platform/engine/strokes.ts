@@ -1,7 +1,7 @@
 import { EraserStroke } from './ink/eraser-stroke.ts';
 import type { InkStroke } from './ink/ink-stroke.ts';
 import { keepOutline } from './kinds/stroke.ts';
-import type { Change, StrokeRecord } from './records/index.ts';
+import type { Change, ObjectRecord, StrokeRecord } from './records/index.ts';
 import type { Board } from './render/board.ts';
 
 /** What strokes are drawn on and end up in. */
@@ -21,10 +21,21 @@ interface Running {
   readonly owner: object;
 }
 
+/** The next samples of a running stroke. */
+export interface LiveStroke {
+  readonly id: string;
+  /** So many numbers came before. */
+  readonly from: number;
+  readonly look: Omit<StrokeRecord, keyof ObjectRecord | 'samples'> & Pick<StrokeRecord, 'kind' | 'alpha'>;
+  readonly samples: readonly number[];
+}
+
 /** The strokes that are under hands, told apart by the id of their gesture. Only a finished one reaches the document. */
 export class Strokes {
   readonly #running = new Map<string, Running>();
   readonly #around: Surroundings;
+  /** How much of each stroke others have been told. */
+  readonly #told = new WeakMap<InkStroke, number>();
 
   constructor(around: Surroundings) {
     this.#around = around;
@@ -43,6 +54,17 @@ export class Strokes {
 
   get(id: string): InkStroke | EraserStroke | undefined {
     return this.#running.get(id)?.stroke;
+  }
+
+  /** What the hands have drawn since the last call, for those who see it elsewhere. */
+  newSamples(): LiveStroke[] {
+    return [...this.#running].flatMap(([id, { stroke }]) => {
+      if (stroke instanceof EraserStroke) return [];
+      const { samples, ...look } = stroke.toRecord();
+      const from = this.#told.get(stroke) ?? 0;
+      this.#told.set(stroke, samples.length);
+      return [{ id, from, look, samples: samples.slice(from) }];
+    });
   }
 
   /** The stroke becomes part of the slide. */

@@ -87,8 +87,9 @@ function Demo() {
   );
 }
 
-window.addEventListener('keydown', ({ ctrlKey, metaKey, shiftKey, code }) => {
-  if (!ctrlKey && !metaKey) return;
+window.addEventListener('keydown', ({ ctrlKey, metaKey, shiftKey, code, defaultPrevented }) => {
+  // A text under the caret has a history of its own.
+  if (defaultPrevented || (!ctrlKey && !metaKey)) return;
   if (code === 'KeyZ') sdk.handleHotkeyAction(shiftKey ? HotkeyAction.EditorRedo : HotkeyAction.EditorUndo);
   if (code === 'KeyY') sdk.handleHotkeyAction(HotkeyAction.EditorRedo);
 });

@@ -3,6 +3,7 @@ import text from '@mdi/svg/svg/format-text.svg';
 import pen from '@mdi/svg/svg/fountain-pen-tip.svg';
 import pencil from '@mdi/svg/svg/lead-pencil.svg';
 import highlighter from '@mdi/svg/svg/marker.svg';
+import note from '@mdi/svg/svg/note-plus-outline.svg';
 import redo from '@mdi/svg/svg/redo.svg';
 import clear from '@mdi/svg/svg/trash-can-outline.svg';
 import undo from '@mdi/svg/svg/undo.svg';
@@ -79,6 +80,12 @@ export function Toolbar({ sdk, editor, actions, toolConfig }: ToolbarProps) {
         </Choices>
       )}
       <div className="group">
+        <Button
+          name="Sticky note"
+          icon={note}
+          isEnabled
+          press={() => sdk.import.insertStickyNote({ shouldActivate: true })}
+        />
         <Button name="Undo" icon={undo} isEnabled={editor.canUndo} press={() => sdk.editor.undo()} />
         <Button name="Redo" icon={redo} isEnabled={editor.canRedo} press={() => sdk.editor.redo()} />
         <Button

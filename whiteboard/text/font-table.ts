@@ -1,10 +1,10 @@
-/** The package of each font, by the name that the engine has for it. Variable ones have every weight in one file. */
+/** The package of each font, by the name that the engine has for it. */
 const packages: Readonly<Record<string, string>> = {
   Exo: '@fontsource-variable/exo',
   FrederickatheGreat: '@fontsource/fredericka-the-great',
   GreatVibes: '@fontsource/great-vibes',
   Lato: '@fontsource/lato',
-  NotoColorEmoji: '@fontsource/noto-color-emoji',
+  NotoColorEmoji: '@infolektuell/noto-color-emoji',
   NotoSans: '@fontsource-variable/noto-sans',
   NotoSansArabic: '@fontsource-variable/noto-sans-arabic',
   NotoSansBengali: '@fontsource-variable/noto-sans-bengali',
@@ -41,32 +41,39 @@ const urls = import.meta.glob<string>(
   [
     '../../node_modules/@fontsource-variable/*/files/*-wght-normal.woff2',
     '../../node_modules/@fontsource/*/files/*-{400,700}-normal.woff2',
+    '../../node_modules/@infolektuell/noto-color-emoji/files/*.woff2',
     // The interface's own fonts, which text has as variable ones.
     '!../../node_modules/@fontsource/noto-sans{,-arabic,-hebrew}/**',
   ],
   { eager: true, query: '?url&no-inline', import: 'default' },
 );
 
-/** Which characters are in which file. */
-const ranges = import.meta.glob<Readonly<Record<string, string>>>('../../node_modules/@fontsource*/*/unicode.json', {
-  import: 'default',
-});
+/** The packages' style sheets say which characters and weights are in which file. */
+const styleSheets = import.meta.glob<string>(
+  [
+    '../../node_modules/@fontsource-variable/*/index.css',
+    '../../node_modules/@fontsource/*/{400,700}.css',
+    '../../node_modules/@infolektuell/noto-color-emoji/index.css',
+    '!../../node_modules/@fontsource/noto-sans{,-arabic,-hebrew}/**',
+  ],
+  { query: '?raw', import: 'default' },
+);
 
-/** What a package without any ranges has. */
-const latin = { latin: 'U+0000-024F' };
+/** What a file has that doesn't say it. */
+const latin = 'U+0000-024F';
 
 /** The files of a font. A font that there is none of is an error. */
 export async function addressesOf(name: string): Promise<FontAddress[]> {
-  const folder = Object.hasOwn(packages, name) ? packages[name]! : undefined;
-  if (!folder) throw new Error(`Font not found: ${name}`);
-  const path = `../../node_modules/${folder}`;
-  const id = folder.slice(folder.indexOf('/') + 1);
-  const found = await ranges[`${path}/unicode.json`]!();
-  const weights = folder.startsWith('@fontsource-variable') ? { wght: '100 900' } : { 400: '400', 700: '700' };
-  return Object.entries(Object.keys(found).length > 0 ? found : latin).flatMap(([subset, unicodeRange]) =>
-    Object.entries(weights).flatMap(([part, weight]) => {
-      const url = urls[`${path}/files/${id}-${subset.replace(/[[\]]/g, '')}-${part}-normal.woff2`];
-      return url === undefined ? [] : [{ name, url, unicodeRange, weight }];
+  if (!Object.hasOwn(packages, name)) throw new Error(`Font not found: ${name}`);
+  const folder = `../../node_modules/${packages[name]}/`;
+  const loaders = Object.entries(styleSheets).filter(([path]) => path.startsWith(folder));
+  const sheets = await Promise.all(loaders.map(([, load]) => load()));
+  return sheets.flatMap((sheet) =>
+    [...sheet.matchAll(/@font-face\s*\{([^}]*)\}/g)].flatMap(([, face = '']) => {
+      const value = (pattern: RegExp) => pattern.exec(face)?.[1];
+      const url = urls[`${folder}files/${value(/url\(\.\/files\/([^)]*)\)/)}`];
+      const unicodeRange = value(/unicode-range: ([^;]*)/) ?? latin;
+      return url === undefined ? [] : [{ name, url, unicodeRange, weight: value(/font-weight: ([^;]*)/) ?? '400' }];
     }),
   );
 }

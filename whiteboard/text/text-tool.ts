@@ -1,3 +1,4 @@
+import type { Rect } from '#common';
 import {
   DoubleTapGestureRecognizer,
   DragGestureRecognizer,
@@ -13,7 +14,7 @@ import {
   TapGestureRecognizer,
   TripleTapGestureRecognizer,
 } from '#gestures';
-import { TextHitKind } from '#platform/engine';
+import { type EngineRect, TextHitKind } from '#platform/engine';
 import type { MethodExtensions } from '../engine-class-extension.ts';
 import { createToolGestureGuard, toEngineGestureEvent, toEngineTapEvent } from '../tools/converters.ts';
 import { ToolExtension } from '../tools/tool-extension.ts';
@@ -73,7 +74,7 @@ export class TextTool extends ToolExtension {
     this.#isFocused = isFocused;
     if (isFocused) {
       this.#input = new TextInput(this.#typedText, {
-        bounds: () => this.#selectionBounds(),
+        bounds: () => this.#caretBounds(),
         escapeKey: () => this.sdk.keyboard.escapeKey(),
       });
       this.callExtensionParentMethod('didFocus');
@@ -96,12 +97,14 @@ export class TextTool extends ToolExtension {
     return Object.fromEntries(calls) as unknown as TypedText;
   }
 
-  /** The editor counts from the canvas, the page's elements from the window. */
-  #selectionBounds() {
-    const bounds = this.sdk.editor.selectionBoundingRect;
+  /** The engine counts from the canvas, and the elements of the page from the window. */
+  #caretBounds(): Rect | undefined {
+    const bounds = this.callExtensionParentMethod<EngineRect>('caretRect') ?? this.sdk.editor.selectionBoundingRect;
     if (!bounds) return undefined;
+    const { inputTarget } = this.gestureManager;
+    const canvas = inputTarget instanceof Element ? inputTarget.getBoundingClientRect() : { left: 0, top: 0 };
     const { x, y } = bounds.origin;
-    return { x, y, ...bounds.size };
+    return { x: x + canvas.left, y: y + canvas.top, ...bounds.size };
   }
 
   #makeRecognizers(): InputProcessor[] {

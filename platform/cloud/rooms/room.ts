@@ -22,6 +22,8 @@ export interface Pass {
 export interface Member {
   client: RoomClient;
   readonly author: string;
+  /** She was here before, so her board is this room's. */
+  readonly knowsBoard: boolean;
   send(message: FromRoom): void;
   close(): void;
 }
@@ -84,7 +86,8 @@ export class Room {
       audioEnabled: false,
       cloudUserId,
     };
-    const member = { ...way, client, author: pass?.author ?? author };
+    const knowsBoard = pass !== undefined && permission !== RoomPermission.View;
+    const member = { ...way, client, author: pass?.author ?? author, knowsBoard };
     this.#members.set(id, member);
     const isNew = !this.#board && this.#steps.length === 0;
     member.send({
@@ -94,7 +97,7 @@ export class Room {
       pass: this.#passOf(member),
       memory: this.memory,
       rules: this.#rules,
-      wantsBoard: isNew && permission !== RoomPermission.View,
+      wantsBoard: isNew && knowsBoard,
     });
     this.#bringUpToDate(member, seen);
     this.#tellClients();
@@ -182,10 +185,10 @@ export class Room {
     this.#host()?.send({ type: 'board-wanted' });
   }
 
-  /** The first board of a room may come from whoever may draw; later only the host's word counts. */
+  /** The first board of a room may come from whoever has it; later only the host's word counts. */
   #takeBoard(member: Member, { steps, upTo }: Message<'board'>): void {
     const { permission } = member.client;
-    const isFirst = !this.#board && permission !== RoomPermission.View;
+    const isFirst = !this.#board && member.knowsBoard;
     if (!Array.isArray(steps) || !(isFirst || permission === RoomPermission.Host)) return;
     const number = Math.min(Number(upTo) || 0, this.#number);
     this.#wantsBoard = false;

@@ -1,7 +1,7 @@
+import { TransformKind } from '../hold.ts';
 import { EditorNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import type { Item } from '../render/item.ts';
-import { TransformKind } from '../selection.ts';
 import { boxThrough } from '../transform.ts';
 import { EditorMode, WhiteboardObjectType, WhiteboardTool } from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
@@ -19,7 +19,6 @@ export interface EngineObject {
 /** The tools in the user's hand, what is selected, and undo and redo of what that user did. */
 export class Editor extends Handle {
   readonly isSuspended = false;
-  readonly isReadonly = false;
   readonly isCameraFollowingZoom = false;
   readonly selectionRenderingDisabled = false;
   readonly selection: Selection;
@@ -33,6 +32,13 @@ export class Editor extends Handle {
     this.#toolbox = toolbox;
     this.#notifications = notifications;
     this.selection = new Selection(project);
+    project.takeUp = (value) => {
+      this.tool = { value };
+    };
+  }
+
+  get isReadonly(): boolean {
+    return this.#project.isReadonly;
   }
 
   get activeObject(): EngineObject | undefined {

@@ -5,6 +5,7 @@ import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
 import { defaultSettings } from '../settings.ts';
+import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
 import type { TextSupport } from '../text/index.ts';
 import { Values } from '../values.ts';
@@ -15,7 +16,6 @@ import { FileSystem } from './file-system.ts';
 import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
 import { ProjectContext, type ProjectContextOptions } from './project-context.ts';
 import { type EngineSettings, exposeSettings, FeatureFlags } from './settings.ts';
-import type { TextTool } from './text-tool.ts';
 import type { CreateTool } from './toolbox.ts';
 import { DrawTool, EraserTool } from './tools.ts';
 
@@ -27,6 +27,15 @@ export interface NewFile {
   display: Display;
 }
 
+export interface SharedFile {
+  roomCode: string;
+  clientName: string;
+  cloudProjectCode?: string;
+  /** What a page says of itself: the room goes by the sign-in. */
+  cloudUserId?: string;
+  display: Display;
+}
+
 /** The whiteboard engine, as the scripts of a page see it. */
 export class Engine {
   /** Classes that scripts extend. */
@@ -34,13 +43,14 @@ export class Engine {
   readonly ZTDrawTool = DrawTool;
   readonly ZTEraserTool = EraserTool;
   readonly ZTAddObjectTool = AddObjectTool;
-  ZTTextTool: typeof TextTool | undefined;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
+  /** Lets projects be shared; a page that wants it sets it before a project starts. */
+  sharing: CreateSharing | undefined;
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(defaultSettings, (name) => {
@@ -69,10 +79,28 @@ export class Engine {
     this.#createTool = create;
   }
 
+  /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
+  addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
+    Object.assign(this, classes);
+  }
+
+  /** A project with the board of a room, once that is there. */
+  async startFromCollaborationCode({ roomCode, clientName, cloudProjectCode, display }: SharedFile) {
+    const context = await this.startNewFile({ name: '', display });
+    try {
+      if (!context.collaboration) throw new Error('This page shares no boards');
+      await context.collaboration.join(roomCode, clientName, cloudProjectCode);
+      return context;
+    } catch (error) {
+      context.unload();
+      throw error;
+    }
+  }
+
   /** Lets the projects that start from now on have text. */
   addTextSupport(text: TextSupport): void {
     this.#text = text;
-    this.ZTTextTool = text.TextTool;
+    this.addTools({ ZTTextTool: text.TextTool });
     this.kinds.register(text.kind);
   }
 
@@ -83,11 +111,6 @@ export class Engine {
   /** Told of every font that a text needs and the engine hasn't got. */
   setOnMissingFontCallback(callback: OnMissingFont | undefined): void {
     this.#text?.fonts.onMissing(callback);
-  }
-
-  /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
-  addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
-    Object.assign(this, classes);
   }
 
   async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
@@ -116,6 +139,7 @@ export class Engine {
       kinds: this.kinds,
       settings: this.#values,
       createTool: () => this.#createTool,
+      sharing: this.sharing,
       text: this.#text,
       failed,
     });

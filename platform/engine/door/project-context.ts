@@ -1,6 +1,7 @@
 import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
 import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
+import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
 import type { TextSupport } from '../text/index.ts';
 import type { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import { Actions } from './actions.ts';
@@ -8,6 +9,7 @@ import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
 import type { FileSystem } from './file-system.ts';
 import { type Enumeration, Handle } from './handle.ts';
+import { Import } from './import.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
 import { Metadata, type ProjectUIOptions } from './metadata.ts';
 import { Notifications } from './notifications.ts';
@@ -22,6 +24,7 @@ export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | '
   unknown?: readonly unknown[];
   display: Display;
   createTool: () => CreateTool | undefined;
+  sharing?: CreateSharing;
   text: TextSupport | undefined;
 }
 
@@ -38,6 +41,10 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
+  readonly import: Import;
+  readonly collaboration: Collaboration | undefined;
+  readonly following: Following | undefined;
+  readonly voiceChat: VoiceChat | undefined;
   readonly metadata: Metadata;
   /** Missing where the page has no text on its boards. */
   readonly text: Text | undefined;
@@ -47,7 +54,7 @@ export class ProjectContext extends Handle {
   #unknown: readonly unknown[];
   #isUnloaded = false;
 
-  constructor({ display, createTool, text, unknown = [], ...options }: ProjectContextOptions) {
+  constructor({ display, createTool, sharing, text, unknown = [], ...options }: ProjectContextOptions) {
     super();
     this.#unknown = unknown;
     const { notifications } = this;
@@ -63,9 +70,14 @@ export class ProjectContext extends Handle {
     this.actions = new Actions(this.#project, notifications);
     this.renderer = new Renderer(this.#project, notifications);
     this.zoom = new Zoom(this.#project, this.renderer);
-    this.keyboard = createKeyboard(notifications);
+    this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
+    this.import = new Import(this.#project);
+    const shared = sharing?.(this.#project, notifications);
+    this.collaboration = shared?.collaboration;
+    this.following = shared?.following;
+    this.voiceChat = shared?.voiceChat;
     this.metadata = new Metadata(this.#project);
     this.text = text && new text.Text(this.#project);
     this.#project.texts = this.text;
@@ -102,22 +114,6 @@ export class ProjectContext extends Handle {
   /** Tells of every step, whoever made it. Answers how to end that. */
   subscribeToSteps(listener: (step: Step, isOwn: boolean) => void): () => void {
     return this.#project.document.subscribe((step, _, isOwn) => listener(step, isOwn));
-  }
-
-  async changeSizeFor(
-    orientation?: Enumeration<ProjectOrientation>,
-    ratio?: Enumeration<ProjectRatio>,
-    _third?: unknown,
-  ): Promise<boolean> {
-    return this.metadata.changeSizeFor(orientation, ratio);
-  }
-
-  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
-    return this.metadata.changeUIOptions('primaryUIOptions', options);
-  }
-
-  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
-    return this.metadata.changeUIOptions('restrictedUIOptions', options);
   }
 
   /**
@@ -161,6 +157,22 @@ export class ProjectContext extends Handle {
     const { document, slides } = this.#project;
     const [slide, ...others] = slides.all;
     return others.length === 0 && !slide?.background && document.objects(slides.currentId).length === 0;
+  }
+
+  async changeSizeFor(
+    orientation?: Enumeration<ProjectOrientation>,
+    ratio?: Enumeration<ProjectRatio>,
+    _third?: unknown,
+  ): Promise<boolean> {
+    return this.metadata.changeSizeFor(orientation, ratio);
+  }
+
+  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('primaryUIOptions', options);
+  }
+
+  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('restrictedUIOptions', options);
   }
 
   refreshBackground(): void {

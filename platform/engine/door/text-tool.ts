@@ -6,6 +6,7 @@ import type { TextEditor } from '../text/text-editor.ts';
 import type { TextSession } from '../text/text-session.ts';
 import { EngineGestureState, type TextHitKind } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
+import type { EngineRect } from './renderer.ts';
 import type { Text } from './text.ts';
 import type { EngineGestureEvent, EngineTapEvent, KeyboardShortcut, TextSelection } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
@@ -74,6 +75,14 @@ export class TextTool extends EngineTool {
     if (!session || state.value !== EngineGestureState.Began) return;
     session.editor.selectWordAt(session.placeAt(location));
     session.showHandles(isTouch);
+  }
+
+  /** Where the caret is on the canvas, for what the system shows beside it. */
+  caretRect(): EngineRect | undefined {
+    const box = this.#session?.caretBox;
+    if (!box) return undefined;
+    const { left, top, right, bottom } = box;
+    return { origin: { x: left, y: top }, size: { width: right - left, height: bottom - top } };
   }
 
   plainText(): string {

@@ -139,14 +139,14 @@ export class Text extends Handle {
   }
 
   /** Puts an empty text on the slide, which begins at a place. Answers its id. */
-  add({ x, y }: Point): string {
+  add({ x, y }: Point, isActive = true): string {
     const text = toRichText('', this.#look);
     const width = newWidth;
     // In Arabic a text grows from its right edge.
     const isBackwards = document.documentElement.dir === 'rtl';
     const left = isBackwards ? x - width + paddingOf({}) : x - paddingOf({});
     const height = heightOf({ text, width, height: 0 });
-    return this.#put({ text, width, height, transform: move(left, y - height / 2) });
+    return this.#put({ text, width, height, transform: move(left, y - height / 2) }, isActive);
   }
 
   /** Puts a sticky note in the middle of what is seen. */
@@ -165,7 +165,7 @@ export class Text extends Handle {
     );
   }
 
-  #put(values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>, isActive = true): string {
+  #put(values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>, isActive: boolean): string {
     const { document, slides, selection } = this.#project;
     const id = crypto.randomUUID();
     const record: TextRecord = { kind: 'text', id, slide: slides.currentId, order: document.topOrder + 1, ...values };
@@ -185,7 +185,8 @@ export class Text extends Handle {
   /** Gives the focus to the text that is active now, and tells when the look of what is selected has changed. */
   refresh(): void {
     const active = this.#project.selection.active?.record;
-    const next = this.#focus && active?.kind === 'text' ? (active as TextRecord) : undefined;
+    const next =
+      this.#focus && !this.#project.isReadonly && active?.kind === 'text' ? (active as TextRecord) : undefined;
     if (next?.id !== this.#session?.id) {
       this.#leave();
       if (next) {

@@ -38,6 +38,8 @@ export const text: Kind<TextRecord> = {
     if (backgroundColor) {
       context.fillStyle = backgroundColor;
       context.fillRect(0, 0, width, height);
+      // The letters lie on the paper, so only that throws one.
+      context.shadowColor = 'transparent';
     }
     if (hasBorder) drawBorder(context, record);
     for (const { runs } of record.text.paragraphs) {

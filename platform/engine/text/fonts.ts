@@ -87,7 +87,7 @@ const scripts: readonly (readonly [font: string, script: RegExp])[] = [
   ['NotoSansLaoLooped', /\p{Script=Lao}/u],
   ['NotoSansSymbols2', /[\u2600-\u27bf]/u],
   ['NotoSansMath', /[\u2200-\u22ff\u{1d400}-\u{1d7ff}]/u],
-  ['NotoColorEmoji', /\p{Emoji_Presentation}/u],
+  ['NotoColorEmoji', /[\p{Emoji_Presentation}\u2600-\u27bf]/u],
 ];
 
 const fallbacks = [standard, ...scripts.map(([font]) => font)].map((font) => `"${font}"`).join(', ');
@@ -100,7 +100,7 @@ export function familiesOf(font: string): string {
 /** Where a character may come from. */
 function fontsFor(font: string, character: string): readonly string[] {
   if (/\s/.test(character)) return [];
-  const own = scripts.find(([, script]) => script.test(character))?.[0];
-  if (own) return [own];
+  const own = scripts.filter(([, script]) => script.test(character)).map(([name]) => name);
+  if (own.length > 0) return own;
   return font === standard || character <= '\u00ff' ? [font] : [font, standard];
 }

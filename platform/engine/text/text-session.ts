@@ -1,9 +1,10 @@
 import type { Point } from '#common';
+import type { Box } from '../boxes.ts';
 import { heightOf, layoutOf, paddingOf } from '../kinds/text.ts';
 import type { Project } from '../project.ts';
 import type { TextRecord } from '../records/index.ts';
-import { toSlide } from '../render/view.ts';
-import { identity, inverse, through } from '../transform.ts';
+import { toCanvas, toSlide } from '../render/view.ts';
+import { boxThrough, identity, inverse, through } from '../transform.ts';
 import { TextHitKind } from '../vocabulary.ts';
 import { caretAt, offsetAt, type TextLayout } from './layout.ts';
 import { lengthOf, type RichText } from './rich-text.ts';
@@ -68,6 +69,19 @@ export class TextSession implements EditedText {
   changed(): void {
     this.#cursor?.refresh();
     this.#changed();
+  }
+
+  /** Where the caret is on the canvas. */
+  get caretBox(): Box {
+    const { record, layout, editor } = this;
+    const padding = paddingOf(record);
+    const { left, top, bottom } = caretAt(layout, editor.caret);
+    const own = { left: left + padding, top: top + padding, right: left + padding, bottom: bottom + padding };
+    const box = boxThrough(record.transform, own);
+    const { view } = this.#project.board;
+    const start = toCanvas(view, { x: box.left, y: box.top });
+    const end = toCanvas(view, { x: box.right, y: box.bottom });
+    return { left: start.x, top: start.y, right: end.x, bottom: end.y };
   }
 
   /** From a place of the canvas to one of the layout. */
