@@ -33,6 +33,16 @@ export class BoardDocument implements KeptDocument {
     return this.#project.isEmpty ? undefined : this.#project.export();
   }
 
+  /** Takes everything off the board, as one step. */
+  clear(): void {
+    const { slides } = this.#sdk;
+    const others = slides.all.filter(({ id }) => id !== slides.currentId);
+    this.#project.run([
+      ...[...this.#objects(), ...others].map(({ id }) => ({ type: 'remove', id }) as const),
+      { type: 'set', id: slides.currentId, field: 'background' },
+    ]);
+  }
+
   onChange(changed: () => void): Remover {
     return this.#project.subscribeToSteps(changed);
   }
@@ -50,16 +60,19 @@ export class BoardDocument implements KeptDocument {
 
   /** They come to lie over what is on the other slide. */
   #moveDrawings(from: string, to: string): Change[] {
-    const objects = this.#project
+    const top = Math.max(0, ...this.#objects(to).map(({ order }) => order));
+    return this.#objects(from).flatMap(({ id, order }) => [
+      { type: 'set', id, field: 'slide', value: to },
+      { type: 'set', id, field: 'order', value: top + order },
+    ]);
+  }
+
+  /** What lies on one slide, or on all. */
+  #objects(on?: string): ObjectRecord[] {
+    return this.#project
       .steps()
       .flatMap(({ changes }) => changes)
-      .flatMap((change) => (change.type === 'put' ? [change.record as ObjectRecord] : []));
-    const top = Math.max(0, ...objects.filter(({ slide }) => slide === to).map(({ order }) => order));
-    return objects
-      .filter(({ slide }) => slide === from)
-      .flatMap(({ id, order }) => [
-        { type: 'set', id, field: 'slide', value: to },
-        { type: 'set', id, field: 'order', value: top + order },
-      ]);
+      .flatMap((change) => (change.type === 'put' ? [change.record as ObjectRecord] : []))
+      .filter(({ slide }) => slide !== undefined && (on === undefined || slide === on));
   }
 }

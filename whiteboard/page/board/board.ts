@@ -88,7 +88,7 @@ export class Board {
 
   /** A new board; undo brings the old one back. */
   clear(): void {
-    this.sdk.actions.deleteDrawings();
+    this.document.clear();
   }
 
   #prepareTools(): void {
