@@ -23,7 +23,7 @@ const pageFolders = [
   ['timer', 'timer.html', 'dist-deskhost/timer'],
   ['spinner', 'web.html', 'web/spinner'],
   ['timer', 'web.html', 'web/timer'],
-  ['whiteboard/page', 'web.html', 'web/whiteboard'],
+  ['whiteboard/page', 'index.html', 'web/whiteboard'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 
@@ -74,7 +74,7 @@ export function targets({ folder, production }) {
         outDir: join(folder, out),
         assetsDir,
         // What a page's offline worker keeps.
-        ...(out.startsWith('web/') && { manifest: 'files.json' }),
+        ...(out === 'web/whiteboard' && { manifest: 'files.json' }),
         rollupOptions: {
           input: source(join(root, input)),
           treeshake: { moduleSideEffects: (id) => !sharedModule.test(relative(project, id).split(sep).join('/')) },
