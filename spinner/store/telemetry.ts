@@ -20,6 +20,8 @@ const properties = {
 
 const events = {
   openApplication: 'Open Application',
+  closeApplication: 'Spinner Closed',
+  installPwa: 'Install PWA',
   spinnerOpened: 'Spinner Opened',
   spinWheel: 'Spin the wheel',
   createSpinner: 'Create New Spinner',
