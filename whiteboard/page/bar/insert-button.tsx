@@ -18,7 +18,29 @@ interface Insertable {
 }
 
 /** What is put on the board with one press. */
-const insertables: readonly Insertable[] = [];
+const insertables: readonly Insertable[] = [
+  {
+    name: 'insert.stickyNote',
+    icon: stickyNote,
+    flag: 'showInsertTool',
+    insert: (sdk) => sdk.import.insertStickyNote({ shouldActivate: true }),
+  },
+  { name: 'insert.ruler', icon: ruler, flag: 'showMathTools', insert: (sdk) => sdk.import.insertRuler() },
+  { name: 'insert.setSquare', icon: setSquare, flag: 'showMathTools', insert: (sdk) => sdk.import.insertSetSquare() },
+  {
+    name: 'insert.halfProtractor',
+    icon: halfProtractor,
+    flag: 'showMathTools',
+    insert: (sdk) => sdk.import.insertHalfProtractor(),
+  },
+  {
+    name: 'insert.fullProtractor',
+    icon: fullProtractor,
+    flag: 'showMathTools',
+    insert: (sdk) => sdk.import.insertFullProtractor(),
+  },
+  { name: 'insert.compass', icon: compass, flag: 'showMathTools', insert: (sdk) => sdk.import.insertCompass() },
+];
 
 export function InsertButton() {
   const { formatMessage } = useFormatter();
@@ -51,4 +73,3 @@ export function InsertButton() {
     </>
   );
 }
-void [halfProtractor, fullProtractor, compass, stickyNote, ruler, setSquare];

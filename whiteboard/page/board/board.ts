@@ -1,4 +1,3 @@
-import { shape } from '#platform/engine/kinds';
 import {
   type DrawSplitMode,
   ProjectOrientation,
@@ -7,6 +6,7 @@ import {
   WhiteboardSDK,
   WhiteboardTool,
 } from '#whiteboard';
+import { addObjects } from '#whiteboard/objects';
 import { addText } from '#whiteboard/text';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
@@ -56,7 +56,7 @@ export class Board {
       hotkeysChangeTools: true,
     });
     addText(sdk);
-    sdk.instance?.kinds.register(shape);
+    addObjects(sdk);
     await sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
     this.#prepareTools();
     setState({ isReady: true });
@@ -100,6 +100,7 @@ export class Board {
     toolConfig.setHighlighterColorHex('#fff14d');
     toolConfig.setHighlighterThickness(32);
     toolConfig.setEraserThickness(32);
+    toolConfig.setShapeFillColorHex('#00000000');
     toolConfig.setShapeBorderWidth(4);
     toolConfig.setFloodFillColorHex('#f2b705');
     editor.setTool(WhiteboardTool.Pen);
