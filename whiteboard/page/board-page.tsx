@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useEffect } from 'react';
+import { type PointerEvent, type ReactNode, Suspense, useEffect } from 'react';
 import { RtlProvider, TavloLoading } from '#design';
 import { FormatterProvider } from '#i18n';
 import { tavloMessages } from '#i18n/design';
@@ -48,7 +48,7 @@ function Surface({ onCanvas }: Pick<BoardPageProps, 'onCanvas'>) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the board starts once
   useEffect(onCanvas, []);
   return (
-    <main className="Surface">
+    <main className="Surface" onPointerMove={pointAt} onPointerLeave={() => board.pointAt(undefined)}>
       <WhiteboardCanvas
         whiteboardCanvasId={canvasId}
         whiteboardUnderlayContainerId={underlayId}
@@ -59,6 +59,10 @@ function Surface({ onCanvas }: Pick<BoardPageProps, 'onCanvas'>) {
       />
     </main>
   );
+}
+
+function pointAt({ clientX, clientY }: PointerEvent): void {
+  board.pointAt({ x: clientX, y: clientY });
 }
 
 function Failure() {

@@ -2,23 +2,29 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import {
   type ActionsState,
+  type CollaborationState,
   type CursorState,
   defaultActionsState,
+  defaultCollaborationState,
   defaultCursorState,
   defaultEditorState,
+  defaultFollowingState,
   defaultRendererState,
   defaultSettingsState,
   defaultSlidesState,
   defaultTextEditorState,
   defaultToolConfigurationState,
   defaultVisibilityState,
+  defaultVoiceChatState,
   type EditorState,
+  type FollowingState,
   type RendererState,
   type SettingsState,
   type SlidesState,
   type TextEditorState,
   type ToolConfigurationState,
   type VisibilityState,
+  type VoiceChatState,
 } from '#whiteboard';
 import type { KeepingState } from './keeper.ts';
 
@@ -36,6 +42,11 @@ export interface BoardState {
   textEditor: TextEditorState;
   visibility: VisibilityState;
   cursor: CursorState;
+  collaboration: CollaborationState;
+  following: FollowingState;
+  voiceChat: VoiceChatState;
+  /** The board is somebody else's. */
+  isVisiting: boolean;
   keeping: KeepingState;
   /** Why the board isn't kept. */
   problem: string | undefined;
@@ -44,7 +55,8 @@ export interface BoardState {
 }
 
 export interface BoardQuestion {
-  about: 'notSaved' | 'unreadable';
+  about: 'notSaved' | 'unreadable' | 'hostWanted';
+  /** What went wrong, or who asks. */
   problem?: string;
   answer: (isYes: boolean) => void;
 }
@@ -61,6 +73,10 @@ const first: BoardState = {
   textEditor: defaultTextEditorState,
   visibility: defaultVisibilityState,
   cursor: defaultCursorState,
+  collaboration: defaultCollaborationState,
+  following: defaultFollowingState,
+  voiceChat: defaultVoiceChatState,
+  isVisiting: false,
   keeping: 'opening',
   problem: undefined,
   questions: [],

@@ -1,8 +1,12 @@
+import type { Point } from '#common';
+import { CollaborationNotification, type EngineClient, loadSharing } from '#platform/engine';
 import {
   type DrawSplitMode,
+  NotificationDomain,
   ProjectOrientation,
   ProjectRatio,
   type ScreenSize,
+  type WhiteboardNotification,
   WhiteboardSDK,
   WhiteboardTool,
 } from '#whiteboard';
@@ -12,7 +16,7 @@ import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
 import { Keeper } from './keeper.ts';
-import { questions } from './questions.ts';
+import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
 export const underlayId = 'whiteboard-underlay-container';
@@ -34,7 +38,6 @@ export class Board {
     });
   }
 
-  /** Whoever is quick may draw before the kept board is there. */
   async start(): Promise<void> {
     const { sdk } = this;
     const { setState } = boardStore;
@@ -49,6 +52,10 @@ export class Board {
       onSlidesStateChange: (slides) => setState({ slides }),
       onTextEditorStateChange: (textEditor) => setState({ textEditor }),
       onVisibilityStateChange: (visibility) => setState({ visibility }),
+      onCollaborationStateChange: (collaboration) => setState({ collaboration }),
+      onFollowingStateChange: (following) => setState({ following }),
+      onVoiceChatStateChange: (voiceChat) => setState({ voiceChat }),
+      onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
       hotkeysUndoRedo: true,
@@ -57,11 +64,53 @@ export class Board {
     });
     addText(sdk);
     addObjects(sdk);
-    await sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
-    this.#prepareTools();
-    setState({ isReady: true });
-    this.document.onChange(() => this.keeper.changed());
+    const engine = sdk.internal.wasmInstance;
+    if (engine)
+      engine.sharing = await loadSharing(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
     this.host.onClose(() => this.keeper.close());
+    await this.#openOwn();
+  }
+
+  /** Lets others come to this board by a code. */
+  share(name: string): void {
+    this.sdk.collaboration.startServer(name);
+  }
+
+  /** Goes to somebody else's board. One's own is kept as it is, and comes back afterwards. */
+  async join(code: string, name: string): Promise<void> {
+    const { sdk } = this;
+    if (!(await this.keeper.save())) throw new Error('The board could not be saved');
+    sdk.unloadProject();
+    try {
+      await sdk.startFromCollaborationCode(code, name);
+    } catch (error) {
+      await this.#openOwn();
+      throw error;
+    }
+    this.#prepareTools();
+    boardStore.setState({ isVisiting: true });
+  }
+
+  /** Ends sharing one's own board, or leaves somebody else's. */
+  async leave(): Promise<void> {
+    this.sdk.collaboration.stop();
+    if (!boardStore.getState().isVisiting) return;
+    this.sdk.unloadProject();
+    await this.#openOwn();
+  }
+
+  /** Shows the others where the teacher's hand is, in style pixels of the canvas. */
+  pointAt(place: Point | undefined): void {
+    const { collaboration, renderer } = this.sdk;
+    if (collaboration.isOn) collaboration.updatePointer(place && renderer.modelPointFromInterfacePoint(place));
+  }
+
+  /** Whoever is quick may draw before the kept board is there. */
+  async #openOwn(): Promise<void> {
+    await this.sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
+    this.#prepareTools();
+    boardStore.setState({ isReady: true, isVisiting: false });
+    this.document.onChange(() => this.keeper.changed());
     await this.keeper.open();
   }
 
@@ -89,6 +138,15 @@ export class Board {
   /** A new board; undo brings the old one back. */
   clear(): void {
     this.document.clear();
+  }
+
+  #hear({ domain, type, value }: WhiteboardNotification): void {
+    if (domain !== NotificationDomain.Collaboration) return;
+    if (type !== CollaborationNotification.DidReceiveHostPermissionRequest || !value) return;
+    const client = value as EngineClient;
+    ask({ about: 'hostWanted', problem: client.name }).then((isYes) => {
+      if (isYes) this.sdk.collaboration.requestHostPermissionFor(client);
+    });
   }
 
   #prepareTools(): void {

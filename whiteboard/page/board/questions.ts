@@ -2,7 +2,7 @@ import { type BoardQuestion, boardStore } from './board-state.ts';
 import type { KeepingQuestions } from './keeper.ts';
 
 /** Asks the teacher by a dialog of the page. One question follows the other. */
-function ask(question: Omit<BoardQuestion, 'answer'>): Promise<boolean> {
+export function ask(question: Omit<BoardQuestion, 'answer'>): Promise<boolean> {
   return new Promise((resolve) => {
     boardStore.setState(({ questions }) => ({
       questions: [

@@ -15,6 +15,12 @@ const texts = {
     yes: 'question.unreadable.replace',
     no: 'question.unreadable.keep',
   },
+  hostWanted: {
+    title: 'question.hostWanted.title',
+    advice: 'question.hostWanted.advice',
+    yes: 'question.hostWanted.yes',
+    no: 'question.hostWanted.no',
+  },
 } as const;
 
 /** Asks what only the teacher can decide. Closing the dialog decides nothing, so it can't be closed without an answer. */
@@ -33,8 +39,8 @@ export function QuestionsDialog() {
         secondary: { label: formatMessage({ id: no }), onClick: () => question.answer(false) },
       }}
     >
-      <p>{formatMessage({ id: advice })}</p>
       {question.problem && <p>{question.problem}</p>}
+      <p>{formatMessage({ id: advice })}</p>
     </TavloModal>
   );
 }

@@ -1,45 +1,41 @@
 import share from '@mdi/svg/svg/account-multiple-outline.svg';
-import { useEffect, useState } from 'react';
-import { TavloInput } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
-import { board } from '../board/index.ts';
+import { useBoard } from '../board/index.ts';
 import { PopupButton } from '../controls/index.ts';
+import { JoinForm } from './join-form.tsx';
+import { People } from './people.tsx';
+import { ProjectCode } from './project-code.tsx';
+import { SharedBoard } from './shared-board.tsx';
 
-/** How others come to this board. */
+/** How others come to this board, and who is there. */
 export function ShareButton() {
   const { formatMessage } = useFormatter();
+  const { state } = useBoard(({ collaboration }) => collaboration);
+  const count = state.allClients?.length ?? 0;
   return (
     <PopupButton
       label={formatMessage({ id: 'share.label' })}
       icon={share}
+      chosen={state.isOn || undefined}
       side="below"
       align="end"
       tooltipPlacement="bottom"
       popupClassName="ShareMenu"
-      popup={() => <ProjectCode />}
-    />
-  );
-}
-
-const longestCode = 12;
-
-function ProjectCode() {
-  const { formatMessage } = useFormatter();
-  const [code, setCode] = useState('');
-
-  useEffect(() => {
-    board.host.readProjectCode().then(setCode, (error) => console.error('The project code can’t be read:', error));
-  }, []);
-  const save = () => {
-    board.host.saveProjectCode(code.trim()).catch((error) => console.error('The project code can’t be kept:', error));
-  };
-  return (
-    <TavloInput
-      label={formatMessage({ id: 'share.projectCode' })}
-      value={code}
-      inputProps={{ maxLength: longestCode, autoComplete: 'off' }}
-      onChange={({ target }) => setCode(target.value)}
-      onBlur={save}
-    />
+      popup={() =>
+        state.isOn ? (
+          <>
+            <SharedBoard />
+            <People />
+          </>
+        ) : (
+          <>
+            <JoinForm />
+            <ProjectCode />
+          </>
+        )
+      }
+    >
+      {count > 1 && <span className="Count">{count}</span>}
+    </PopupButton>
   );
 }

@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
+import { readVisitor } from './read-visitor.ts';
 
 /** Who is signed in at the whiteboard. */
 export function Visitor() {
   const { formatMessage } = useFormatter();
   const [name, setName] = useState<string>();
   useEffect(() => {
-    readVisitor().then(setName, (error) => console.warn('Nobody says who is here:', error));
+    readVisitor().then(setName);
   }, []);
   const shown = name ?? formatMessage({ id: 'header.guest' });
   return (
@@ -17,12 +18,6 @@ export function Visitor() {
       <span>{shown}</span>
     </span>
   );
-}
-
-async function readVisitor(): Promise<string | undefined> {
-  const answer = await fetch('/visitor');
-  if (!answer.ok) throw new Error(`The cloud answers ${answer.status}`);
-  return ((await answer.json()) as { name?: string }).name;
 }
 
 function initialsOf(name: string): string {

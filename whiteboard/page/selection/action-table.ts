@@ -105,3 +105,9 @@ export const selectionActions: readonly ActionGroup[] = [
 export function canPerform(state: ActionsState, name: ActionRow['name']): boolean {
   return state[`can${name[0]!.toUpperCase()}${name.slice(1)}` as 'canCopy'];
 }
+
+export function canDoAnything(state: ActionsState): boolean {
+  return (
+    state.canDeleteSelection || selectionActions.some(({ rows }) => rows.some(({ name }) => canPerform(state, name)))
+  );
+}

@@ -7,7 +7,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { colorToHex } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
-import { canPerform, selectionActions } from './action-table.ts';
+import { canDoAnything, canPerform, selectionActions } from './action-table.ts';
 import { LinkField } from './link-field.tsx';
 import { ColorAction, LookMenu } from './look-menu.tsx';
 import { useSelectionPlace } from './use-selection-place.ts';
@@ -17,7 +17,7 @@ export function SelectionBar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ actions }) => actions);
   const place = useSelectionPlace();
-  if (!place) return null;
+  if (!place || !canDoAnything(state)) return null;
   const { actions } = board.sdk;
   return (
     <div
