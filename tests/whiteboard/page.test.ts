@@ -195,3 +195,48 @@ test('by keyboard alone a tool is taken up and set, and its work taken back', as
   expect(await page.getByRole('radio', { name: 'Green' }).getAttribute('aria-checked')).toBe('true');
   await page.context().close();
 });
+
+test('two teachers draw on one board, as its host allows, and each has her own again afterwards', async () => {
+  const openShare = (page: Page) => page.getByRole('button', { name: 'Share', exact: true }).click();
+  const host = await openPage(browser, cloud);
+  await draw(host, [300, 300], [500, 300]);
+  await openShare(host);
+  await host.getByRole('button', { name: 'Share this board' }).click();
+  await expect.poll(() => host.locator('.JoinCode output').textContent()).toMatch(/\w/);
+  const code = (await host.locator('.JoinCode output').textContent())!;
+
+  const guest = await openPage(browser, cloud);
+  await draw(guest, [300, 600], [500, 600]);
+  await openShare(guest);
+  await guest.getByLabel('Join code').fill('nobody');
+  await guest.getByRole('button', { name: 'Join' }).click();
+  await guest.getByText('There is no shared board with this code.').first().waitFor();
+  expect(await colorAt(guest, [400, 600])).toBe(black);
+  await guest.getByLabel('Join code').fill(code);
+  await guest.getByRole('button', { name: 'Join' }).click();
+  await expect.poll(() => colorAt(guest, [400, 300])).toBe(black);
+  expect(await colorAt(guest, [400, 600])).toBe(white);
+
+  const mayDraw = host.getByRole('switch', { name: 'Others may draw' });
+  await mayDraw.waitFor();
+  if (!(await mayDraw.isChecked())) await mayDraw.click();
+  await guest.keyboard.press('Escape');
+  await expect
+    .poll(async () => {
+      await draw(guest, [300, 400], [500, 400]);
+      return colorAt(host, [400, 400]);
+    })
+    .toBe(black);
+  await mayDraw.click();
+  await expect.poll(() => toolbar(guest).isVisible()).toBe(true);
+  await draw(guest, [300, 500], [500, 500]);
+  await host.waitForTimeout(500);
+  expect(await colorAt(host, [400, 500])).toBe(white);
+
+  await openShare(guest);
+  await guest.getByRole('button', { name: 'Back to my board' }).click();
+  await expect.poll(() => colorAt(guest, [400, 600])).toBe(black);
+  expect(await colorAt(guest, [400, 300])).toBe(white);
+  await host.context().close();
+  await guest.context().close();
+});

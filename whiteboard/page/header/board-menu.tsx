@@ -23,7 +23,6 @@ export function BoardMenu() {
       <PopupButton
         label={formatMessage({ id: 'menu.label' })}
         icon={menu}
-        side="below"
         align="start"
         tooltipPlacement="bottom"
         popup={(close) =>

@@ -26,7 +26,6 @@ export function HeaderBar() {
         <PopupButton
           label={formatMessage({ id: 'split.label' })}
           icon={split}
-          side="below"
           align="end"
           tooltipPlacement="bottom"
           popup={(close) =>

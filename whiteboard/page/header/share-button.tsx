@@ -17,7 +17,6 @@ export function ShareButton() {
       label={formatMessage({ id: 'share.label' })}
       icon={share}
       chosen={state.isOn || undefined}
-      side="below"
       align="end"
       tooltipPlacement="bottom"
       popupClassName="ShareMenu"

@@ -55,7 +55,6 @@ export function SelectionBar() {
       <PopupButton
         label={formatMessage({ id: 'actions.more' })}
         icon={more}
-        side={place.side === 'above' ? 'above' : 'below'}
         align="end"
         popupClassName="ActionsMenu"
         popup={() => <ActionsMenu />}
