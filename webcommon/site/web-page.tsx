@@ -84,7 +84,7 @@ function FramedApp<Config extends object>({
       {shows === 'app' && children}
       {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
       {shows !== 'app' && isStandalone && <LoadingScreen />}
-      {shows === 'nothing' && loggedIn === undefined && !isUnreachable && !isStandalone && <LandingLoadingOverlay />}
+      {shows === 'nothing' && (loggedIn || !isUnreachable) && !isStandalone && <LandingLoadingOverlay />}
     </PortalLayout>
   );
 }
