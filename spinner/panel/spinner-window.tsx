@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/spinner';
-import { installArrowKeys } from '#webcommon/host/panel';
+import { installArrowKeys, logFailure } from '#webcommon/host/panel';
 import { ElementId } from '../element-id.ts';
 import { SpinnerMainLayout } from '../main-layout.tsx';
 import { EditWindow } from '../model/index.ts';
@@ -10,6 +10,7 @@ import type { WheelHandle } from '../wheel/index.ts';
 import { SpinnerPanelControlBar } from './control-bar.tsx';
 import { countLists, nameOnWheel, usePanelSpinner } from './panel-spinner.ts';
 import { panelWheelSize } from './panel-wheel-size.ts';
+import { plugins } from './spinner-program.ts';
 import { SpinStatus } from './voice-assistant.ts';
 
 /** So long the wheel's window stands out when the keyboard or the remote comes to it. */
@@ -61,6 +62,8 @@ export function SpinnerWindow() {
     };
   }, [floating]);
 
+  useEffect(() => letWheelTurn(floating.id), [floating]);
+
   useEffect(() => {
     if (!assistant) return;
     const stop = new AbortController();
@@ -85,4 +88,28 @@ export function SpinnerWindow() {
       <SpinnerMainLayout bar={<SpinnerPanelControlBar />} wheel={{ sizeOf: panelWheelSize, onTurn, ref: wheel }} />
     </div>
   );
+}
+
+/** A finger on the wheel turns it; anywhere else the panel moves the window with it. */
+function letWheelTurn(windowId: string): () => void {
+  const stop = new AbortController();
+  const allowMove = (enable: boolean) =>
+    void plugins.FloatWindowHelper.enableTouchAndMove({ windowId, enable }).catch(logFailure);
+  const press = ({ target }: PointerEvent) => {
+    if (!(target as Element).closest?.('#chart')) return;
+    allowMove(false);
+    const release = new AbortController();
+    for (const event of ['pointerup', 'pointercancel'] as const) {
+      window.addEventListener(
+        event,
+        () => {
+          release.abort();
+          allowMove(true);
+        },
+        release,
+      );
+    }
+  };
+  window.addEventListener('pointerdown', press, { capture: true, signal: stop.signal });
+  return () => stop.abort();
 }
