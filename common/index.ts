@@ -17,6 +17,7 @@ export * from './sign-in-status.ts';
 export * from './telemetry.ts';
 export * from './tool.ts';
 export * from './values.ts';
+export * from './whiteboard-room.ts';
 export * from './widget-entries.ts';
 export * from './widget-manifests.ts';
 export * from './window-arguments.ts';

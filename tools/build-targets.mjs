@@ -1,6 +1,7 @@
 import { builtinModules } from 'node:module';
 import { join, relative, sep } from 'node:path';
 import react from '@vitejs/plugin-react';
+import { offlineApp } from './offline-app.mjs';
 import { project } from './setup.mjs';
 
 const source = (path) => join(project, path);
@@ -31,7 +32,7 @@ const sharedModule = /^(common|i18n)\/.*\.tsx?$|^(design|widgets\/ui)\/(?!index\
 /** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */
 const trials = [
   ['whiteboard/demo', 'index.html', 'whiteboard-demo'],
-  ['platform/panel/page', 'web.html', 'web/panel'],
+  ['platform/panel/page', 'index.html', 'web/panel'],
 ];
 
 /**
@@ -66,7 +67,7 @@ export function targets({ folder, production }) {
       ...common,
       root: source(root),
       base: './',
-      plugins: [react()],
+      plugins: [react(), ...(out === `web/${root}` ? [offlineApp(root, input)] : [])],
       build: {
         ...options,
         outDir: join(folder, out),

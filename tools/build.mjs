@@ -11,6 +11,7 @@ const configuration = [
   'package-lock.json',
   'tools/build.mjs',
   'tools/build-targets.mjs',
+  'tools/offline-app.mjs',
   'tools/stamps.mjs',
   'design/gallery/vite.config.mjs',
 ];

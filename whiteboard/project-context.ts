@@ -1,12 +1,15 @@
 import type {
+  Collaboration,
   Editor,
   ProjectContext as EngineContext,
   EngineNotification,
+  Following,
   Handle,
   Keyboard,
   Renderer,
   Slides,
   ToolsConfiguration,
+  VoiceChat,
   Zoom,
 } from '#platform/engine';
 import { ProjectActions } from './project-actions.ts';
@@ -42,6 +45,9 @@ export class ProjectContext {
   readonly slides: Slides;
   readonly zoom: Zoom;
   readonly actions: ProjectActions;
+  readonly collaboration: Collaboration | undefined;
+  readonly following: Following | undefined;
+  readonly voiceChat: VoiceChat | undefined;
   #context: EngineContext | undefined;
 
   constructor({ context }: { context: EngineContext }) {
@@ -53,6 +59,9 @@ export class ProjectContext {
     this.slides = context.slides;
     this.zoom = context.zoom;
     this.actions = new ProjectActions(context.actions);
+    this.collaboration = context.collaboration;
+    this.following = context.following;
+    this.voiceChat = context.voiceChat;
   }
 
   subscribe(listener: (notification: EngineNotification) => void): void {
@@ -61,6 +70,11 @@ export class ProjectContext {
 
   unload(): void {
     this.#context?.unload();
+  }
+
+  /** The engine's own context, for whoever saves, sends or merges the board. Nobody keeps it longer than the project. */
+  get engine(): EngineContext | undefined {
+    return this.#context;
   }
 
   rename(name: string): boolean {

@@ -17,14 +17,17 @@ import type { MethodExtensions } from './engine-class-extension.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { localizableStrings } from './localizable-strings.ts';
 import { ActionsModule, type ActionsState } from './modules/actions.ts';
+import { CollaborationModule, type CollaborationState } from './modules/collaboration.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
+import { FollowingModule, type FollowingState } from './modules/following.ts';
 import { KeyboardModule, type KeyboardState } from './modules/keyboard.ts';
 import type { StateListener } from './modules/module-store.ts';
 import { RendererModule, type RendererState } from './modules/renderer.ts';
 import { SettingsModule, type SettingsState } from './modules/settings.ts';
 import { SlidesModule, type SlidesState } from './modules/slides.ts';
 import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
+import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
 import { ProjectContext } from './project-context.ts';
 import { createToolFactory } from './tools/tool-factory.ts';
 import { UnderlayContainer } from './underlay-container.ts';
@@ -52,6 +55,9 @@ export interface WhiteboardSDKOptions {
   onKeyboardStateChange?: StateListener<KeyboardState>;
   onToolConfigurationStateChange?: StateListener<ToolConfigurationState>;
   onSlidesStateChange?: StateListener<SlidesState>;
+  onCollaborationStateChange?: StateListener<CollaborationState>;
+  onFollowingStateChange?: StateListener<FollowingState>;
+  onVoiceChatStateChange?: StateListener<VoiceChatState>;
   onCursorStateChange?: StateListener<CursorState>;
   /** Asked first for every hotkey; answers whether it has done it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
@@ -64,9 +70,12 @@ const projectModules = [
   ['editor', 'onEditorStateChange'],
   ['actions', 'onActionsStateChange'],
   ['renderer', 'onRendererStateChange'],
+  ['collaboration', 'onCollaborationStateChange'],
   ['keyboard', 'onKeyboardStateChange'],
   ['toolConfig', 'onToolConfigurationStateChange'],
   ['slides', 'onSlidesStateChange'],
+  ['following', 'onFollowingStateChange'],
+  ['voiceChat', 'onVoiceChatStateChange'],
   ['cursor', 'onCursorStateChange'],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions])[];
 
@@ -86,6 +95,9 @@ export class WhiteboardSDK {
   readonly toolConfig = new ToolConfigurationModule();
   readonly settings = new SettingsModule();
   readonly slides = new SlidesModule();
+  readonly collaboration = new CollaborationModule();
+  readonly following = new FollowingModule();
+  readonly voiceChat = new VoiceChatModule();
   readonly cursor = new CursorModule();
   instance: Engine | undefined;
   context: ProjectContext | undefined;
@@ -159,6 +171,18 @@ export class WhiteboardSDK {
   startNewFile(name: string, orientation: ProjectOrientation, ratio: ProjectRatio): Promise<void> {
     const shape = { ratio: { value: ratio }, orientation: { value: orientation } };
     return this.#start((engine, display) => engine.startNewFile({ name, ...shape, display }));
+  }
+
+  /** Opens the board of a room. Fails where there is none with this code. */
+  startFromCollaborationCode(
+    roomCode: string,
+    clientName: string,
+    cloudProjectCode?: string,
+    cloudUserId?: string,
+  ): Promise<void> {
+    return this.#start((engine, display) =>
+      engine.startFromCollaborationCode({ roomCode, clientName, cloudProjectCode, cloudUserId, display }),
+    );
   }
 
   unloadProject(): void {

@@ -8,6 +8,7 @@ import { Tokens } from './identity/tokens.ts';
 import { sameText } from './identity/visitor.ts';
 import { domain, Places } from './places.ts';
 import type { Records } from './records.ts';
+import { Rooms } from './rooms/rooms.ts';
 import { Failures } from './server/failures.ts';
 import { RequestLog } from './server/request-log.ts';
 import { challengeHeader, createCloudServer, presencePath, proofHeader, proveIdentity } from './server/server.ts';
@@ -29,6 +30,7 @@ export const settingsName = 'settings.json';
 
 export interface RunningCloud {
   services: Services;
+  rooms: Rooms;
   server: Server;
   settingsFile: string;
 }
@@ -40,7 +42,8 @@ export async function runCloud(
 ): Promise<RunningCloud | undefined> {
   const file = await CloudFile.open(folder);
   let services: Services | undefined;
-  const server = createCloudServer(() => services!);
+  const rooms = new Rooms(() => services!);
+  const server = createCloudServer(() => services!, rooms);
   if (!(await claimPort(server, file))) return undefined;
   const places = new Places(file.records.port);
   services = {
@@ -53,7 +56,7 @@ export async function runCloud(
     log: new RequestLog(),
     webPages,
   };
-  return { services, server, settingsFile: file.put(settingsName, deploymentSettings(services)) };
+  return { services, rooms, server, settingsFile: file.put(settingsName, deploymentSettings(services)) };
 }
 
 /** Whoever listens on the cloud's port runs the cloud and writes its file. False when another process does. */
@@ -78,12 +81,13 @@ async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
   }
 }
 
-export async function endCloud({ server, services }: RunningCloud): Promise<void> {
+export async function endCloud({ server, rooms, services }: RunningCloud): Promise<void> {
   try {
     services.file.save();
   } catch (error) {
     console.error('The local cloud could not be saved:', error);
   }
+  rooms.close();
   await closeServer(server);
 }
 

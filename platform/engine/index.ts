@@ -1,6 +1,7 @@
 /** The whiteboard engine. Its words load at once, the engine itself when `createWhiteboardEngine` is called. */
 export * from './color.ts';
 export type * from './door/actions.ts';
+export type * from './door/background.ts';
 export type * from './door/display.ts';
 export type * from './door/editor.ts';
 export type * from './door/engine.ts';
@@ -10,6 +11,7 @@ export type * from './door/keyboard.ts';
 export type * from './door/notifications.ts';
 export type * from './door/project-context.ts';
 export type * from './door/renderer.ts';
+export type * from './door/selection.ts';
 export type * from './door/settings.ts';
 export type * from './door/slides.ts';
 export type * from './door/tool-input.ts';
@@ -21,12 +23,21 @@ export {
   type UserDrawingSettings,
 } from './door/tools-configuration.ts';
 export * from './notification-types.ts';
+export type * from './records/index.ts';
 export * from './settings.ts';
+export type * from './sharing/index.ts';
 export * from './vocabulary.ts';
 
 import type { Engine } from './door/engine.ts';
+import type { CreateSharing } from './sharing/index.ts';
 
 export async function createWhiteboardEngine(): Promise<Engine> {
   const { Engine } = await import('./door/engine.ts');
   return new Engine();
+}
+
+/** For `Engine.sharing`: the way to the rooms at an address. */
+export async function loadSharing(address: string): Promise<CreateSharing> {
+  const { sharingThrough } = await import('./sharing/index.ts');
+  return sharingThrough(address);
 }

@@ -1,17 +1,31 @@
 import type { Size } from '#common';
-import type { EngineColor } from './color.ts';
-import { colorToHex } from './color.ts';
-import { type Change, type Slide, WhiteboardDocument } from './document/document.ts';
+import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
+import type { BoardFiles } from './file/board-files.ts';
+import type { Kinds } from './kinds/kinds.ts';
 import {
   EditorNotification,
   NotificationDomain,
   ToolsConfigurationNotification,
   ZoomNotification,
 } from './notification-types.ts';
+import {
+  type Background,
+  type BoardRecord,
+  type Change,
+  checkStep,
+  type ProjectRecord,
+  projectId,
+  type SlideRecord,
+  type Step,
+} from './records/index.ts';
 import { Board, type Screen } from './render/board.ts';
+import type { Item } from './render/item.ts';
+import { Scene } from './render/scene.ts';
 import { sameView, type View } from './render/view.ts';
+import { Selection } from './selection.ts';
 import type { Settings } from './settings.ts';
+import { Slides } from './slides.ts';
 import { Strokes } from './strokes.ts';
 import { type DrawingSettings, defaultToolSettings, thicknessOf } from './tool-settings.ts';
 import { isSame, Values } from './values.ts';
@@ -20,61 +34,106 @@ import { DrawSplitMode, EditorMode, LineType, WhiteboardTool } from './vocabular
 export interface ProjectOptions {
   name: string;
   size: Size;
+  /** What is on the board already, as in its file. */
+  records?: readonly BoardRecord[];
+  kinds: Kinds;
   screen: Screen;
   settings: Values<Settings>;
+  files: BoardFiles;
   /** Told of every change, after it. */
   notify(domain: NotificationDomain, type: number, value?: object): void;
-  /** The slide, what is done on it or how it is seen has changed: what the user may do now is worth a look. */
-  changed(): void;
+  /** The board, what is done on it or how it is seen has changed: what the user may do now is worth a look. */
+  changed(effects?: readonly Effect[]): void;
   /** Something went wrong where no caller could hear it. */
   failed(error: unknown): void;
 }
 
+/** Records that were there from the beginning are older than every step. */
+const beginning = { author: 'beginning', time: 1 };
+
 /** A whiteboard that is open: its document, its history, and what the user does with it. */
 export class Project {
-  name: string;
-  readonly size: Size;
   readonly settings: Values<Settings>;
-  readonly document: WhiteboardDocument;
+  readonly kinds: Kinds;
+  /** Steps bear it, so that everybody takes back what is theirs. */
+  readonly author = crypto.randomUUID();
+  readonly document: BoardDocument;
   readonly history: History;
+  readonly slides: Slides;
   readonly board: Board;
   readonly strokes: Strokes;
+  readonly selection: Selection;
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
-  /** Commands bear it, so that each user takes back what is theirs. */
-  readonly author = crypto.randomUUID();
-  readonly slideId = crypto.randomUUID();
+  readonly files: BoardFiles;
   readonly #notify: ProjectOptions['notify'];
-  readonly #changed: () => void;
+  readonly #changed: ProjectOptions['changed'];
+  #scene: Scene;
+  #preview: Background | undefined;
   #tool: WhiteboardTool = WhiteboardTool.None;
   #isZooming = false;
+  #isReadonly = false;
   #drawingThickness: number;
 
-  constructor({ name, size, screen, settings, notify, changed, failed }: ProjectOptions) {
-    this.name = name;
-    this.size = size;
+  constructor(options: ProjectOptions) {
+    const { name, size, records, files, kinds, screen, settings, notify, changed, failed } = options;
     this.settings = settings;
+    this.kinds = kinds;
+    this.files = files;
     this.#notify = notify;
     this.#changed = changed;
-    this.document = new WhiteboardDocument([this.slideId], (_slide, before, after) => {
-      this.board.objectChanged(before, after);
-      changed();
-    });
+    this.document = new BoardDocument(this.author, failed);
+    this.document.receive({ ...beginning, changes: withBasics(records, name, size).map(toPut) });
+    this.slides = new Slides(
+      this.document,
+      (change) => this.run(change),
+      () => this.#showSlide(),
+    );
+    this.#scene = this.sceneOf(this.slides.currentId);
     this.history = new History(this.document, () =>
       notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo),
     );
-    this.board = new Board(screen, this.slide, () => this.document.topOrder, failed);
+    const project = this;
+    this.board = new Board(screen, {
+      get scene() {
+        return project.scene;
+      },
+      get topOrder() {
+        return project.document.topOrder;
+      },
+      erases: (item) => this.#erases(item),
+      picture: (file, loaded) => files.picture(file, loaded),
+      failed,
+    });
     this.strokes = new Strokes({
       board: this.board,
-      document: this.document,
-      slide: () => this.slide,
+      place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
       run: (changes) => this.run(changes),
       changed,
     });
+    this.selection = new Selection({
+      get scene() {
+        return project.scene;
+      },
+      board: this.board,
+      run: (changes) => this.run(changes),
+      changed,
+      notify,
+    });
+    this.document.subscribe((_, effects) => this.#take(effects));
     this.#drawingThickness = this.interfaceDrawingThickness;
   }
 
-  get slide(): Slide {
-    return this.document.slide(this.slideId)!;
+  get record(): ProjectRecord {
+    return this.document.record(projectId) as ProjectRecord;
+  }
+
+  /** What can be seen of the slide in view. */
+  get scene(): Scene {
+    return this.#scene;
+  }
+
+  sceneOf(slide: string): Scene {
+    return new Scene(this.kinds, this.document.objects(slide));
   }
 
   get tool(): WhiteboardTool {
@@ -106,8 +165,38 @@ export class Project {
     return this.toolSettings.get('drawToolSplitMode') !== DrawSplitMode.None;
   }
 
-  run(changes: readonly Change[]): void {
-    this.history.run(this.author, changes);
+  /**
+   * Makes a step of all that one gesture or action changes. Steps in a row with the same `session` are taken back as one.
+   * Answers whether anything changed.
+   */
+  run(changes: readonly Change[], session?: string): boolean {
+    return !this.#isReadonly && this.history.run(changes, session);
+  }
+
+  /** Takes in a step from outside, as far as it passes the check. It is never part of the user's own history. */
+  receive(value: unknown): void {
+    const step = this.#check(value);
+    if (step) this.document.receive(step);
+  }
+
+  /** The board that these steps make takes the place of the project's, as that of a room does. */
+  replace(steps: readonly unknown[]): void {
+    this.strokes.endAll();
+    this.document.replace(steps.flatMap((step) => this.#check(step) ?? []));
+    this.history.reset();
+  }
+
+  /** The user may only look at the board. */
+  get isReadonly(): boolean {
+    return this.#isReadonly;
+  }
+
+  set isReadonly(isReadonly: boolean) {
+    if (isReadonly === this.#isReadonly) return;
+    this.strokes.endAll();
+    this.#isReadonly = isReadonly;
+    this.#notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
+    this.#changed();
   }
 
   get isZooming(): boolean {
@@ -123,7 +212,7 @@ export class Project {
   look(view: View, isGoingOn = false): boolean {
     const before = this.board.view;
     const hasMoved = !sameView(before, view);
-    if (hasMoved || this.#isZooming) this.board.look(view, !isGoingOn);
+    if (hasMoved) this.board.look(view);
     if (isGoingOn !== this.#isZooming) {
       this.#isZooming = isGoingOn;
       this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
@@ -136,14 +225,68 @@ export class Project {
     return hasMoved;
   }
 
-  /** Whatever lies under the canvas shows, unless the settings want the slide's own colour there. */
-  showBackground(color: EngineColor): void {
-    this.board.setBackground(this.settings.get('useTransparentBackground') ? undefined : colorToHex(color));
+  get preview(): Background | undefined {
+    return this.#preview;
+  }
+
+  /** Shows another background for as long as somebody chooses one. */
+  previewBackground(background: Background | undefined): void {
+    this.#preview = background;
+    this.showBackground();
+  }
+
+  /** Whatever lies under the canvas shows, where the settings want no background. */
+  showBackground(): void {
+    const background = this.#preview ?? this.slides.backgroundOf(this.slides.currentId);
+    this.board.setBackground(this.settings.get('useTransparentBackground') ? undefined : background);
   }
 
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();
+  }
+
+  #check(value: unknown): Step | undefined {
+    const step = checkStep(
+      value,
+      (id) => this.document.kindOf(id),
+      (change) => console.warn('The whiteboard left out a change that it was sent:', change),
+    );
+    if (!step) console.warn('The whiteboard left out a step that it was sent');
+    return step;
+  }
+
+  #take(effects: readonly Effect[]): void {
+    const slide = this.slides.currentId;
+    let isOther = false;
+    for (const { before, after } of effects) {
+      if (before?.kind === 'slide' || after?.kind === 'slide' || after?.kind === 'project') isOther = true;
+      const [was, is] = [before, after].map((record) =>
+        record && isObject(record) && record.slide === slide ? record : undefined,
+      );
+      if (was || is) this.board.itemChanged(...this.#scene.replace(was, is));
+    }
+    if (isOther) {
+      this.slides.refresh();
+      this.showBackground();
+    }
+    if (effects.length > 0) {
+      this.selection.refresh();
+      this.#changed(effects);
+    }
+  }
+
+  #showSlide(): void {
+    this.strokes.endAll();
+    this.selection.deselectAll();
+    this.#scene = this.sceneOf(this.slides.currentId);
+    this.board.sceneChanged();
+    this.showBackground();
+    this.#changed();
+  }
+
+  #erases({ record }: Item): boolean {
+    return !record.isBackground && (isDrawing(record) || !this.toolSettings.get('eraseOnlyDrawings'));
   }
 
   #toolSettingChanged(name: string): void {
@@ -161,6 +304,23 @@ export class Project {
     this.#drawingThickness = thickness;
     this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
   }
+}
+
+/** What was drawn by hand, with the areas that were filled between its lines. */
+export function isDrawing({ kind }: BoardRecord): boolean {
+  return kind === 'stroke' || kind === 'fill';
+}
+
+/** A board is never without a project and a slide. */
+function withBasics(records: readonly BoardRecord[] | undefined, name: string, size: Size): BoardRecord[] {
+  const project: ProjectRecord = { kind: 'project', id: projectId, name, size, initialSize: size };
+  const slide: SlideRecord = { kind: 'slide', id: crypto.randomUUID(), order: 0 };
+  const missing = [project, slide].filter(({ kind }) => !records?.some((record) => record.kind === kind));
+  return [...(records ?? []), ...missing];
+}
+
+function toPut(record: BoardRecord): Change {
+  return { type: 'put', record };
 }
 
 const modes: Readonly<Record<WhiteboardTool, EditorMode>> = {

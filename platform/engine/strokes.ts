@@ -1,23 +1,41 @@
-import type { Change, Slide, WhiteboardDocument } from './document/document.ts';
 import { EraserStroke } from './ink/eraser-stroke.ts';
 import type { InkStroke } from './ink/ink-stroke.ts';
+import { keepOutline } from './kinds/stroke.ts';
+import type { Change, ObjectRecord, StrokeRecord } from './records/index.ts';
 import type { Board } from './render/board.ts';
 
 /** What strokes are drawn on and end up in. */
 interface Surroundings {
   board: Board;
-  document: WhiteboardDocument;
   /** Runs the changes of one gesture. */
   run(changes: readonly Change[]): void;
-  slide(): Slide;
+  /** The slide in view, and the order of the topmost object that there has ever been. */
+  place(): { slide: string; topOrder: number };
   /** The first stroke has begun, or the last has ended. */
   changed(): void;
 }
 
+interface Running {
+  readonly stroke: InkStroke | EraserStroke;
+  /** The tool whose gesture it is. */
+  readonly owner: object;
+}
+
+/** The next samples of a running stroke. */
+export interface LiveStroke {
+  readonly id: string;
+  /** So many numbers came before. */
+  readonly from: number;
+  readonly look: Omit<StrokeRecord, keyof ObjectRecord | 'samples'> & Pick<StrokeRecord, 'kind' | 'alpha'>;
+  readonly samples: readonly number[];
+}
+
 /** The strokes that are under hands, told apart by the id of their gesture. Only a finished one reaches the document. */
 export class Strokes {
-  readonly #running = new Map<string, InkStroke | EraserStroke>();
+  readonly #running = new Map<string, Running>();
   readonly #around: Surroundings;
+  /** How much of each stroke others have been told. */
+  readonly #told = new WeakMap<InkStroke, number>();
 
   constructor(around: Surroundings) {
     this.#around = around;
@@ -27,50 +45,61 @@ export class Strokes {
     return this.#running.size > 0;
   }
 
-  begin(id: string, stroke: InkStroke | EraserStroke): void {
+  begin(id: string, stroke: InkStroke | EraserStroke, owner: object): void {
     if (this.#running.has(id)) return;
-    this.#running.set(id, stroke);
+    this.#running.set(id, { stroke, owner });
     this.#around.board.begin(stroke);
     if (this.#running.size === 1) this.#around.changed();
   }
 
   get(id: string): InkStroke | EraserStroke | undefined {
-    return this.#running.get(id);
+    return this.#running.get(id)?.stroke;
+  }
+
+  /** What the hands have drawn since the last call, for those who see it elsewhere. */
+  newSamples(): LiveStroke[] {
+    return [...this.#running].flatMap(([id, { stroke }]) => {
+      if (stroke instanceof EraserStroke) return [];
+      const { samples, ...look } = stroke.toRecord();
+      const from = this.#told.get(stroke) ?? 0;
+      this.#told.set(stroke, samples.length);
+      return [{ id, from, look, samples: samples.slice(from) }];
+    });
   }
 
   /** The stroke becomes part of the slide. */
   end(id: string): void {
     const stroke = this.#take(id);
     if (!stroke) return;
-    const { document, slide, run } = this.#around;
-    if (stroke instanceof EraserStroke) run(erased(slide(), stroke, document.topOrder));
-    else run([{ type: 'add', slide: slide().id, object: stroke.finish(crypto.randomUUID(), document.topOrder + 1) }]);
+    const { place, run } = this.#around;
+    const { slide, topOrder } = place();
+    if (stroke instanceof EraserStroke) {
+      const key = crypto.randomUUID();
+      const wipes = [...stroke.wipes()];
+      run(wipes.map(([object, value]) => ({ type: 'entry', id: object, field: 'wipes', key, value })));
+      return;
+    }
+    const outline = stroke.finish();
+    const record: StrokeRecord = { id: crypto.randomUUID(), slide, order: topOrder + 1, ...stroke.toRecord() };
+    keepOutline(record, outline);
+    run([{ type: 'put', record }]);
   }
 
   cancel(id: string): void {
     this.#take(id);
   }
 
-  endAll(): void {
-    for (const id of [...this.#running.keys()]) this.end(id);
+  /** Ends all strokes, or those of one tool. */
+  endAll(owner?: object): void {
+    for (const [id, stroke] of [...this.#running]) if (!owner || stroke.owner === owner) this.end(id);
   }
 
   #take(id: string): InkStroke | EraserStroke | undefined {
-    const stroke = this.#running.get(id);
-    if (!stroke) return;
+    const running = this.#running.get(id);
+    if (!running) return;
     this.#running.delete(id);
-    this.#around.board.end(stroke);
+    this.#around.board.end(running.stroke);
     if (this.#running.size === 0) this.#around.changed();
-    return stroke;
+    return running.stroke;
   }
-}
-
-function erased(slide: Slide, stroke: EraserStroke, topOrder: number): Change[] {
-  stroke.advance(topOrder);
-  return slide.objects.flatMap((object): Change[] => {
-    const left = stroke.leftOf(object);
-    if (left === object) return [];
-    if (!left) return [{ type: 'remove', object: object.id }];
-    return [{ type: 'change', object: object.id, values: { area: left.area, core: left.core } }];
-  });
 }

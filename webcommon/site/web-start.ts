@@ -14,6 +14,7 @@ import {
   webHost,
 } from '#webcommon';
 import { getLogoutUrl, getXsrfToken, loginFlag, PortalSession, portalTelemetry } from '#webcommon/portal';
+import { workOffline } from './work-offline.ts';
 
 /** The app runs in a window of its own. The statistics tell it from a tab. */
 const INSTALLED_KEY = 'isPWA';
@@ -33,6 +34,7 @@ export class WebStart<Config extends object> {
   readonly upload = inTurn(() => this.#send());
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
+    workOffline();
     const [tab] = await Promise.all([takeTabNumber(app.name), loadTexts(getBrowserLanguage(), app.texts)]);
     return new WebStart(app, tab.number, tab.isAlone);
   }

@@ -48,11 +48,11 @@ export function jsonOf(call: Call): Record<string, unknown> {
   return refuse(400, 'quilvane.request.invalid', 'The body is not a JSON object');
 }
 
-export function cookiesNamed(call: Call, name: string): readonly string[] {
+export function cookiesNamed(call: Pick<Call, 'cookies'>, name: string): readonly string[] {
   return call.cookies.filter(([each]) => each === name).map(([, value]) => value);
 }
 
-function readCookies(header = ''): [string, string][] {
+export function readCookies(header = ''): [string, string][] {
   return header
     .split(';')
     .map((pair) => pair.trim())

@@ -4,6 +4,7 @@ import { withoutQueryValues } from '#common';
 import { derive } from '../identity/visitor.ts';
 import { whoAsks } from '../identity/who-asks.ts';
 import type { Records } from '../records.ts';
+import type { Rooms } from '../rooms/rooms.ts';
 import type { Services } from '../services.ts';
 import { sharedFile } from '../web/shared-files.ts';
 import { findHandler } from './address-table.ts';
@@ -27,8 +28,8 @@ export function proveIdentity({ secret, port }: Pick<Records, 'secret' | 'port'>
 }
 
 /** The cloud's server. It answers nothing until it is given its services, which need to know its port. */
-export function createCloudServer(services: () => Services): Server {
-  return createServer((request, response) => {
+export function createCloudServer(services: () => Services, rooms: Rooms): Server {
+  const server = createServer((request, response) => {
     serve(request, response, services()).catch((error) => {
       const isGone = request.socket.destroyed;
       if (!isGone)
@@ -39,6 +40,7 @@ export function createCloudServer(services: () => Services): Server {
       response.destroy();
     });
   });
+  return server.on('upgrade', (request, socket, head) => rooms.connect(request, socket, head));
 }
 
 async function serve(request: IncomingMessage, response: ServerResponse, services: Services): Promise<void> {

@@ -28,7 +28,7 @@ export const webApp: Handler = async (call, services) => {
   }
   if (services.webPages === undefined) return noPages;
   const isFile = extname(pathname) !== '';
-  const path = isFile ? normalize(decodeURIComponent(pathname)) : 'web.html';
+  const path = isFile ? normalize(decodeURIComponent(pathname)) : 'index.html';
   const folder = join(services.webPages, pathname === webViewScript ? 'panel' : call.service);
   const file = await readFile(join(folder, path)).catch(() => undefined);
   if (!file) return isFile ? { status: 404 } : noPages;

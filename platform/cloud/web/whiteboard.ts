@@ -93,7 +93,7 @@ ${[
 };
 
 /** Who the whiteboard's cookies say is there; the engagement app shares them. */
-export function userOfApp(call: Call, services: Services): User | undefined {
+export function userOfApp(call: Pick<Call, 'cookies'>, services: Services): User | undefined {
   return cookiesNamed(call, 'Refresh-Token')
     .map((token) => services.grants.find('session', token))
     .map((grant) => (grant && isValid(grant) ? findUser(services, grant.data.user) : undefined))

@@ -1,45 +1,89 @@
-import type { InkRecord } from '../ink/ink.ts';
+import {
+  type BoardRecord,
+  type Change,
+  type EntryField,
+  entryFields,
+  isLater,
+  type ObjectRecord,
+  type SlideRecord,
+  type Stamp,
+  type Step,
+} from '../records/index.ts';
+import { Sorted } from './sorted.ts';
 
-/** Every kind of object is a plain record; more kinds join the union. */
-export type ObjectRecord = InkRecord;
-
-/** What may change in an object that stays. */
-export type ObjectValues = Partial<Omit<ObjectRecord, 'kind' | 'id'>>;
-
-/**
- * The only way in which a document changes. A change names its object and carries new values, so it can be stored, sent
- * and repeated; where the object is gone it does nothing.
- */
-export type Change =
-  | { type: 'add'; slide: string; object: ObjectRecord }
-  | { type: 'change'; object: string; values: ObjectValues }
-  | { type: 'remove'; object: string };
-
-/** A change with who made it and when, in milliseconds since 1970. */
-export type Command = Change & { author: string; time: number };
-
-export interface Slide {
+/** What a change did to one value: whether a record is there, a field of it, or an entry of a list in it. */
+export interface Difference {
   readonly id: string;
-  /** From the lowest to the topmost. */
-  readonly objects: readonly ObjectRecord[];
+  readonly field?: string;
+  readonly key?: string;
+  readonly before: unknown;
+  readonly after: unknown;
 }
 
-/** Told after every change that had an effect: the object as it was and as it is. */
-export type ChangeListener = (slide: string, before: ObjectRecord | undefined, after: ObjectRecord | undefined) => void;
+/** A record that a step has changed, as it was and as it is; absent where it isn't there. */
+export interface Effect {
+  readonly before: BoardRecord | undefined;
+  readonly after: BoardRecord | undefined;
+}
 
-export class WhiteboardDocument {
-  readonly #slides = new Map<string, { id: string; objects: ObjectRecord[] }>();
-  readonly #slideOf = new Map<string, string>();
-  readonly #changed: ChangeListener;
+/** `isOwn` says that it was made here, and not received. */
+export type StepListener = (step: Step, effects: readonly Effect[], isOwn: boolean) => void;
+
+/** What is known of a record. */
+interface Cell {
+  /** The newest values, also while the record isn't there. Its kind is empty until the record itself has come. */
+  record: BoardRecord;
+  /** Whether it was last put or restored, or removed; and when. */
+  isWanted: boolean;
+  existence?: Stamp;
+  /** When it was put. Every value that has no stamp of its own is from then. */
+  base?: Stamp;
+  readonly stamps: Map<string, Stamp>;
+}
+
+/**
+ * Everything on a board, and the only way in which it changes: steps. It remembers of every value when it was last set, so
+ * all who got the same steps have the same board, whatever way these took. Removed records stay known, for one may come back.
+ */
+export class BoardDocument {
+  readonly #author: string;
+  readonly #failed: (error: unknown) => void;
+  readonly #cells = new Map<string, Cell>();
+  readonly #objects = new Map<string, Sorted<ObjectRecord>>();
+  readonly #slides = new Sorted<SlideRecord>();
+  readonly #listeners = new Set<StepListener>();
+  #time = 0;
   #topOrder = 0;
 
-  constructor(slides: readonly string[], changed: ChangeListener) {
-    for (const id of slides) this.#slides.set(id, { id, objects: [] });
-    this.#changed = changed;
+  /** `failed` is told of a listener that fails; the others are told of the step all the same. */
+  constructor(author: string, failed: (error: unknown) => void) {
+    this.#author = author;
+    this.#failed = failed;
   }
 
-  get slides(): Slide[] {
-    return [...this.#slides.values()];
+  /** From the first to the last. */
+  get slides(): readonly SlideRecord[] {
+    return this.#slides.all;
+  }
+
+  /** What lies on a slide, from the lowest to the topmost. */
+  objects(slide: string): readonly ObjectRecord[] {
+    return this.#objects.get(slide)?.all ?? [];
+  }
+
+  record(id: string): BoardRecord | undefined {
+    const cell = this.#cells.get(id);
+    return cell && isThere(cell) ? cell.record : undefined;
+  }
+
+  /** All records that are there. */
+  get records(): BoardRecord[] {
+    return [...this.#cells.values()].filter(isThere).map(({ record }) => record);
+  }
+
+  /** The kind of a record, also of one that was removed. */
+  kindOf(id: string): string | undefined {
+    return this.#cells.get(id)?.record.kind || undefined;
   }
 
   /** The order of the topmost object that there has ever been. */
@@ -47,47 +91,204 @@ export class WhiteboardDocument {
     return this.#topOrder;
   }
 
-  slide(id: string): Slide | undefined {
-    return this.#slides.get(id);
+  subscribe(listener: StepListener): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
   }
 
-  object(id: string): ObjectRecord | undefined {
-    const objects = this.#slides.get(this.#slideOf.get(id) ?? '')?.objects;
-    return objects?.find((object) => object.id === id);
+  /** Makes a step of changes that were made here. Answers what it changed. */
+  run(changes: readonly Change[]): Difference[] {
+    if (changes.length === 0) return [];
+    this.#time = Math.max(Date.now(), this.#time + 1);
+    return this.#apply({ time: this.#time, author: this.#author, changes }, true);
   }
 
-  /** Answers the change that takes this one back, or nothing when it had no effect. */
-  apply(change: Change): Change | undefined {
-    if (change.type === 'add') return this.#add(change.slide, change.object);
-    const slide = this.#slides.get(this.#slideOf.get(change.object) ?? '');
-    const at = slide ? slide.objects.findIndex(({ id }) => id === change.object) : -1;
-    const before = slide?.objects[at];
-    if (!slide || !before) return;
-    if (change.type === 'remove') {
-      slide.objects.splice(at, 1);
-      this.#slideOf.delete(before.id);
-      this.#changed(slide.id, before, undefined);
-      return { type: 'add', slide: slide.id, object: before };
+  /** Takes in a step that was made elsewhere, or here before. It must have passed the check. */
+  receive(step: Step): void {
+    this.#time = Math.max(step.time, this.#time);
+    this.#apply(step, false);
+  }
+
+  /** Forgets the whole board, and has another one instead. Everybody hears of it as one step. */
+  replace(steps: readonly Step[]): void {
+    const before = new Map<string, BoardRecord | undefined>(this.records.map((record) => [record.id, record]));
+    this.#cells.clear();
+    for (const step of steps) {
+      this.#time = Math.max(step.time, this.#time);
+      this.#takeIn(step, before);
     }
-    const after = { ...before, ...change.values };
-    slide.objects[at] = after;
-    if (after.order !== before.order) slide.objects.sort((one, other) => one.order - other.order);
-    this.#changed(slide.id, before, after);
-    const names = Object.keys(change.values) as (keyof ObjectValues)[];
-    const values = Object.fromEntries(names.map((name) => [name, before[name]]));
-    return { type: 'change', object: before.id, values };
+    const { time, author } = steps.at(-1) ?? { time: this.#time, author: this.#author };
+    this.#tell({ time, author, changes: steps.flatMap(({ changes }) => changes) }, false, before);
   }
 
-  #add(slideId: string, object: ObjectRecord): Change | undefined {
-    const slide = this.#slides.get(slideId);
-    if (!slide || this.#slideOf.has(object.id)) return;
-    // Almost every new object is the topmost.
-    let at = slide.objects.length;
-    while (at > 0 && slide.objects[at - 1]!.order > object.order) at--;
-    slide.objects.splice(at, 0, object);
-    this.#slideOf.set(object.id, slideId);
-    this.#topOrder = Math.max(this.#topOrder, object.order);
-    this.#changed(slideId, undefined, object);
-    return { type: 'remove', object: object.id };
+  /** Whatever anybody needs to have this board too, as steps that can be received in any order. */
+  steps(): Step[] {
+    const steps = new Map<string, Step & { changes: Change[] }>();
+    const add = ({ time, author }: Stamp, change: Change) => {
+      const name = `${time} ${author}`;
+      const step = steps.get(name);
+      if (step) step.changes.push(change);
+      else steps.set(name, { time, author, changes: [change] });
+    };
+    for (const { record, isWanted, existence, base, stamps } of this.#cells.values()) {
+      const { id } = record;
+      const set = (name: string, stamp: Stamp) => {
+        const [field, key] = name.split('/') as [EntryField, string?];
+        const value = valueIn(record, field, key);
+        add(stamp, key === undefined ? { type: 'set', id, field, value } : { type: 'entry', id, field, key, value });
+      };
+      // The record goes with its newest values, so none of them may be older than it says.
+      const oldest = base && [...stamps.values()].reduce((one, other) => (isLater(one, other) ? other : one), base);
+      if (oldest) add(oldest, { type: 'put', record });
+      for (const [name, stamp] of stamps) set(name, stamp);
+      if (base && oldest !== base) for (const name of namesOf(record)) if (!stamps.has(name)) set(name, base);
+      if (existence && existence !== oldest) add(existence, { type: isWanted ? 'restore' : 'remove', id });
+    }
+    return [...steps.values()];
   }
+
+  /** Whether a record is there, or what one of its values is. */
+  read({ id, field, key }: Pick<Difference, 'id' | 'field' | 'key'>): unknown {
+    const cell = this.#cells.get(id);
+    if (field === undefined) return cell !== undefined && isThere(cell);
+    return cell && valueIn(cell.record, field, key);
+  }
+
+  #apply(step: Step, isOwn: boolean): Difference[] {
+    const before = new Map<string, BoardRecord | undefined>();
+    const differences = this.#takeIn(step, before);
+    this.#tell(step, isOwn, before);
+    return differences;
+  }
+
+  /** `before` gets every record that the step is about, as it was. */
+  #takeIn(step: Step, before: Map<string, BoardRecord | undefined>): Difference[] {
+    // Of one step the later changes hold, so each step has a stamp object of its own, and none is taken in twice.
+    const stamp = { time: step.time, author: step.author };
+    return step.changes.flatMap((change) => {
+      const id = change.type === 'put' ? change.record.id : change.id;
+      if (!before.has(id)) before.set(id, this.record(id));
+      return this.#change(id, change, stamp);
+    });
+  }
+
+  /** Whoever keeps or sends steps needs those too that changed nothing to be seen. */
+  #tell(step: Step, isOwn: boolean, records: ReadonlyMap<string, BoardRecord | undefined>): void {
+    const effects: Effect[] = [];
+    for (const [id, before] of records) {
+      const after = this.record(id);
+      if (after === before) continue;
+      this.#sort(before, after);
+      effects.push({ before, after });
+    }
+    for (const listener of this.#listeners) {
+      try {
+        listener(step, effects, isOwn);
+      } catch (error) {
+        this.#failed(error);
+      }
+    }
+  }
+
+  #change(id: string, change: Change, stamp: Stamp): Difference[] {
+    let cell = this.#cells.get(id);
+    if (!cell) {
+      cell = { record: { kind: '', id }, isWanted: false, stamps: new Map() };
+      this.#cells.set(id, cell);
+    }
+    if (change.type === 'set' || change.type === 'entry') {
+      const key = change.type === 'entry' ? change.key : undefined;
+      const differences = this.#set(cell, stamp, change.value, change.field, key);
+      return isThere(cell) ? differences : [];
+    }
+    const before = isThere(cell);
+    if (change.type === 'put') this.#put(cell, stamp, change.record);
+    if (!cell.existence || holds(stamp, cell.existence)) {
+      cell.existence = stamp;
+      cell.isWanted = change.type !== 'remove';
+    }
+    const after = isThere(cell);
+    return before === after ? [] : [{ id, before, after }];
+  }
+
+  #put(cell: Cell, stamp: Stamp, record: BoardRecord): void {
+    if (cell.stamps.size === 0 && !cell.base) {
+      cell.record = record;
+      cell.base = stamp;
+      return;
+    }
+    // It is known already, or single values of it came first.
+    cell.base ??= stamp;
+    if (cell.record.kind === '') cell.record = { ...cell.record, kind: record.kind };
+    for (const name of namesOf(record)) {
+      const [field, key] = name.split('/') as [string, string?];
+      this.#set(cell, stamp, valueIn(record, field, key), field, key);
+    }
+  }
+
+  #set(cell: Cell, stamp: Stamp, value: unknown, field: string, key?: string): Difference[] {
+    const { record, stamps, base } = cell;
+    const name = key === undefined ? field : `${field}/${key}`;
+    const before = valueIn(record, field, key);
+    const last = stamps.get(name) ?? (before === undefined ? undefined : base);
+    if (last && !holds(stamp, last)) return [];
+    stamps.set(name, stamp);
+    if (before === value) return [];
+    cell.record = withValue(record, field, key === undefined ? value : withEntry(record, field, key, value));
+    return [{ id: record.id, field, ...(key !== undefined && { key }), before, after: value }];
+  }
+
+  #sort(before: BoardRecord | undefined, after: BoardRecord | undefined): void {
+    if (before?.kind === 'slide' || after?.kind === 'slide') {
+      this.#slides.replace(before as SlideRecord | undefined, after as SlideRecord | undefined);
+    }
+    const [was, is] = [before, after].map((record) => (record && isObject(record) ? record : undefined));
+    if (was && was.slide !== is?.slide) this.#objects.get(was.slide)?.replace(was, undefined);
+    if (!is) return;
+    this.#topOrder = Math.max(this.#topOrder, is.order);
+    let objects = this.#objects.get(is.slide);
+    if (!objects) {
+      objects = new Sorted();
+      this.#objects.set(is.slide, objects);
+    }
+    objects.replace(was?.slide === is.slide ? was : undefined, is);
+  }
+}
+
+/** What lies on a slide has an order there. A recording belongs to a slide, but doesn't lie on it. */
+export function isObject(record: BoardRecord): record is ObjectRecord {
+  return 'slide' in record && 'order' in record;
+}
+
+function isThere({ isWanted, record }: Cell): boolean {
+  return isWanted && record.kind !== '';
+}
+
+/** Whether a change holds against an earlier one of the same value. */
+function holds(stamp: Stamp, last: Stamp): boolean {
+  return stamp === last || isLater(stamp, last);
+}
+
+/** The names of all values that have a stamp: of each field, or of each entry of a list. */
+function namesOf(record: BoardRecord): string[] {
+  return Object.entries(record).flatMap(([field, value]) => {
+    if (field === 'kind' || field === 'id') return [];
+    return entryFields.includes(field as EntryField) ? Object.keys(value).map((key) => `${field}/${key}`) : field;
+  });
+}
+
+function valueIn(record: BoardRecord, field: string, key?: string): unknown {
+  const value = (record as unknown as Record<string, unknown>)[field];
+  return key === undefined ? value : (value as Record<string, unknown> | undefined)?.[key];
+}
+
+function withValue(record: BoardRecord, field: string, value: unknown): BoardRecord {
+  const { [field as 'kind']: _, ...others } = record;
+  return (value === undefined ? others : { ...record, [field]: value }) as BoardRecord;
+}
+
+/** An empty list stays: a field that may not be missing is one too. */
+function withEntry(record: BoardRecord, field: string, key: string, value: unknown): unknown {
+  const { [key]: _, ...others } = (valueIn(record, field) ?? {}) as Record<string, unknown>;
+  return value === undefined ? others : { ...others, [key]: value };
 }

@@ -1,8 +1,10 @@
-import type { ObjectRecord } from '../document/document.ts';
+import { remove } from '../arrange.ts';
 import { enclosedBy } from '../ink/areas.ts';
-import { ink, inkLook } from '../ink/ink.ts';
+import { inkLook } from '../ink/ink.ts';
 import { ActionsNotification, NotificationDomain } from '../notification-types.ts';
-import type { Project } from '../project.ts';
+import { isDrawing, type Project } from '../project.ts';
+import type { FillRecord } from '../records/index.ts';
+import type { Item } from '../render/item.ts';
 import { homeView, sameView } from '../render/view.ts';
 import { DeleteDrawingsScope, LineType } from '../vocabulary.ts';
 import { Handle } from './handle.ts';
@@ -75,7 +77,7 @@ export class Actions extends Handle {
 
   constructor(project: Project, notifications: Notifications) {
     super();
-    const hasDrawings = () => project.slide.objects.length > 0;
+    const hasDrawings = () => project.scene.items.some(isVisibleDrawing);
     const make = (id: string, options: ActionOptions) => new Action(id, options, notifications);
     this.deleteDrawings = make('deleteDrawings', {
       name: 'Clear_all_drawings_',
@@ -106,22 +108,38 @@ export class Actions extends Handle {
 function deleteDrawings(project: Project, scope: DeleteDrawingsScope = DeleteDrawingsScope.All): void {
   const [column, columns] = columnsOf[scope] ?? [0, 1];
   const width = project.board.size.width / columns;
-  const isInScope = (object: ObjectRecord) => {
-    const { left, right } = ink.boundsOf(object);
+  const isInScope = ({ bounds: { left, right } }: Item) => {
     const middle = ((left + right) / 2 - project.board.view.x) * project.board.view.zoom;
     return columns === 1 || Math.floor(middle / width) === column;
   };
-  project.run(project.slide.objects.filter(isInScope).map(({ id }) => ({ type: 'remove', object: id })));
+  remove(
+    project,
+    project.scene.items.filter((item) => isVisibleDrawing(item) && isInScope(item)),
+  );
 }
 
 /** Fills what the newest drawing surrounds, below its lines. */
 function fillDrawing(project: Project): void {
-  const drawing = project.slide.objects.at(-1);
-  const area = drawing ? enclosedBy(drawing.area) : [];
-  if (!drawing || area.length === 0) return;
-  const look = inkLook(project.drawing.fillColor, LineType.Pen, drawing.hardness);
-  const object = { kind: 'ink' as const, id: crypto.randomUUID(), order: drawing.order - 0.5, ...look, area };
-  project.run([{ type: 'add', slide: project.slideId, object }]);
+  const drawing = project.scene.items.findLast(isVisibleDrawing);
+  const rings = drawing ? enclosedBy(drawing.left.area).flat() : [];
+  if (!drawing || rings.length === 0) return;
+  const { color, alpha } = inkLook(project.drawing.fillColor, LineType.Pen, project.drawing.pencilHardness);
+  const { slide, order, transform } = drawing.record;
+  const record: FillRecord = {
+    kind: 'fill',
+    id: crypto.randomUUID(),
+    slide,
+    order: order - 0.5,
+    ...(transform && { transform }),
+    ...(alpha !== undefined && { alpha }),
+    rings,
+    color,
+  };
+  project.run([{ type: 'put', record }]);
+}
+
+function isVisibleDrawing(item: Item): boolean {
+  return isDrawing(item.record) && item.isSeen;
 }
 
 /** Which of how many columns of a split screen a scope means. */

@@ -1,11 +1,13 @@
-import type { Point } from '#common';
 import { EditorNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
-import { EditorMode, type WhiteboardObjectType, WhiteboardTool } from '../vocabulary.ts';
-import type { FileSystem } from './file-system.ts';
+import type { Item } from '../render/item.ts';
+import { TransformKind } from '../selection.ts';
+import { boxThrough } from '../transform.ts';
+import { EditorMode, WhiteboardObjectType, WhiteboardTool } from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
 import type { EngineRect } from './renderer.ts';
+import { Selection } from './selection.ts';
 import type { Toolbox } from './toolbox.ts';
 
 /** An object on a slide, as scripts see it. */
@@ -14,42 +16,12 @@ export interface EngineObject {
   uniqueId: string;
 }
 
-/** What the editor offers as soon as objects can be selected. Points and areas are in slide units. */
-export interface Selection {
-  isActive(id: string): boolean;
-  isSelected(id: string): boolean;
-  selectAll(flag: boolean): boolean;
-  select(ids: readonly string[], flag: boolean): boolean;
-  selectIn(area: EngineRect, flag: boolean): boolean;
-  selectOrDeselectAt(point: Point, flag: boolean): boolean;
-  deselect(ids: readonly string[]): boolean;
-  deselectAll(): boolean;
-  selectionScreenshot(): Promise<Blob>;
-  selectionClipboardData(files: FileSystem, type: string): Promise<Blob>;
-  selectionVideo(files: FileSystem, type: string): Promise<Blob>;
-  selectionPlainText: string | undefined;
-  selectionRichText: string | undefined;
-  getObjectMetadataFor(id: string): unknown;
-  getDrawingMetadataFor(id: string): unknown;
-  getShapeMetadataFor(id: string): unknown;
-  setDrawingInstrumentAngle(...values: unknown[]): boolean;
-  setDrawingInstrumentColor(...values: unknown[]): boolean;
-  setDrawingInstrumentArcMode(first: unknown, second: unknown, mode: Enumeration): boolean;
-}
-
-/** The tool in the user's hand, and undo and redo of what that user did. Nothing can be selected yet. */
+/** The tools in the user's hand, what is selected, and undo and redo of what that user did. */
 export class Editor extends Handle {
   readonly isSuspended = false;
-  readonly isReadonly = false;
   readonly isCameraFollowingZoom = false;
   readonly selectionRenderingDisabled = false;
-  readonly isSelectionMoving = false;
-  readonly isSelectionResizing = false;
-  readonly activeObject: EngineObject | undefined;
-  readonly selectedObjects: readonly EngineObject[] = [];
-  readonly selectionBoundingRect: EngineRect | undefined;
-  /** Absent until objects can be selected. */
-  readonly selection: Selection | undefined;
+  readonly selection: Selection;
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #notifications: Notifications;
@@ -59,6 +31,43 @@ export class Editor extends Handle {
     this.#project = project;
     this.#toolbox = toolbox;
     this.#notifications = notifications;
+    this.selection = new Selection(project);
+  }
+
+  get isReadonly(): boolean {
+    return this.#project.isReadonly;
+  }
+
+  get activeObject(): EngineObject | undefined {
+    return outward(this.#project.selection.active);
+  }
+
+  /** Members of a group stand there as the group. */
+  get selectedObjects(): readonly EngineObject[] {
+    const { scene, selection } = this.#project;
+    if (selection.active) return [];
+    const groups = new Set(selection.items.flatMap(({ record }) => scene.topGroupOf(record) ?? []));
+    const single = selection.items.filter(({ record }) => scene.topGroupOf(record) === undefined);
+    return [
+      ...single.map((item) => outward(item)!),
+      ...[...groups].map((uniqueId) => ({ type: WhiteboardObjectType.Group, uniqueId })),
+    ];
+  }
+
+  get selectionBoundingRect(): EngineRect | undefined {
+    const { frame } = this.#project.selection;
+    if (!frame) return undefined;
+    const { left, top, right, bottom } = boxThrough(frame.transform, frame.box);
+    return { origin: { x: left, y: top }, size: { width: right - left, height: bottom - top } };
+  }
+
+  get isSelectionMoving(): boolean {
+    const { liveKind } = this.#project.selection;
+    return liveKind !== undefined && liveKind !== TransformKind.Resize;
+  }
+
+  get isSelectionResizing(): boolean {
+    return this.#project.selection.liveKind === TransformKind.Resize;
   }
 
   get mode(): Enumeration<EditorMode> {
@@ -76,6 +85,7 @@ export class Editor extends Handle {
 
   set tool({ value }: Enumeration<WhiteboardTool>) {
     if (!this.#project.setTool(value)) return;
+    if (this.#project.mode !== EditorMode.Select) this.#project.selection.deselectAll();
     this.#toolbox.follow();
     this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidChangeTool);
     this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidChangeModeOrSelectionState);
@@ -89,26 +99,30 @@ export class Editor extends Handle {
   }
 
   get canUndo(): boolean {
-    return this.#project.history.canUndo(this.#project.author);
+    return this.#project.history.canUndo;
   }
 
   get canRedo(): boolean {
-    return this.#project.history.canRedo(this.#project.author);
+    return this.#project.history.canRedo;
   }
 
   undo(): void {
-    if (!this.#project.history.undo(this.#project.author)) return;
+    if (!this.#project.history.undo()) return;
     this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidUndo);
   }
 
   redo(): void {
-    if (!this.#project.history.redo(this.#project.author)) return;
+    if (!this.#project.history.redo()) return;
     this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidRedo);
   }
 
   resetUndoAndRedoStack(): void {
     this.#project.history.reset();
   }
+}
+
+function outward(item: Item | undefined): EngineObject | undefined {
+  return item && { type: item.kind.type, uniqueId: item.id };
 }
 
 const usualTools: Readonly<Record<EditorMode, WhiteboardTool>> = {

@@ -1,11 +1,17 @@
 import type { Size } from '#common';
+import { BoardFiles } from '../file/board-files.ts';
+import type { SavedBoard } from '../file/project-file.ts';
+import { fill } from '../kinds/fill.ts';
+import { Kinds } from '../kinds/kinds.ts';
+import { stroke } from '../kinds/stroke.ts';
 import { defaultSettings } from '../settings.ts';
+import type { CreateSharing } from '../sharing/index.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import { Display } from './display.ts';
 import { FileSystem } from './file-system.ts';
-import { type Enumeration, setDelayFunction } from './handle.ts';
-import { ProjectContext } from './project-context.ts';
+import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
+import { ProjectContext, type ProjectContextOptions } from './project-context.ts';
 import { type EngineSettings, exposeSettings, FeatureFlags } from './settings.ts';
 import type { CreateTool } from './toolbox.ts';
 import { DrawTool, EraserTool } from './tools.ts';
@@ -15,6 +21,15 @@ export interface NewFile {
   size?: Size;
   ratio?: Enumeration<ProjectRatio>;
   orientation?: Enumeration<ProjectOrientation>;
+  display: Display;
+}
+
+export interface SharedFile {
+  roomCode: string;
+  clientName: string;
+  cloudProjectCode?: string;
+  /** What a page says of itself: the room goes by the sign-in. */
+  cloudUserId?: string;
   display: Display;
 }
 
@@ -28,17 +43,23 @@ export class Engine {
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
   onAbort: ((reason: unknown) => void) | undefined;
+  /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
+  readonly kinds = new Kinds();
+  /** Lets projects be shared; a page that wants it sets it before a project starts. */
+  sharing: CreateSharing | undefined;
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(defaultSettings, (name) => {
     this.#settings.onChange?.();
-    if (name === 'useTransparentBackground') this.#project?.renderer.refreshBackground();
+    if (name === 'useTransparentBackground') this.#project?.refreshBackground();
   });
   #createTool: CreateTool | undefined;
   #project: ProjectContext | undefined;
 
   constructor() {
     this.#settings = exposeSettings(this.#values);
+    this.kinds.register(stroke);
+    this.kinds.register(fill);
   }
 
   settings(): EngineSettings {
@@ -53,14 +74,52 @@ export class Engine {
     this.#createTool = create;
   }
 
+  /** A project with the board of a room, once that is there. */
+  async startFromCollaborationCode({ roomCode, clientName, cloudProjectCode, display }: SharedFile) {
+    const context = await this.startNewFile({ name: '', display });
+    try {
+      if (!context.collaboration) throw new Error('This page shares no boards');
+      await context.collaboration.join(roomCode, clientName, cloudProjectCode);
+      return context;
+    } catch (error) {
+      context.unload();
+      throw error;
+    }
+  }
+
+  /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
+  addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
+    Object.assign(this, classes);
+  }
+
   async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
+    return this.#start(display, { name, size: size ?? sizeFor(ratio?.value, orientation?.value) });
+  }
+
+  /** Rejects with a `ProjectFileError` when the file can't be opened. */
+  async startFromFile({ file, display }: { file: Blob; display: Display }): Promise<ProjectContext> {
+    const { readProjectFile } = await import('../file/project-file.ts');
+    const { records, unknown, files } = await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+    return this.#start(display, { name: '', size: sizeFor(), records, unknown }, files);
+  }
+
+  #start(
+    display: Display,
+    board: Pick<ProjectContextOptions, 'name' | 'size' | 'records' | 'unknown'>,
+    contents: SavedBoard['files'] = new Map(),
+  ): ProjectContext {
+    const failed = (error: unknown) => this.#abort(error);
+    const files = new BoardFiles(failed);
+    files.addAll(board.records ?? [], contents);
     this.#project = new ProjectContext({
-      name,
-      size: size ?? sizeFor(ratio?.value, orientation?.value),
+      ...board,
       display,
+      files,
+      kinds: this.kinds,
       settings: this.#values,
       createTool: () => this.#createTool,
-      failed: (error) => this.#abort(error),
+      sharing: this.sharing,
+      failed,
     });
     return this.#project;
   }

@@ -1,7 +1,11 @@
+import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
+import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
+import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
 import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
+import type { FileSystem } from './file-system.ts';
 import { Handle } from './handle.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
 import { Notifications } from './notifications.ts';
@@ -10,9 +14,12 @@ import { Slides } from './slides.ts';
 import { type CreateTool, Toolbox } from './toolbox.ts';
 import { createToolsConfiguration, type ToolsConfiguration } from './tools-configuration.ts';
 
-export interface ProjectContextOptions extends Pick<ProjectOptions, 'name' | 'size' | 'settings' | 'failed'> {
+export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | 'notify' | 'changed'> {
+  /** Records of the project's file that nobody here knows: they are saved again. */
+  unknown?: readonly unknown[];
   display: Display;
   createTool: () => CreateTool | undefined;
+  sharing?: CreateSharing;
 }
 
 /**
@@ -28,23 +35,25 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
+  readonly collaboration: Collaboration | undefined;
+  readonly following: Following | undefined;
+  readonly voiceChat: VoiceChat | undefined;
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #display: Display;
+  #unknown: readonly unknown[];
   #isUnloaded = false;
 
-  constructor({ name, size, display, settings, failed, createTool }: ProjectContextOptions) {
+  constructor({ display, createTool, sharing, unknown = [], ...options }: ProjectContextOptions) {
     super();
+    this.#unknown = unknown;
     const { notifications } = this;
     this.#display = display.clone();
     this.#project = new Project({
-      name,
-      size,
+      ...options,
       screen: display,
-      settings,
       notify: (domain, type, value) => notifications.send(domain, type, value),
-      changed: () => this.actions?.refresh(),
-      failed,
+      changed: (effects) => this.#refresh(effects),
     });
     this.#toolbox = new Toolbox(this.#project, createTool);
     this.editor = new Editor(this.#project, this.#toolbox, notifications);
@@ -53,7 +62,11 @@ export class ProjectContext extends Handle {
     this.zoom = new Zoom(this.#project, this.renderer);
     this.keyboard = createKeyboard(notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
-    this.slides = new Slides(this.#project);
+    this.slides = new Slides(this.#project, notifications);
+    const shared = sharing?.(this.#project, notifications);
+    this.collaboration = shared?.collaboration;
+    this.following = shared?.following;
+    this.voiceChat = shared?.voiceChat;
   }
 
   onDisplaySizeOrPixelRatioUpdate(): void {
@@ -61,8 +74,79 @@ export class ProjectContext extends Handle {
   }
 
   rename(name: string): boolean {
-    this.#project.name = name;
-    return true;
+    return this.#project.run([{ type: 'set', id: projectId, field: 'name', value: name }]);
+  }
+
+  /** Makes a step of changes that the user takes back as one. Answers whether anything changed. */
+  run(changes: readonly Change[]): boolean {
+    return this.#project.run(changes);
+  }
+
+  /** Takes in a step that somebody else has made. What doesn't pass the check is left out. */
+  receive(step: unknown): void {
+    this.#project.receive(step);
+  }
+
+  /** The board that these steps make takes the place of this one. */
+  replace(steps: readonly unknown[]): void {
+    this.#project.replace(steps);
+  }
+
+  /** All that others need to have this board too. */
+  steps(): Step[] {
+    return this.#project.document.steps();
+  }
+
+  /** Tells of every step, whoever made it. Answers how to end that. */
+  subscribeToSteps(listener: (step: Step, isOwn: boolean) => void): () => void {
+    return this.#project.document.subscribe((step, _, isOwn) => listener(step, isOwn));
+  }
+
+  /**
+   * Keeps the bytes of a file. Its record belongs in the step that puts the first object with it on the board: others ask
+   * for the bytes by its id.
+   */
+  addFile(bytes: Uint8Array<ArrayBuffer>, { name, type }: Pick<FileRecord, 'name' | 'type'>): FileRecord {
+    return this.#project.files.add(bytes, name, type);
+  }
+
+  getFile(id: string): Blob | undefined {
+    return this.#project.files.get(id);
+  }
+
+  /** The whole project as a file. */
+  async export(_files?: FileSystem): Promise<Uint8Array<ArrayBuffer>> {
+    const { document, files } = this.#project;
+    const { records } = document;
+    const contents = new Map<string, Uint8Array<ArrayBuffer>>();
+    for (const { kind, id } of records) {
+      const content = kind === 'file' ? files.get(id) : undefined;
+      if (content) contents.set(id, new Uint8Array(await content.arrayBuffer()));
+    }
+    const { writeProjectFile } = await import('../file/project-file.ts');
+    return writeProjectFile({ records, unknown: this.#unknown, files: contents });
+  }
+
+  /** Puts all that a project file holds on this board too. Rejects with a `ProjectFileError` when it can't be read. */
+  async merge(file: Uint8Array): Promise<void> {
+    const { readProjectFile } = await import('../file/project-file.ts');
+    const { records, unknown, files } = await readProjectFile(file);
+    if (this.#isUnloaded) return;
+    this.#unknown = [...this.#unknown, ...unknown];
+    this.#project.files.addAll(records, files);
+    // Nothing that the user did, so nothing that undo takes back.
+    this.#project.document.run(records.map((record) => ({ type: 'put', record })));
+  }
+
+  /** Nobody has done anything on the board yet. */
+  get isEmpty(): boolean {
+    const { document, slides } = this.#project;
+    const [slide, ...others] = slides.all;
+    return others.length === 0 && !slide?.background && document.objects(slides.currentId).length === 0;
+  }
+
+  refreshBackground(): void {
+    this.#project.showBackground();
   }
 
   /** Ends the project. Its handles are still to be released. */
@@ -76,5 +160,14 @@ export class ProjectContext extends Handle {
 
   protected override released(): void {
     this.unload();
+  }
+
+  /** The tools first: whoever is told of a change finds those at work that belong to it. */
+  #refresh(effects?: readonly Effect[]): void {
+    // The project tells of itself while it is made.
+    if (!this.slides) return;
+    this.#toolbox.follow();
+    this.actions.refresh();
+    this.slides.refresh(effects);
   }
 }

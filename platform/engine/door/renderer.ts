@@ -1,35 +1,11 @@
 import type { Point, Size } from '#common';
-import { type EngineColor, white } from '../color.ts';
+import type { EngineColor } from '../color.ts';
 import { NotificationDomain, RendererNotification } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import { moved, toCanvas, toSlide } from '../render/view.ts';
-import type { BackgroundPattern, BackgroundPatternLine } from '../vocabulary.ts';
-import { BackgroundPattern as Pattern, BackgroundPatternLine as PatternLine } from '../vocabulary.ts';
-import { type Enumeration, Handle } from './handle.ts';
+import { type EngineBackground, inward } from './background.ts';
+import { Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
-
-/** What lies under the objects of a slide. */
-export interface EngineBackground {
-  color: EngineColor;
-  patternType: Enumeration<BackgroundPattern>;
-  patternColor: EngineColor;
-  patternSecondaryColor?: EngineColor;
-  patternStepX: number;
-  patternStepY: number;
-  scalesContinuously: boolean;
-  patternLineStyle: Enumeration<BackgroundPatternLine>;
-  gradient?: { mode: Enumeration; startColor: EngineColor; endColor: EngineColor };
-}
-
-export const defaultEngineBackground: EngineBackground = {
-  color: white,
-  patternType: { value: Pattern.Solid },
-  patternColor: white,
-  patternStepX: 40,
-  patternStepY: 40,
-  scalesContinuously: false,
-  patternLineStyle: { value: PatternLine.Solid },
-};
 
 export interface EngineRect {
   origin: Point;
@@ -52,17 +28,15 @@ export class Renderer extends Handle {
   insets = noInsets;
   readonly #project: Project;
   readonly #notifications: Notifications;
-  #preview: EngineBackground | undefined;
 
   constructor(project: Project, notifications: Notifications) {
     super();
     this.#project = project;
     this.#notifications = notifications;
-    this.refreshBackground();
   }
 
   get isPreviewingBackground(): boolean {
-    return this.#preview !== undefined;
+    return this.#project.preview !== undefined;
   }
 
   modelPointFromInterfacePoint(point: Point): Point {
@@ -88,21 +62,16 @@ export class Renderer extends Handle {
   }
 
   previewBackground(background: EngineBackground): void {
-    if (this.#preview) this.#show(background);
+    if (this.isPreviewingBackground) this.#show(background);
   }
 
   endPreviewingBackground(): void {
     this.#show(undefined);
   }
 
-  refreshBackground(): void {
-    this.#project.showBackground((this.#preview ?? defaultEngineBackground).color);
-  }
-
   #show(preview: EngineBackground | undefined): void {
     const wasPreviewing = this.isPreviewingBackground;
-    this.#preview = preview;
-    this.refreshBackground();
+    this.#project.previewBackground(preview && inward(preview));
     if (wasPreviewing === this.isPreviewingBackground) return;
     this.#notifications.send(NotificationDomain.Renderer, RendererNotification.DidChangeIsPreviewingBackground);
   }

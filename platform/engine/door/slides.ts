@@ -1,6 +1,14 @@
-import type { Project } from '../project.ts';
+import { DebounceMode, Debouncer } from '#common';
+import type { Effect } from '../document/document.ts';
+import { isObject } from '../document/document.ts';
+import { NotificationDomain, SlidesNotification as Type } from '../notification-types.ts';
+import { isDrawing, type Project } from '../project.ts';
+import type { SlideRecord } from '../records/index.ts';
+import { isSame } from '../values.ts';
+import { type EngineBackground, inward, outward } from './background.ts';
 import { Handle } from './handle.ts';
-import { defaultEngineBackground, type EngineBackground } from './renderer.ts';
+import type { Notifications } from './notifications.ts';
+import { Thumbnails } from './thumbnails.ts';
 
 export interface EngineSlide {
   id: string;
@@ -8,32 +16,233 @@ export interface EngineSlide {
   recordingDuration: number;
 }
 
-/** The slides of a project. There is one as yet. */
-export class Slides extends Handle {
-  readonly currentIndex = 0;
-  readonly defaultBackground: EngineBackground = defaultEngineBackground;
-  readonly currentSlideBackground: EngineBackground = defaultEngineBackground;
-  readonly #project: Project;
+/** What scripts are told of, one by one, when it has changed. */
+const told = {
+  all: Type.DidChangeSlides,
+  count: Type.DidChangeSlidesCount,
+  currentId: Type.DidChangeCurrentSlideId,
+  currentIndex: Type.DidChangeCurrentSlideIndex,
+  canChange: Type.DidChangeCanChange,
+  canChangeToPrevious: Type.DidChangeCanChangeToPrevious,
+  canChangeToNext: Type.DidChangeCanChangeToNext,
+  canAdd: Type.DidChangeCanAdd,
+  canRemove: Type.DidChangeCanRemove,
+  canDuplicate: Type.DidChangeCanDuplicate,
+  canReorder: Type.DidChangeCanReorder,
+  canRemoveRecording: Type.DidChangeCanRemoveRecording,
+  canChangeBackground: Type.DidChangeCanChangeBackground,
+  defaultBackground: Type.DidChangeDefaultBackground,
+  currentSlideBackground: Type.DidChangeCurrentSlideBackground,
+} as const;
 
-  constructor(project: Project) {
+/** While somebody draws, the thumbnail of the slide is outdated at most so often (milliseconds). */
+const thumbnailInterval = 500;
+
+/** The slides of a project. Where a call asks for an index, that is the place in `all`. */
+export class Slides extends Handle {
+  /** Nothing records yet, and no film is on a slide. */
+  readonly canRemoveRecording = false;
+  readonly #project: Project;
+  readonly #notifications: Notifications;
+  readonly #thumbnails: Thumbnails;
+  readonly #outdated = new Map<string, Debouncer>();
+  #last: Partial<Record<keyof typeof told, unknown>>;
+
+  constructor(project: Project, notifications: Notifications) {
     super();
     this.#project = project;
+    this.#notifications = notifications;
+    this.#thumbnails = new Thumbnails(project);
+    this.#last = this.#values();
   }
 
   get all(): EngineSlide[] {
-    return this.#project.document.slides.map(({ id }) => ({ id, hasRecording: false, recordingDuration: 0 }));
+    return this.#project.slides.all.map(({ id }) => ({ id, hasRecording: false, recordingDuration: 0 }));
   }
 
   get count(): number {
-    return this.#project.document.slides.length;
+    return this.#project.slides.all.length;
   }
 
   get currentId(): string {
-    return this.#project.slideId;
+    return this.#project.slides.currentId;
   }
 
-  /** Whether ink is left to see: an object without any is no longer in the document. */
-  hasVisibleDrawingAnnotations(id: string): boolean {
-    return this.#project.document.slide(id)?.objects.some(({ kind }) => kind === 'ink') ?? false;
+  get currentIndex(): number {
+    return this.#project.slides.currentIndex;
   }
+
+  get defaultBackground(): EngineBackground {
+    return outward(this.#project.slides.defaultBackground);
+  }
+
+  get currentSlideBackground(): EngineBackground {
+    return outward(this.#project.slides.backgroundOf(this.currentId));
+  }
+
+  get canChange(): boolean {
+    return this.count > 1;
+  }
+
+  get canChangeToPrevious(): boolean {
+    return this.currentIndex > 0;
+  }
+
+  get canChangeToNext(): boolean {
+    return this.currentIndex < this.count - 1;
+  }
+
+  get canAdd(): boolean {
+    return this.#project.slides.canAdd;
+  }
+
+  get canRemove(): boolean {
+    return this.count > 1;
+  }
+
+  get canDuplicate(): boolean {
+    return this.canAdd;
+  }
+
+  get canReorder(): boolean {
+    return this.count > 1;
+  }
+
+  get canChangeBackground(): boolean {
+    return true;
+  }
+
+  async previous(): Promise<boolean> {
+    return this.changeToIndex(this.currentIndex - 1);
+  }
+
+  async next(): Promise<boolean> {
+    return this.changeToIndex(this.currentIndex + 1);
+  }
+
+  async changeToIndex(index: number): Promise<boolean> {
+    const hasChanged = this.#project.slides.changeTo(index);
+    this.refresh();
+    return hasChanged;
+  }
+
+  async changeToId(id: string): Promise<boolean> {
+    return this.changeToIndex(this.all.findIndex((slide) => slide.id === id));
+  }
+
+  /** After the slide in view. Answers its id. */
+  add(background?: EngineBackground): string | undefined {
+    return this.addAt(this.currentIndex + 1, background);
+  }
+
+  addAt(index: number, background?: EngineBackground): string | undefined {
+    return this.#project.slides.add(index, background && inward(background));
+  }
+
+  remove(ids: readonly string[]): boolean {
+    return this.#project.slides.remove(ids);
+  }
+
+  /** With the flag the copies stand together after the last of the slides, else each after its own. */
+  duplicate(ids: readonly string[], flag = false): boolean {
+    return this.#project.slides.duplicate(ids, flag);
+  }
+
+  /** `to` is where the slide stands afterwards. */
+  move(from: number, to: number): boolean {
+    return this.#project.slides.move(from, to);
+  }
+
+  /** Without a background the slides have the project's again. */
+  changeBackground(ids: readonly string[], background: EngineBackground | undefined, _third?: unknown): boolean {
+    return this.#project.slides.changeBackground(ids, background && inward(background));
+  }
+
+  getBackgroundFor(id: string): EngineBackground | undefined {
+    return this.#has(id) ? outward(this.#project.slides.backgroundOf(id)) : undefined;
+  }
+
+  removeRecording(): boolean {
+    return false;
+  }
+
+  removeRecordingFromIds(_ids: readonly string[]): boolean {
+    return false;
+  }
+
+  /** A small picture of a slide. */
+  async getThumbnail(id: string): Promise<Blob | undefined> {
+    return this.#has(id) ? this.#thumbnails.of(id) : undefined;
+  }
+
+  /** The next thumbnails of these slides are drawn anew. */
+  updateThumbnails(ids: readonly string[]): void {
+    for (const id of ids) this.#thumbnails.forget(id);
+  }
+
+  getMaximumVideoObjectsCountPerSlide(): number {
+    return 1;
+  }
+
+  getVideoObjectsCount(id: string): number {
+    return this.#project.document.objects(id).filter(({ kind }) => kind === 'film').length;
+  }
+
+  getMaximumSimultaneouslyRecordedVideoObjectsCountPerSlide(): number {
+    return 1;
+  }
+
+  getSimultaneouslyRecordedVideoObjectsCount(id: string): number {
+    return this.#project.document.objects(id).filter(({ kind }) => kind === 'camera').length;
+  }
+
+  /** Whether any drawing is left to see. */
+  hasVisibleDrawingAnnotations(id: string): boolean {
+    const scene = id === this.currentId ? this.#project.scene : this.#project.sceneOf(id);
+    return scene.items.some((item) => isDrawing(item.record) && item.isSeen);
+  }
+
+  /** Tells what has changed since the last time, and whose thumbnails are outdated. */
+  refresh(effects: readonly Effect[] = []): void {
+    const last = this.#last;
+    const now = this.#values();
+    this.#last = now;
+    for (const name of Object.keys(told) as (keyof typeof told)[]) {
+      if (!isSame(last[name], now[name])) this.#notifications.send(NotificationDomain.Slides, told[name]);
+    }
+    const slides = effects.flatMap(({ before, after }) =>
+      [before, after].flatMap((record) => (record ? (isObject(record) ? record.slide : slideOf(record)) : [])),
+    );
+    for (const id of new Set(slides)) if (this.#has(id)) this.#outdate(id);
+  }
+
+  protected override released(): void {
+    for (const debouncer of this.#outdated.values()) debouncer.cancel();
+    this.#outdated.clear();
+  }
+
+  #outdate(uniqueId: string): void {
+    let debouncer = this.#outdated.get(uniqueId);
+    if (!debouncer) {
+      debouncer = new Debouncer(thumbnailInterval, DebounceMode.LATEST);
+      this.#outdated.set(uniqueId, debouncer);
+    }
+    this.#thumbnails.forget(uniqueId);
+    debouncer.processEvent(() =>
+      this.#notifications.send(NotificationDomain.Slides, Type.DidUpdateSlideThumbnail, { uniqueId }),
+    );
+  }
+
+  #values(): Record<keyof typeof told, unknown> {
+    const names = Object.keys(told) as (keyof typeof told)[];
+    return Object.fromEntries(names.map((name) => [name, this[name]])) as Record<keyof typeof told, unknown>;
+  }
+
+  #has(id: string): boolean {
+    return this.#project.document.record(id)?.kind === 'slide';
+  }
+}
+
+function slideOf(record: { kind: string; id: string }): string[] {
+  return record.kind === 'slide' ? [(record as SlideRecord).id] : [];
 }

@@ -1,51 +1,74 @@
 import type { Project } from '../project.ts';
-import { EditorMode, EngineToolType } from '../vocabulary.ts';
+import { EditorMode, EngineToolType as Type } from '../vocabulary.ts';
 import { type Enumeration, type Handle, Reference } from './handle.ts';
 import type { EngineTool } from './tools.ts';
 
 /** Makes the engine object of a tool with its script half, or nothing when there is no such half. */
-export type CreateTool = (type: Enumeration<EngineToolType>, first: Handle, second: Handle) => Handle | undefined;
+export type CreateTool = (type: Enumeration<Type>, first: Handle, second: Handle) => Handle | undefined;
 
-/** The tools that the modes work with. */
-const toolTypes: Readonly<Partial<Record<EditorMode, EngineToolType>>> = {
-  [EditorMode.Draw]: EngineToolType.Draw,
-  [EditorMode.Erase]: EngineToolType.Eraser,
+/** The tools that each mode works with, whatever is selected. */
+const toolsOfMode: Readonly<Record<EditorMode, readonly Type[]>> = {
+  [EditorMode.None]: [Type.Zoom],
+  [EditorMode.Select]: [Type.Select],
+  [EditorMode.Draw]: [Type.Draw],
+  [EditorMode.Erase]: [Type.Eraser],
+  [EditorMode.Point]: [Type.Pointer],
+  [EditorMode.Fill]: [Type.FloodFill],
+  [EditorMode.CutOut]: [Type.CutOut],
+  [EditorMode.Camera]: [Type.Camera],
+  [EditorMode.AddText]: [Type.AddObject, Type.Text],
+  [EditorMode.AddShape]: [Type.AddObject],
 };
 
-/** Keeps the tool of the editor's mode on, and all others off. Each is made when it is first needed. */
+/** The tool that works on the inside of an active object. */
+const toolsOfActive: Readonly<Record<string, Type>> = { text: Type.Text, equation: Type.EquationEditor };
+
+/** Which tools are to be on now. */
+function toolsFor({ mode, selection, scene }: Project): Set<Type> {
+  const tools = new Set(toolsOfMode[mode]);
+  const inside = toolsOfActive[selection.active?.record.kind ?? ''];
+  if (inside !== undefined) tools.add(inside);
+  if (mode === EditorMode.Select && !selection.isEmpty) tools.add(Type.Resize).add(Type.Rotate);
+  if (mode !== EditorMode.None && scene.has('instrument')) tools.add(Type.DrawingInstruments);
+  return tools;
+}
+
+/** Keeps the tools on that the mode and the selection need, and all others off. Each is made when it is first needed. */
 export class Toolbox {
   readonly #project: Project;
   readonly #create: () => CreateTool | undefined;
-  readonly #tools = new Map<EngineToolType, EngineTool>();
-  #current: EngineTool | undefined;
+  readonly #made = new Map<Type, EngineTool | undefined>();
+  #on = new Set<Type>();
 
   constructor(project: Project, create: () => CreateTool | undefined) {
     this.#project = project;
     this.#create = create;
   }
 
-  /** Turns on what the project's mode needs. */
+  /** Switches what differs. A tool that stays on goes on with its gestures. */
   follow(): void {
-    const type = toolTypes[this.#project.mode];
-    const tool = type === undefined ? undefined : (this.#tools.get(type) ?? this.#make(type));
-    if (tool === this.#current) return;
-    this.#current?.willTurnOffOrSuspend();
-    this.#current = tool;
-    tool?.didTurnOnOrResume();
+    const next = toolsFor(this.#project);
+    const off = [...this.#on].filter((type) => !next.has(type));
+    const on = [...next].filter((type) => !this.#on.has(type));
+    this.#on = next;
+    for (const type of off) this.#made.get(type)?.willTurnOffOrSuspend();
+    for (const type of on) this.#tool(type)?.didTurnOnOrResume();
   }
 
   destroy(): void {
-    this.#current?.willTurnOffOrSuspend();
-    this.#current = undefined;
-    for (const tool of this.#tools.values()) tool.delete();
-    this.#tools.clear();
+    for (const type of this.#on) this.#made.get(type)?.willTurnOffOrSuspend();
+    this.#on.clear();
+    for (const tool of this.#made.values()) tool?.delete();
+    this.#made.clear();
   }
 
   /** The script releases its references, those to the arguments too, so the engine keeps one of its own. */
-  #make(type: EngineToolType): EngineTool | undefined {
-    const made = this.#create()?.({ value: type }, new Reference(this.#project), new Reference(this.#project.strokes));
-    const tool = made?.clone() as EngineTool | undefined;
-    if (tool) this.#tools.set(type, tool);
-    return tool;
+  #tool(type: Type): EngineTool | undefined {
+    if (!this.#made.has(type)) {
+      const { strokes } = this.#project;
+      const made = this.#create()?.({ value: type }, new Reference(this.#project), new Reference(strokes));
+      this.#made.set(type, made?.clone() as EngineTool | undefined);
+    }
+    return this.#made.get(type);
   }
 }

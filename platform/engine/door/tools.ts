@@ -30,9 +30,9 @@ export abstract class EngineTool extends Handle {
   /** For the script's half, which begins to listen here. */
   didTurnOnOrResume(): void {}
 
-  /** Strokes that no hand can go on with stay as they are. */
+  /** No hand goes on with the tool's gestures, and nobody tells it that they are over: what they have drawn stays. */
   willTurnOffOrSuspend(): void {
-    this.strokes.endAll();
+    this.strokes.endAll(this);
   }
 
   isMultitouchDrawingEnabled(): boolean {
@@ -59,7 +59,7 @@ export abstract class EngineTool extends Handle {
   }
 
   protected beginErasing(id: string, diameter: number, point: EngineDrawPoint): void {
-    this.strokes.begin(id, new EraserStroke(diameter));
+    this.strokes.begin(id, new EraserStroke(diameter), this);
     this.addTo(id, point);
   }
 
@@ -100,10 +100,10 @@ export class DrawTool extends EngineTool {
     const look = inkLook(drawing[colorOf(lineType)], lineType, drawing.pencilHardness);
     const stroke = new InkStroke(look, {
       thickness: drawing[thicknessOf(lineType)],
-      isSteady: inputType.value === LineInputType.Stylus,
+      input: inputType.value,
       ignoresPressure: this.project.settings.get('disablePressure'),
     });
-    this.strokes.begin(id, stroke);
+    this.strokes.begin(id, stroke, this);
     this.addTo(id, point);
   }
 

@@ -13,6 +13,10 @@ export function without(piece: Piece, others: readonly Piece[]): Piece {
   return combine(ClipType.ctDifference, piece, others);
 }
 
+export function within(piece: Piece, others: readonly Piece[]): Piece {
+  return combine(ClipType.ctIntersection, piece, others);
+}
+
 /** The open places that some pieces surround, as areas of their own. */
 export function enclosedBy(pieces: readonly Piece[]): Piece[] {
   // Holes turn the other way than what they lie in.

@@ -49,15 +49,16 @@ export class CenterLine {
 
   /**
    * Without any pressure the speed of the hand stands in for it. A pen may tell it with some of its samples only: those
-   * between get what lies between.
+   * between get what lies between. Answers whether the sample says anything new.
    */
-  add(x: number, y: number, time: number, pressure = Number.NaN): void {
+  add(x: number, y: number, time: number, pressure = Number.NaN): boolean {
     const last = this.#x.length - 1;
     const step = last < 0 ? 0 : Math.hypot(x - this.#x[last]!, y - this.#y[last]!);
     if (last >= 0 && step < 0.3) {
       // A pen that rests draws a dot as thick as it ever pressed there.
-      if (!(pressure < this.#pressure[last]!)) this.#press(last, pressure);
-      return;
+      if (Number.isNaN(pressure) || pressure < this.#pressure[last]!) return false;
+      this.#press(last, pressure);
+      return true;
     }
     this.#x.push(x);
     this.#y.push(y);
@@ -65,6 +66,7 @@ export class CenterLine {
     this.#pressure.push(Number.NaN);
     this.#way.push(last < 0 ? 0 : this.#way[last]! + step);
     this.#press(last + 1, pressure);
+    return true;
   }
 
   #press(sample: number, pressure: number): void {

@@ -1,32 +1,49 @@
 import { expect, test } from 'vitest';
-import { LineType } from '../vocabulary.ts';
+import { fill } from '../kinds/fill.ts';
+import { stroke } from '../kinds/stroke.ts';
+import type { ObjectRecord, StrokeRecord, Transform } from '../records/index.ts';
+import { Item } from '../render/item.ts';
+import { inverse, rotate, through } from '../transform.ts';
+import { LineInputType, LineType } from '../vocabulary.ts';
 import { enclosedBy } from './areas.ts';
-import { erase } from './erase.ts';
 import { EraserStroke } from './eraser-stroke.ts';
-import { type InkRecord, ink, inkLook } from './ink.ts';
+import { inkLook } from './ink.ts';
 import { InkStroke } from './ink-stroke.ts';
 
 type Place = readonly [x: number, y: number];
 
 const black = { red: 0, green: 0, blue: 0, alpha: 255 };
 
-function draw(
-  places: readonly Place[],
-  { thickness = 8, order = 1, lineType = LineType.Pen as LineType } = {},
-): InkRecord {
-  const look = inkLook(black, lineType, 1);
-  const stroke = new InkStroke(look, { thickness, isSteady: true, ignoresPressure: true });
-  for (const [index, [x, y]] of places.entries()) stroke.add(x, y, 10 * index);
-  return stroke.finish('line', order);
+function draw(places: readonly Place[], { thickness = 8, lineType = LineType.Pen as LineType } = {}): StrokeRecord {
+  const line = new InkStroke(inkLook(black, lineType, 1), {
+    thickness,
+    input: LineInputType.Stylus,
+    ignoresPressure: true,
+  });
+  for (const [index, [x, y]] of places.entries()) {
+    line.add(x, y, 10 * index);
+    // Frames fall as they like.
+    if (index % 7 === 0) line.update(10 * index);
+  }
+  line.finish();
+  return { id: 'line', slide: 'slide', order: 1, ...line.toRecord() };
 }
 
-function wipe(places: readonly Place[], diameter: number, topOrder = 1) {
+function itemOf(record: ObjectRecord): Item {
+  return new Item(record, (record.kind === 'fill' ? fill : stroke) as never);
+}
+
+/** What an eraser on this way leaves of a line: as it found it under the hand, and as the record tells it afterwards. */
+function erase(record: StrokeRecord, places: readonly Place[], diameter: number, topOrder = 1): StrokeRecord {
   const eraser = new EraserStroke(diameter);
+  const item = itemOf(record);
   for (const [x, y] of places) {
     eraser.add(x, y);
     eraser.advance(topOrder);
+    eraser.take(item);
   }
-  return eraser.wipes;
+  const wipe = eraser.wipes().get(record.id);
+  return wipe ? { ...record, wipes: { ...record.wipes, [crypto.randomUUID()]: wipe } } : record;
 }
 
 function along(from: Place, to: Place, steps = 40): Place[] {
@@ -34,45 +51,73 @@ function along(from: Place, to: Place, steps = 40): Place[] {
   return Array.from({ length: steps + 1 }, (_, step) => [at(step, 0), at(step, 1)]);
 }
 
-/** Whether a point lies in ink: the nonzero rule over all rings. */
-function isInked({ area }: InkRecord, [x, y]: Place): boolean {
-  let winding = 0;
-  for (const ring of area.flat()) {
-    for (let at = 0; at < ring.length; at += 2) {
-      const next = (at + 2) % ring.length;
-      const [x0, y0, x1, y1] = [ring[at]!, ring[at + 1]!, ring[next]!, ring[next + 1]!];
-      if (y0 <= y === y1 <= y || x0 + ((y - y0) / (y1 - y0)) * (x1 - x0) <= x) continue;
-      winding += y1 > y0 ? 1 : -1;
-    }
-  }
-  return winding !== 0;
+function isInked(record: ObjectRecord, [x, y]: Place): boolean {
+  return itemOf(record).hits({ x, y }, 0);
 }
 
+/** The same record, as another page gets it: with nothing worked out yet. */
+const received = (record: StrokeRecord): StrokeRecord => JSON.parse(JSON.stringify(record));
+
 const line = draw(along([0, 100], [1000, 100], 100));
+const places = [550, 590, 600, 610, 650].map((x): Place => [x, 100]);
+
+test('an outline is the same under the hand and from the record', () => {
+  const curl = Array.from({ length: 300 }, (_, step): Place => {
+    return [300 + step + 60 * Math.cos(step / 9), 300 + 60 * Math.sin(step / 9)];
+  });
+  const drawn = draw(curl, { lineType: LineType.Pencil });
+  expect(itemOf(received(drawn)).whole).toEqual(itemOf(drawn).whole);
+});
 
 test('an eraser cuts a line in two, and leaves what it did not reach as it was', () => {
-  const left = erase(line, wipe(along([600, 0], [600, 200]), 16))!;
-  expect([550, 590, 600, 610, 650].map((x) => isInked(left, [x, 100]))).toEqual([true, true, false, true, true]);
-  expect(left.area[0]).toBe(line.area[0]);
-  expect([...ink.differences(line, left)].length).toBeLessThan(line.area.length);
+  const cut = erase(line, along([600, 0], [600, 200]), 16);
+  for (const record of [cut, received(cut)]) {
+    expect(places.map((place) => isInked(record, place))).toEqual([true, true, false, true, true]);
+  }
+  expect(itemOf(cut).left.area[0]).toBe(itemOf(line).left.area[0]);
+  expect(itemOf(cut).differences(itemOf(line)).length).toBeLessThan(itemOf(line).left.area.length);
+});
+
+test('each wipe comes back alone', () => {
+  const [first, second] = [along([590, 0], [590, 200]), along([650, 0], [650, 200])];
+  const both = erase(erase(line, first, 16), second, 16);
+  const [, kept] = Object.entries(both.wipes!);
+  const left = { ...both, wipes: Object.fromEntries([kept!]) };
+  expect(places.map((place) => isInked(both, place))).toEqual([true, false, true, true, false]);
+  expect(places.map((place) => isInked(left, place))).toEqual([true, true, true, true, false]);
+});
+
+test.each([
+  ['turned', rotate(0.7, { x: 500, y: 100 })],
+  ['mirrored and stretched', [-2, 0, 0, 0.5, 1500, 60] as Transform],
+])('a line that was %s is wiped where the eraser passes', (_, transform) => {
+  const moved = { ...line, transform };
+  const at = through(transform, { x: 600, y: 100 });
+  const cut = erase(moved, along([at.x - 30, at.y - 50], [at.x + 30, at.y + 50]), 16);
+  for (const record of [cut, received(cut)]) {
+    expect([isInked(moved, [at.x, at.y]), isInked(record, [at.x, at.y])]).toEqual([true, false]);
+    // What was wiped out goes with the line.
+    const back = { ...record, transform: undefined } as never;
+    expect([isInked(back, [600, 100]), isInked(back, [700, 100])]).toEqual([false, true]);
+  }
+  expect(through(inverse(transform), at).x).toBeCloseTo(600);
 });
 
 test.each([
   ['beside the line', along([0, 115], [1000, 115]), 16, 1],
   ['before the line was drawn', along([200, 0], [200, 200]), 16, 0],
-])('an eraser that passes %s leaves the same ink', (_, way, diameter, topOrder) => {
-  expect(erase(line, wipe(way, diameter, topOrder))).toBe(line);
+])('an eraser that passes %s leaves no trace', (_, way, diameter, topOrder) => {
+  expect(erase(line, way, diameter, topOrder)).toBe(line);
 });
 
-test.each([LineType.Pen, LineType.Pencil])('nothing is left of ink that is rubbed out (%i)', (lineType) => {
+test.each([LineType.Pen, LineType.Pencil])('nothing is seen of ink that is rubbed out (%i)', (lineType) => {
   const curl = Array.from({ length: 200 }, (_, step): Place => {
     return [100 + 30 * Math.cos(step / 9) + step / 2, 100 + 30 * Math.sin(step / 9)];
   });
-  const drawn = draw(curl, { lineType });
-  expect(erase(drawn, wipe(curl, 16))).toBeUndefined();
+  expect(itemOf(erase(draw(curl, { lineType }), curl, 16)).isSeen).toBe(false);
   // A narrower eraser on the same way leaves a rim on both sides.
-  const rim = erase(draw(curl, { thickness: 16 }), wipe(curl, 4))!;
-  expect(isInked(rim, [curl[100]![0], curl[100]![1]])).toBe(false);
+  const rim = erase(draw(curl, { thickness: 16 }), curl, 4);
+  expect([itemOf(rim).isSeen, isInked(rim, curl[100]!)]).toEqual([true, false]);
 });
 
 test('a closed line encloses an area, an open one none', () => {
@@ -80,8 +125,8 @@ test('a closed line encloses an area, an open one none', () => {
     Array.from({ length: 80 }, (_, step): Place => {
       return [200 + 60 * Math.cos((turn * step) / 79), 200 + 60 * Math.sin((turn * step) / 79)];
     });
-  const [inside, ...others] = enclosedBy(draw(ring(6.6)).area);
+  const [inside, ...others] = enclosedBy(itemOf(draw(ring(6.6))).whole.area);
   expect(others).toEqual([]);
-  expect(isInked({ ...line, area: [inside!] }, [200, 200])).toBe(true);
-  expect(enclosedBy(draw(ring(4)).area)).toEqual([]);
+  expect(isInked({ ...line, kind: 'fill', rings: inside } as never, [200, 200])).toBe(true);
+  expect(enclosedBy(itemOf(draw(ring(4))).whole.area)).toEqual([]);
 });

@@ -1,33 +1,28 @@
 import type { Point } from '#common';
 import { meet } from '../boxes.ts';
 import { without } from './areas.ts';
-import type { Wipe } from './eraser-stroke.ts';
-import { type InkRecord, ink } from './ink.ts';
 import { boxOf, type Piece, type Ring } from './outline.ts';
+import type { Stretch } from './wipes.ts';
 
 /** Wipes are taken off in so small lots: each leaves less for the next, and together they would cross one another. */
 const lot = 4;
 
-/**
- * What an eraser leaves of some ink: the same record when it missed it, nothing when no visible ink is left. Pieces that
- * it didn't reach stay the same arrays.
- */
-export function erase(record: InkRecord, wipes: readonly Wipe[]): InkRecord | undefined {
-  const box = ink.boundsOf(record);
-  const reaching = wipes.filter(({ area, topOrder }) => topOrder >= record.order && meet(boxOf(area), box));
-  if (reaching.length === 0) return record;
-  const area = subtract(record.area, reaching);
-  if (area === record.area) return record;
-  if (area.length === 0) return;
-  return { ...record, area, ...(record.core && { core: subtract(record.core, reaching) }) };
-}
-
-function subtract(pieces: readonly Piece[], wipes: readonly Wipe[]): readonly Piece[] {
+/** What is left of some pieces. Those that nothing reached stay the same arrays, and so does the list of them all. */
+export function subtract(pieces: readonly Piece[], wipes: readonly Stretch[]): readonly Piece[] {
   const left = pieces.map((piece) => wiped(piece, wipes)).filter((piece) => piece.length > 0);
   return left.length === pieces.length && left.every((piece, at) => piece === pieces[at]) ? pieces : left;
 }
 
-function wiped(piece: Piece, wipes: readonly Wipe[]): Piece {
+/** Whether a place lies in some pieces, or no further from them than `reach`. */
+export function isInPieces(pieces: readonly Piece[], at: Point, reach: number): boolean {
+  return pieces.some((piece) => {
+    const { left, top, right, bottom } = boxOf(piece);
+    const isNearBox = at.x >= left - reach && at.x <= right + reach && at.y >= top - reach && at.y <= bottom + reach;
+    return isNearBox && (piece.some((ring) => isNear(ring, at, at, reach)) || isWithin(piece, at));
+  });
+}
+
+function wiped(piece: Piece, wipes: readonly Stretch[]): Piece {
   let left = piece;
   let waiting: Piece[] = [];
   for (const wipe of wipes) {
@@ -41,7 +36,7 @@ function wiped(piece: Piece, wipes: readonly Wipe[]): Piece {
 }
 
 /** Whether a wipe comes as near to an edge as it is wide, or lies wholly in the ink. */
-function reaches({ from, to, radius }: Wipe, piece: Piece): boolean {
+function reaches({ from, to, radius }: Stretch, piece: Piece): boolean {
   return piece.some((ring) => isNear(ring, from, to, radius) || contains(ring, from));
 }
 
@@ -81,16 +76,25 @@ function cross(x0: number, y0: number, x1: number, y1: number, from: Point, to: 
   return side(from.x, from.y) * side(to.x, to.y) < 0 && other(x0, y0) * other(x1, y1) < 0;
 }
 
-function contains(ring: Ring, { x, y }: Point): boolean {
-  let isInside = false;
+function isWithin(piece: Piece, at: Point): boolean {
+  return piece.reduce((sum, ring) => sum + windingOf(ring, at), 0) !== 0;
+}
+
+function contains(ring: Ring, at: Point): boolean {
+  return windingOf(ring, at) !== 0;
+}
+
+/** How often a ring runs around a place: a hole turns the other way than what it lies in. */
+function windingOf(ring: Ring, { x, y }: Point): number {
+  let winding = 0;
   let x0 = ring.at(-2)!;
   let y0 = ring.at(-1)!;
   for (let at = 0; at < ring.length; at += 2) {
     const x1 = ring[at]!;
     const y1 = ring[at + 1]!;
-    if (y0 > y !== y1 > y && x < x0 + ((y - y0) / (y1 - y0)) * (x1 - x0)) isInside = !isInside;
+    if (y0 > y !== y1 > y && x < x0 + ((y - y0) / (y1 - y0)) * (x1 - x0)) winding += y1 > y0 ? 1 : -1;
     x0 = x1;
     y0 = y1;
   }
-  return isInside;
+  return winding;
 }

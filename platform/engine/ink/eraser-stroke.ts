@@ -1,28 +1,44 @@
 import type { Point } from '#common';
-import { erase } from './erase.ts';
-import type { InkRecord } from './ink.ts';
-import type { Piece } from './outline.ts';
+import { type Box, meet } from '../boxes.ts';
+import type { ObjectRecord, SweptWipe } from '../records/index.ts';
+import { inverse } from '../transform.ts';
+import { subtract } from './erase.ts';
+import { boxOf } from './outline.ts';
+import { foresee, type Inked } from './remains.ts';
+import { capsule, type Stretch, stretchThrough } from './wipes.ts';
 
-/** A stretch of an eraser's way. It takes ink away that was there when the eraser passed, and none that came later. */
-export interface Wipe {
-  from: Point;
-  to: Point;
-  radius: number;
-  area: Piece;
+/** A stretch of an eraser's way takes from what was there when the eraser passed, and from nothing that came later. */
+export interface LiveStretch extends Stretch {
   /** The order of the topmost object at that time. */
-  topOrder: number;
+  readonly topOrder: number;
 }
 
-/** How far the edge of a wipe may lie beside a true circle. */
-const flatness = 0.1;
+/** What an eraser must know of an object. */
+export interface Erasable {
+  readonly record: ObjectRecord;
+  /** In its own units: all of it, and what is left so far. */
+  readonly whole: Inked;
+  readonly left: Inked;
+  /** Everything of it lies within, in units of the slide. */
+  readonly box: Box;
+}
+
+interface Taken {
+  readonly from: Erasable;
+  left: Inked;
+  /** So many stretches have been looked at. */
+  seen: number;
+  /** The first and the last that took something. */
+  first?: number;
+  last?: number;
+}
 
 /** An eraser under a hand. It takes what lies exactly under it, so its way is not smoothed. */
 export class EraserStroke {
-  readonly wipes: Wipe[] = [];
+  readonly stretches: LiveStretch[] = [];
   readonly #radius: number;
-  /** What is left of each object after so many wipes. */
-  readonly #left = new Map<InkRecord, { record: InkRecord | undefined; wipes: number }>();
-  /** What the hand did since the last wipe; the first point is where that ended. */
+  readonly #taken = new Map<string, Taken>();
+  /** What the hand did since the last stretch; the first point is where that ended. */
   #way: Point[] = [];
 
   constructor(diameter: number) {
@@ -31,7 +47,8 @@ export class EraserStroke {
 
   add(x: number, y: number): void {
     const last = this.#way.at(-1);
-    if (!last || Math.hypot(x - last.x, y - last.y) > 0.3) this.#way.push({ x, y });
+    const place = { x: Math.round(x * 100) / 100, y: Math.round(y * 100) / 100 };
+    if (!last || Math.hypot(place.x - last.x, place.y - last.y) > 0.3) this.#way.push(place);
   }
 
   leave(x: number, y: number): void {
@@ -39,42 +56,57 @@ export class EraserStroke {
   }
 
   /** Wipes the way since the last call. */
-  advance(topOrder: number): Wipe[] {
+  advance(topOrder: number): LiveStretch[] {
     const way = this.#way;
-    const isTap = way.length === 1 && this.wipes.length === 0;
-    const wipes = (isTap ? way : way.slice(1)).map((to, index) => this.#wipe(way[index]!, to, topOrder));
+    const isTap = way.length === 1 && this.stretches.length === 0;
+    const stretches = (isTap ? way : way.slice(1)).map((to, index) => {
+      return { ...capsule(way[index]!, to, this.#radius), topOrder };
+    });
     this.#way = way.slice(-1);
-    this.wipes.push(...wipes);
-    return wipes;
+    this.stretches.push(...stretches);
+    return stretches;
   }
 
   /**
-   * What the eraser has left of an object, if anything. Asked in every frame, it has little to work out each time, and
-   * nothing waits for the moment in which the hand lifts.
+   * Takes what it can from an object. Asked in every frame, it has little to work out each time, and nothing waits for the
+   * moment in which the hand lifts.
    */
-  leftOf(object: InkRecord): InkRecord | undefined {
-    const left = this.#left.get(object) ?? { record: object, wipes: 0 };
-    if (left.record) left.record = erase(left.record, this.wipes.slice(left.wipes));
-    left.wipes = this.wipes.length;
-    this.#left.set(object, left);
-    return left.record;
+  take(from: Erasable): void {
+    const { record } = from;
+    let taken = this.#taken.get(record.id);
+    if (taken?.from.record !== record) {
+      taken = { from, left: from.left, seen: 0 };
+      this.#taken.set(record.id, taken);
+    }
+    const toOwn = record.transform && inverse(record.transform);
+    for (; taken.seen < this.stretches.length; taken.seen++) {
+      const stretch = this.stretches[taken.seen]!;
+      if (stretch.topOrder < record.order || !meet(boxOf(stretch.area), from.box)) continue;
+      const own = toOwn ? [stretchThrough(toOwn, stretch)] : [stretch];
+      const area = subtract(taken.left.area, own);
+      if (area === taken.left.area) continue;
+      taken.left = { area, ...(taken.left.core && { core: subtract(taken.left.core, own) }) };
+      taken.first ??= taken.seen;
+      taken.last = taken.seen;
+    }
   }
 
-  #wipe(from: Point, to: Point, topOrder: number): Wipe {
-    const radius = this.#radius;
-    const half = Math.max(4, Math.ceil(Math.PI / 2 / Math.acos(1 - Math.min(flatness / radius, 0.5))));
-    const start = Math.atan2(to.y - from.y, to.x - from.x) - Math.PI / 2;
-    const ring: number[] = [];
-    // Half a circle around the end, and half a one around the beginning.
-    for (const [at, turn] of [
-      [to, 0],
-      [from, Math.PI],
-    ] as const) {
-      for (let corner = 0; corner <= half; corner++) {
-        const angle = start + turn + (Math.PI * corner) / half;
-        ring.push(at.x + radius * Math.cos(angle), at.y + radius * Math.sin(angle));
-      }
+  /** What it has taken from each object, to be kept there. */
+  wipes(): Map<string, SweptWipe> {
+    const wipes = new Map<string, SweptWipe>();
+    for (const [id, { from, left, first, last }] of this.#taken) {
+      if (first === undefined || last === undefined) continue;
+      const stretches = this.stretches.slice(first, last + 1);
+      const places = [stretches[0]!.from, ...stretches.map(({ to }) => to)];
+      const { transform, wipes: earlier = {} } = from.record;
+      const wipe: SweptWipe = {
+        way: places.flatMap(({ x, y }) => [x, y]),
+        radius: this.#radius,
+        ...(transform && { transform: inverse(transform) }),
+      };
+      wipes.set(id, wipe);
+      foresee(from.whole, [...Object.values(earlier), wipe], left);
     }
-    return { from, to, radius, area: [ring], topOrder };
+    return wipes;
   }
 }

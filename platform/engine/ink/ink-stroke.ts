@@ -1,21 +1,26 @@
 import { type Box, unite } from '../boxes.ts';
-import { LineType } from '../vocabulary.ts';
+import type { ObjectRecord, StrokeRecord } from '../records/index.ts';
+import { LineInputType, LineType } from '../vocabulary.ts';
 import { type Brush, brushes } from './brushes.ts';
 import { CenterLine, circleSize } from './center-line.ts';
 import type { Grain } from './grain.ts';
-import { type InkLook, type InkRecord, paintInk, pathOf } from './ink.ts';
+import { type InkLook, paintInk, pathOf } from './ink.ts';
 import { boxOf, circlesInPiece, type Piece, sweep } from './outline.ts';
+import type { Inked } from './remains.ts';
 
 export interface StrokeOptions {
   thickness: number;
   /** Samples of a finger or a mouse tremble more than those of a pen. */
-  isSteady: boolean;
-  /** Every stroke is as wide as its thickness says. */
-  ignoresPressure: boolean;
+  input: LineInputType;
+  /** The stroke is as wide as its thickness says, however the hand presses. */
+  ignoresPressure?: boolean;
 }
 
 /** No pressure is so light that a line becomes thinner than this on either side: it must be seen from the last row. */
 const thinnest = 0.75;
+
+/** Stands in a record for a pressure that the hand didn't tell. */
+const untold = -1;
 
 /** A hand that sends nothing for so long (milliseconds) rests, and goes nowhere. */
 const timeout = 40;
@@ -23,8 +28,11 @@ const timeout = 40;
 /** A stroke of ink under a hand. Only its last stretch is worked out again, and only once a frame. */
 export class InkStroke {
   readonly look: InkLook;
+  readonly #options: StrokeOptions;
   readonly #brush: Brush;
-  readonly #ignoresPressure: boolean;
+  /** What the hand did, as the record keeps it. */
+  readonly #samples: number[] = [];
+  #firstTime = 0;
   readonly #line: CenterLine;
   #lastTime = Number.NEGATIVE_INFINITY;
   #lastPressure: number | undefined;
@@ -39,14 +47,15 @@ export class InkStroke {
   #reached = 0;
   #isStale = true;
 
-  constructor(look: InkLook, { thickness, isSteady, ignoresPressure }: StrokeOptions) {
+  constructor(look: InkLook, options: StrokeOptions) {
+    const { thickness, input } = options;
     this.look = look;
-    this.#ignoresPressure = ignoresPressure;
+    this.#options = options;
     const brush = brushes[look.lineType] ?? brushes[LineType.Pen]!;
     this.#brush = brush;
     const radius = (thickness * brush.width) / 2;
     this.#line = new CenterLine({
-      smoothing: (isSteady ? 5 : 9) + radius,
+      smoothing: (input === LineInputType.Stylus ? 5 : 9) + radius,
       radiusAt: (pressure) => Math.max(radius * brush.radiusAt(pressure), Math.min(radius, thinnest)),
     });
   }
@@ -57,11 +66,23 @@ export class InkStroke {
    */
   add(x: number, y: number, time: number, pressure?: number): void {
     if (time < this.#lastTime) return;
+    if (this.#samples.length === 0) this.#firstTime = time;
     this.#lastTime = time;
     this.#lastPressure = pressure ?? this.#lastPressure;
-    this.#line.add(x, y, time, this.#ignoresPressure ? 0.5 : pressure);
+    const sample = [
+      Math.round(x * 100) / 100,
+      Math.round(y * 100) / 100,
+      Math.round((time - this.#firstTime) * 10) / 10,
+      this.#options.ignoresPressure ? 0.5 : Math.round((pressure ?? untold) * 1000) / 1000,
+    ] as const;
+    if (this.replay(...sample)) this.#samples.push(...sample);
     this.#guesses.length = 0;
+  }
+
+  /** Takes a sample as a record has it. Answers whether it says anything new. */
+  replay(x: number, y: number, time: number, pressure: number): boolean {
     this.#isStale = true;
+    return this.#line.add(x, y, time, pressure === untold ? undefined : pressure);
   }
 
   /** The hand goes off the board here: a pen that has left presses no more, which says nothing about its line. */
@@ -71,7 +92,7 @@ export class InkStroke {
 
   /** Where the hand will probably be in a moment: drawn until the next sample. */
   guess(x: number, y: number, time: number, pressure?: number): void {
-    this.#guesses.push(x, y, time, pressure ?? this.#lastPressure ?? Number.NaN);
+    this.#guesses.push(x, y, time - this.#firstTime, pressure ?? this.#lastPressure ?? Number.NaN);
     this.#isStale = true;
   }
 
@@ -94,7 +115,7 @@ export class InkStroke {
     const known = this.#line.sampleCount;
     const guessed = this.#guesses;
     for (let at = 0; at < guessed.length; at += 4) {
-      const pressure = this.#ignoresPressure ? 0.5 : guessed[at + 3];
+      const pressure = this.#options.ignoresPressure ? 0.5 : guessed[at + 3];
       this.#line.add(guessed[at]!, guessed[at + 1]!, guessed[at + 2]!, pressure);
     }
     const guesses = this.#line.sampleCount - known;
@@ -120,15 +141,22 @@ export class InkStroke {
   draw(context: CanvasRenderingContext2D, grain: Grain, within: Box): void {
     const area = pathOf(this.pieces, within);
     const core = this.#brush.coreAt && pathOf([...this.#core, this.#coreTip], within);
+    context.globalAlpha = this.look.alpha ?? 1;
     paintInk(context, this.look, { area, core }, grain);
+    context.globalAlpha = 1;
   }
 
-  /** The finished stroke. */
-  finish(id: string, order: number): InkRecord {
+  /** The outline of the stroke as it is in the end. */
+  finish(): Inked {
     this.#forgetGuesses();
     this.update(this.#lastTime);
-    const core = this.#brush.coreAt && [...this.#core, this.#coreTip];
-    return { kind: 'ink', id, order, ...this.look, area: this.pieces, ...(core && { core }) };
+    return { area: this.pieces, ...(this.#brush.coreAt && { core: [...this.#core, this.#coreTip] }) };
+  }
+
+  /** What is kept of the stroke, besides where it lies. */
+  toRecord(): Omit<StrokeRecord, keyof ObjectRecord> & Pick<StrokeRecord, 'kind' | 'alpha'> {
+    const { thickness, input } = this.#options;
+    return { kind: 'stroke', samples: this.#samples, ...this.look, thickness, input };
   }
 
   #forgetGuesses(): void {

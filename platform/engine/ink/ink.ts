@@ -1,33 +1,24 @@
-import { type Box, meet, unite } from '../boxes.ts';
+import { type Box, meet } from '../boxes.ts';
 import { colorToHex, type EngineColor } from '../color.ts';
 import { LineType, type PencilHardness } from '../vocabulary.ts';
 import { graphite, highlighterAlpha } from './brushes.ts';
 import type { Grain } from './grain.ts';
 import { boxOf, type Piece, trace } from './outline.ts';
+import type { Inked } from './remains.ts';
 
 /** What ink looks like, whatever its shape. */
 export interface InkLook {
-  lineType: LineType;
+  readonly lineType: LineType;
   /** "#rrggbb". */
-  color: string;
-  /** From 0 to 1. */
-  opacity: number;
-  hardness: PencilHardness;
-}
-
-/** A finished stroke, or what an eraser has left of it. */
-export interface InkRecord extends InkLook {
-  kind: 'ink';
-  id: string;
-  /** Objects lie over one another in this order. */
-  order: number;
-  area: readonly Piece[];
-  /** The dense middle of a pencil's line. */
-  core?: readonly Piece[];
+  readonly color: string;
+  /** From 0 to 1; left out where it is 1. */
+  readonly alpha?: number;
+  readonly hardness: PencilHardness;
 }
 
 export function inkLook(color: EngineColor, lineType: LineType, hardness: PencilHardness): InkLook {
-  return { lineType, color: colorToHex({ ...color, alpha: 255 }), opacity: color.alpha / 255, hardness };
+  const alpha = color.alpha / 255;
+  return { lineType, color: colorToHex({ ...color, alpha: 255 }), ...(alpha < 1 && { alpha }), hardness };
 }
 
 export interface InkPaths {
@@ -35,35 +26,17 @@ export interface InkPaths {
   core?: Path2D;
 }
 
-/** Ink as one kind of object on a slide. */
-export const ink = {
-  boundsOf(record: InkRecord): Box {
-    const known = bounds.get(record.area);
-    if (known) return known;
-    const box = record.area.map(boxOf).reduce(unite);
-    bounds.set(record.area, box);
-    return box;
-  },
+const paths = new WeakMap<Inked, InkPaths>();
 
-  /** Where two states of an object differ, or all of the one there is: pieces that stayed are the same arrays. */
-  *differences(before: InkRecord | undefined, after: InkRecord | undefined): Generator<Box> {
-    const kept = new Set(before && after ? after.area : undefined);
-    for (const piece of before?.area ?? []) if (!kept.delete(piece)) yield boxOf(piece);
-    for (const piece of before ? kept : (after?.area ?? [])) yield boxOf(piece);
-  },
-
-  draw(context: CanvasRenderingContext2D, record: InkRecord, grain: Grain): void {
-    let known = paths.get(record.area);
-    if (!known) {
-      known = { area: pathOf(record.area), core: record.core && pathOf(record.core) };
-      paths.set(record.area, known);
-    }
-    paintInk(context, record, known, grain);
-  },
-};
-
-const bounds = new WeakMap<readonly Piece[], Box>();
-const paths = new WeakMap<readonly Piece[], InkPaths>();
+/** The paths of an area that stays as it is, made once. */
+export function pathsOf(inked: Inked): InkPaths {
+  let known = paths.get(inked);
+  if (!known) {
+    known = { area: pathOf(inked.area), core: inked.core && pathOf(inked.core) };
+    paths.set(inked, known);
+  }
+  return known;
+}
 
 /** One path of the pieces that reach into a box, or of all. */
 export function pathOf(pieces: Iterable<Piece>, within?: Box): Path2D {
@@ -72,15 +45,15 @@ export function pathOf(pieces: Iterable<Piece>, within?: Box): Path2D {
   return path;
 }
 
-/** Paints in slide units. A stroke that crosses itself is even, because its pieces are filled as one path. */
+/**
+ * Paints with the context's own alpha. A stroke that crosses itself is even, because its pieces are filled as one path.
+ */
 export function paintInk(
   context: CanvasRenderingContext2D,
-  look: InkLook,
+  { lineType, color, hardness }: InkLook,
   { area, core }: InkPaths,
   grain: Grain,
 ): void {
-  const { lineType, color, opacity, hardness } = look;
-  context.globalAlpha = opacity;
   if (lineType === LineType.Pencil) {
     const { edge, core: middle } = graphite[hardness];
     context.fillStyle = grain.tint(context, color, edge);
@@ -88,15 +61,16 @@ export function paintInk(
     context.fillStyle = grain.tint(context, color, middle);
     if (core) context.fill(core);
   } else if (lineType === LineType.Highlighter) {
-    context.globalAlpha = opacity * highlighterAlpha;
+    const alpha = context.globalAlpha;
+    context.globalAlpha = alpha * highlighterAlpha;
     // What lies below shines through: dark ink stays as dark as it was.
     context.globalCompositeOperation = 'multiply';
     context.fillStyle = color;
     context.fill(area);
     context.globalCompositeOperation = 'source-over';
+    context.globalAlpha = alpha;
   } else {
     context.fillStyle = color;
     context.fill(area);
   }
-  context.globalAlpha = 1;
 }

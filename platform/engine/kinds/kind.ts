@@ -1,6 +1,7 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
 import type { Grain } from '../ink/grain.ts';
+import type { Inked } from '../ink/remains.ts';
 import type { FileHash, ObjectRecord } from '../records/index.ts';
 import type { WhiteboardObjectType } from '../vocabulary.ts';
 
@@ -8,8 +9,8 @@ import type { WhiteboardObjectType } from '../vocabulary.ts';
 export interface Drawing {
   /** The paper that pencils rub over. */
   readonly grain: Grain;
-  /** The part that is painted, in the object's own units: nothing outside it shows. */
-  readonly within: Box;
+  /** What erasers and cuts have left, of a kind that has an `areaOf`. Of others nothing else shows anyway. */
+  readonly left: Inked;
   /** Pixels to one of the object's own units: enough to choose a sharp picture, or to leave out what no eye sees. */
   readonly scale: number;
   /** The picture of a file, or nothing as long as it isn't loaded; the object is drawn again once it is. */
@@ -27,10 +28,16 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   readonly kind: Record['kind'];
   /** What scripts are told that it is. */
   readonly type: WhiteboardObjectType;
-  /** Everything that it draws lies within. */
+  /** Everything that it draws lies within. Asked for every object of a slide before the first is drawn: answer quickly. */
   boundsOf(record: Record): Box;
-  /** Whether a place lies on it, or no further from it than `reach`. Left out where its bounds say so. */
+  /**
+   * The area that it covers, the same object each time. An eraser cuts it exactly and `draw` gets what is left. Without one
+   * the bounds stand for it.
+   */
+  areaOf?(record: Record): Inked;
+  /** Whether a place lies on it, or no further from it than `reach`. Left out where its area says so. */
   hits?(record: Record, at: Point, reach: number): boolean;
+  /** The context's units are the object's own. Its `globalAlpha` is set already. */
   draw(context: CanvasRenderingContext2D, record: Record, drawing: Drawing): void;
   /**
    * The fields that change when it is made so many times as wide and high, measured from its own origin. Left out where it

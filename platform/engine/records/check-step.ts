@@ -1,6 +1,6 @@
 import { hasFields, isId, isRecord } from './check.ts';
 import { isKnownKind, mayEnter, mayHold, recordChecks } from './kinds.ts';
-import type { BoardRecord } from './record.ts';
+import { type BoardRecord, type EntryField, entryFields } from './record.ts';
 import type { Change, Step } from './step.ts';
 
 /** Nobody's clock goes so far ahead (milliseconds): a step from then would hold against all that others do until then. */
@@ -42,11 +42,12 @@ function isChange(change: unknown, kindOf: (id: string) => string | undefined): 
   if (!isRecord(change)) return false;
   if (change.type === 'put') return checkRecord(change.record) !== undefined;
   if (!isId(change.id)) return false;
-  if (change.type === 'remove') return true;
+  if (change.type === 'remove' || change.type === 'restore') return true;
   const kind = kindOf(change.id);
-  if (typeof change.field !== 'string') return false;
-  if (change.type === 'set') return mayHold(kind, change.field, change.value);
-  if (change.type === 'entry')
-    return typeof change.key === 'string' && mayEnter(kind, change.field, change.key, change.value);
+  const { field, key, value } = change;
+  if (typeof field !== 'string') return false;
+  const isList = entryFields.includes(field as EntryField);
+  if (change.type === 'set') return !isList && mayHold(kind, field, value);
+  if (change.type === 'entry') return isList && typeof key === 'string' && mayEnter(kind, field, key, value);
   return false;
 }

@@ -3,5 +3,5 @@ export * from './board.ts';
 export * from './check-step.ts';
 export { type AnyRecord, isKnownKind, type RecordKind } from './kinds.ts';
 export type * from './objects.ts';
-export type * from './record.ts';
+export * from './record.ts';
 export * from './step.ts';

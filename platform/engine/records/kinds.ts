@@ -160,8 +160,10 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
     points: optional(points),
   },
   text: {
-    ...sized,
-    rtf: text(1_000_000),
+    ...object,
+    text: isSmall,
+    width: length,
+    height: optional(length),
     isStickyNote: optional(flag),
     backgroundColor: optional(color),
     hasBorder: optional(flag),

@@ -1,3 +1,4 @@
+import type { RichText } from '../text/index.ts';
 import type {
   LineInputType,
   LineType,
@@ -61,10 +62,13 @@ export interface ShapeRecord extends SizedRecord, Border {
 }
 
 /** A text block or, with a paper of its own colour under it, a sticky note. */
-export interface TextRecord extends SizedRecord {
+export interface TextRecord extends ObjectRecord {
   readonly kind: 'text';
-  /** Rich text, as RTF. */
-  readonly rtf: string;
+  readonly text: RichText;
+  /** Lines are broken here; how high the text is follows from them. */
+  readonly width: number;
+  /** The least height of a sticky note. */
+  readonly height?: number;
   readonly isStickyNote?: boolean;
   readonly backgroundColor?: Color;
   readonly hasBorder?: boolean;

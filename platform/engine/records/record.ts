@@ -23,6 +23,10 @@ export type FileHash = string;
 /** A list that several people may add to at once, each entry under an id of its own. */
 export type Entries<Entry> = Readonly<Record<string, Entry>>;
 
+/** The fields that are such lists. A change of the whole field would take away what others put in. */
+export const entryFields = ['wipes', 'events', 'sounds', 'rates'] as const;
+export type EntryField = (typeof entryFields)[number];
+
 /** What all things that lie on a slide have in common. Every field that isn't needed is left out. */
 export interface ObjectRecord extends BoardRecord {
   /** The slide that it lies on. */

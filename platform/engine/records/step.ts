@@ -1,12 +1,12 @@
-import type { BoardRecord } from './record.ts';
+import type { BoardRecord, EntryField } from './record.ts';
 
 /**
  * One change of a board, as data. Whoever gets the same changes ends with the same board, in whatever order they came and
  * however often: of two that concern the same thing the one with the later `Stamp` holds.
  */
-export type Change = Put | Remove | SetField | SetEntry;
+export type Change = Put | Remove | Restore | SetField | SetEntry;
 
-/** A new record, or one that comes back. */
+/** A new record. */
 export interface Put {
   readonly type: 'put';
   readonly record: BoardRecord;
@@ -14,6 +14,12 @@ export interface Put {
 
 export interface Remove {
   readonly type: 'remove';
+  readonly id: string;
+}
+
+/** A record that was removed comes back, with all that others have changed in it meanwhile. */
+export interface Restore {
+  readonly type: 'restore';
   readonly id: string;
 }
 
@@ -26,13 +32,13 @@ export interface SetField {
 }
 
 /**
- * One entry of a field that is a list with ids (`Entries`) gets a value or, without one, goes: so a wipe is added and taken
- * back while others add and take back theirs.
+ * One entry of a list with ids (`entryFields`) gets a value or, without one, goes: so a wipe is added and taken back while
+ * others add and take back theirs.
  */
 export interface SetEntry {
   readonly type: 'entry';
   readonly id: string;
-  readonly field: string;
+  readonly field: EntryField;
   readonly key: string;
   readonly value?: unknown;
 }
@@ -49,7 +55,7 @@ export interface Step extends Stamp {
   readonly changes: readonly Change[];
 }
 
-/** Whether the first was made after the second, or is the same. Everybody answers alike. */
+/** Whether the first was made after the second. Everybody answers alike. */
 export function isLater(one: Stamp, other: Stamp): boolean {
-  return one.time > other.time || (one.time === other.time && one.author >= other.author);
+  return one.time > other.time || (one.time === other.time && one.author > other.author);
 }

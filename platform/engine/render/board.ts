@@ -1,14 +1,18 @@
 import type { Point, Size } from '#common';
 import { type Box, Damage } from '../boxes.ts';
-import type { ObjectRecord, Slide } from '../document/document.ts';
-import { EraserStroke, type Wipe } from '../ink/eraser-stroke.ts';
+import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
-import { ink } from '../ink/ink.ts';
 import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
+import type { Background, ObjectRecord } from '../records/index.ts';
+import { paintBackground } from './background.ts';
+import type { Item, Surface } from './item.ts';
+import { LiveLayer } from './live.ts';
+import type { Moment } from './paint.ts';
+import type { Scene } from './scene.ts';
 import { SlidePicture } from './slide-picture.ts';
 import { type Corner, Stage } from './stage.ts';
-import { drawThrough, homeView, partUnder, pixelsOf, sameView, type View } from './view.ts';
+import { drawThrough, homeView, partUnder, pixelsOf, type View } from './view.ts';
 
 /** The canvas that a board is shown on. */
 export interface Screen {
@@ -18,33 +22,42 @@ export interface Screen {
   pixelRatio(): number;
 }
 
-/** Shows a slide with the strokes that are still under a hand. It paints once a frame, and only what changed. */
+/** What a board asks of the project that it belongs to. */
+export interface BoardSource {
+  readonly scene: Scene;
+  /** The order of the topmost object that there has ever been. */
+  readonly topOrder: number;
+  /** Whether erasers take from an object. */
+  erases(item: Item): boolean;
+  picture: Surface['picture'];
+  /** Told of what goes wrong while a frame is painted, where no caller could hear it. */
+  failed(error: unknown): void;
+}
+
+/** Shows a slide with everything that is still going on. It paints once a frame, and only what changed. */
 export class Board {
+  readonly live = new LiveLayer(() => this.request());
   readonly #screen: Screen;
-  readonly #topOrder: () => number;
-  readonly #failed: (error: unknown) => void;
+  readonly #source: BoardSource;
   readonly #strokes = new Set<InkStroke>();
   readonly #erasers = new Set<EraserStroke>();
-  readonly #picture = new SlidePicture(homeView);
+  readonly #picture = new SlidePicture();
   readonly #damage = new Damage();
   readonly #stage = new Stage();
-  readonly #slide: Slide;
+  #carried: ReadonlySet<string> = new Set();
+  #size: Size = { width: 0, height: 0 };
   #view = homeView;
+  /** The view that is painted: pushed by less than a pixel, so that what is there can be pushed with it. */
+  #shown = homeView;
   #ratio = 0;
   #grain = new Grain(1);
-  #background: string | undefined;
+  #background: Background | undefined;
   #frame: number | undefined;
   #isGone = false;
 
-  /**
-   * `topOrder` gives the order of the topmost object that there has ever been. `failed` is told of what goes wrong while
-   * a frame is painted, where no caller could hear it.
-   */
-  constructor(screen: Screen, slide: Slide, topOrder: () => number, failed: (error: unknown) => void) {
-    this.#failed = failed;
+  constructor(screen: Screen, source: BoardSource) {
     this.#screen = screen;
-    this.#slide = slide;
-    this.#topOrder = topOrder;
+    this.#source = source;
     this.resize();
   }
 
@@ -52,22 +65,41 @@ export class Board {
     return this.#view;
   }
 
-  /** Of the canvas, in style pixels. */
-  get size(): Size {
-    const { width, height } = this.#picture.canvas;
-    return { width: width / this.#ratio, height: height / this.#ratio };
+  /** Pixels to a style pixel. */
+  get ratio(): number {
+    return this.#ratio;
   }
 
-  /** While a zoom goes on the picture is only stretched; `isSettled` paints it anew. */
-  look(view: View, isSettled: boolean): void {
+  /** Of the canvas, in style pixels. */
+  get size(): Size {
+    return { width: this.#size.width / this.#ratio, height: this.#size.height / this.#ratio };
+  }
+
+  /** What kinds draw with, apart from the scale. */
+  get surface(): Omit<Surface, 'scale'> {
+    return {
+      grain: this.#grain,
+      picture: this.#source.picture,
+      again: (record) => this.redraw(record),
+    };
+  }
+
+  look(view: View): void {
     this.#view = view;
-    if (isSettled && !sameView(this.#picture.view, view)) this.#picture.look(view);
+    this.#shown = onWholePixels(view, this.#ratio);
+    this.live.viewChanged();
     this.#damageAll();
   }
 
-  /** Without a colour whatever lies under the canvas shows. */
-  setBackground(color: string | undefined): void {
-    this.#background = color;
+  /** The source has another scene. */
+  sceneChanged(): void {
+    this.#picture.outdate();
+    this.#damageAll();
+  }
+
+  /** Without one whatever lies under the canvas shows. */
+  setBackground(background: Background | undefined): void {
+    this.#background = background;
     this.#damageAll();
   }
 
@@ -77,7 +109,9 @@ export class Board {
     const { width, height } = this.#screen.sizeInPixels();
     if (ratio !== this.#ratio) this.#grain = new Grain(ratio);
     this.#ratio = ratio;
-    this.#picture.resize(Math.floor(width), Math.floor(height), ratio);
+    this.#size = { width: Math.floor(width), height: Math.floor(height) };
+    this.#shown = onWholePixels(this.#view, ratio);
+    this.#picture.resize(this.#size.width, this.#size.height, ratio);
     this.#damageAll();
     this.#paint();
   }
@@ -92,20 +126,44 @@ export class Board {
   end(stroke: InkStroke | EraserStroke): void {
     if (stroke instanceof EraserStroke) {
       // What was wiped out may have survived, as after a cancelled gesture.
-      if (this.#erasers.delete(stroke)) for (const { area } of stroke.wipes) this.#picture.damage(boxOf(area));
+      if (this.#erasers.delete(stroke)) for (const { area } of stroke.stretches) this.#picture.damage(boxOf(area));
     } else if (this.#strokes.delete(stroke)) {
       for (const piece of stroke.pieces) this.#damage.add(this.#pixels(boxOf(piece)));
     }
     this.request();
   }
 
-  objectChanged(before: ObjectRecord | undefined, after: ObjectRecord | undefined): void {
-    const isNewOnTop = !before && after === this.#slide.objects.at(-1) && !this.#isWiped(after);
-    if (after && isNewOnTop) this.#picture.add(after, this.#grain);
-    for (const part of ink.differences(before, after)) {
-      if (isNewOnTop) this.#damage.add(this.#pixels(part));
-      else this.#picture.damage(part);
+  /** An object of the scene has changed: its items before and after. */
+  itemChanged(before: Item | undefined, after: Item | undefined): void {
+    if (after && !before && after === this.#source.scene.items.at(-1)) {
+      this.#picture.add(after, this.#moment());
+      for (const piece of after.kind.areaOf && !after.record.transform ? after.left.area : []) {
+        this.#damage.add(this.#pixels(boxOf(piece)));
+      }
+      if (!after.kind.areaOf || after.record.transform || after.record.hasShadow)
+        this.#damage.add(this.#pixels(after.box));
+    } else {
+      const parts = before && after ? after.differences(before) : [(before ?? after)?.box].filter((box) => !!box);
+      for (const part of parts) this.#picture.damage(part);
     }
+    this.request();
+  }
+
+  /** An object looks different now, though its record is the same. */
+  redraw({ id }: ObjectRecord): void {
+    const item = this.#source.scene.item(id);
+    if (item) this.#picture.damage(item.box);
+    this.request();
+  }
+
+  /** Takes some objects out of the picture, because a live painter shows them; and puts back those from before. */
+  carry(ids: ReadonlySet<string>): void {
+    const { scene } = this.#source;
+    for (const id of new Set([...this.#carried, ...ids])) {
+      const item = this.#carried.has(id) === ids.has(id) ? undefined : scene.item(id);
+      if (item) this.#picture.damage(item.box);
+    }
+    this.#carried = ids;
     this.request();
   }
 
@@ -116,7 +174,7 @@ export class Board {
 
   /** The colour at a place of the canvas, given in style pixels: red, green, blue and alpha. */
   colorAt({ x, y }: Point): Uint8ClampedArray | undefined {
-    this.#paint();
+    this.#paint(true);
     const pixel = document.createElement('canvas').getContext('2d')!;
     const { canvas } = this.#screen;
     if (!canvas) return;
@@ -134,37 +192,49 @@ export class Board {
     try {
       this.#paint();
     } catch (error) {
-      this.#failed(error);
+      this.#source.failed(error);
     }
   };
 
-  #paint(): void {
+  /** `isHurried` leaves nothing for the next frames. */
+  #paint(isHurried = false): void {
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
     this.#frame = undefined;
     const context = contextOf(this.#screen.canvas);
     if (!context) return;
 
-    for (const eraser of this.#erasers) {
-      const wipes = eraser.advance(this.#topOrder());
-      for (const wipe of wipes) {
-        this.#picture.wipe(wipe);
-        this.#damage.add(this.#pixels(boxOf(wipe.area)));
-      }
-      if (wipes.length > 0) for (const object of this.#slide.objects) eraser.leftOf(object);
-    }
-    const repaired = this.#picture.repair(this.#slide, this.#grain, () => this.#wipes());
-    for (const part of repaired) this.#damage.add(this.#pixels(part));
+    for (const eraser of this.#erasers) this.#erase(eraser);
+    const repaired = this.#picture.update(this.#shown, this.#moment(), isHurried);
+    for (const part of [...repaired, ...this.live.takeDamage(this.#shown)]) this.#damage.add(this.#pixels(part));
     for (const stroke of this.#strokes) {
       const changed = stroke.update(performance.now());
       if (changed) this.#damage.add(this.#pixels(changed));
       if (stroke.isAhead) this.request();
     }
+    if (!this.#picture.isFinished(this.#shown)) this.request();
     this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
+  }
+
+  #erase(eraser: EraserStroke): void {
+    const { scene, topOrder } = this.#source;
+    const stretches = eraser.advance(topOrder);
+    if (stretches.length === 0) return;
+    const area = stretches.map((stretch) => boxOf(stretch.area));
+    const reached = new Set(area.flatMap((box) => scene.within(box)));
+    const erased = [...reached].filter((item) => this.#source.erases(item));
+    for (const item of erased) eraser.take(item);
+    for (const stretch of stretches) {
+      if (erased.length === reached.size) this.#picture.wipe(stretch);
+      else this.#picture.damage(boxOf(stretch.area));
+      this.#damage.add(this.#pixels(boxOf(stretch.area)));
+    }
   }
 
   #compose(context: CanvasRenderingContext2D, pixels: Box, corner: Corner): void {
     const { left, top, right, bottom } = pixels;
     const rect = [left - corner.left, top - corner.top, right - left, bottom - top] as const;
+    const shown = this.#shown;
+    const part = partUnder(pixels, shown, this.#ratio);
     context.save();
     context.setTransform(1, 0, 0, 1, 0, 0);
     context.beginPath();
@@ -172,40 +242,41 @@ export class Board {
     context.clip();
     context.clearRect(...rect);
     if (this.#background) {
-      context.fillStyle = this.#background;
-      context.fillRect(...rect);
+      drawThrough(context, shown, this.#ratio, corner);
+      paintBackground(context, this.#background, shown.zoom, part);
     }
     const { canvas, view } = this.#picture;
-    const scale = this.#view.zoom / view.zoom;
-    const shift = this.#view.zoom * this.#ratio;
-    const x = (view.x - this.#view.x) * shift - corner.left;
-    const y = (view.y - this.#view.y) * shift - corner.top;
-    context.setTransform(scale, 0, 0, scale, x, y);
+    const scale = shown.zoom / view.zoom;
+    const shift = shown.zoom * this.#ratio;
+    const x = (view.x - shown.x) * shift - corner.left;
+    const y = (view.y - shown.y) * shift - corner.top;
+    context.setTransform(scale, 0, 0, scale, scale === 1 ? Math.round(x) : x, scale === 1 ? Math.round(y) : y);
     context.drawImage(canvas, 0, 0);
-    drawThrough(context, this.#view, this.#ratio, corner);
-    const part = partUnder(pixels, this.#view, this.#ratio);
+    drawThrough(context, shown, this.#ratio, corner);
     for (const stroke of this.#strokes) stroke.draw(context, this.#grain, part);
+    const surface = { ...this.surface, scale: shift };
+    for (const painter of this.live.painters) {
+      context.save();
+      painter.draw(context, surface, shown, part);
+      context.restore();
+    }
     context.restore();
   }
 
-  /** What the erasers under way have done, from the first to the last. */
-  #wipes(): Wipe[] {
-    const wipes = [...this.#erasers].flatMap((eraser) => eraser.wipes);
-    return wipes.sort((one, other) => one.topOrder - other.topOrder);
-  }
-
-  /** Whether an eraser under way may have passed over an object: one that comes back, as after an undo. */
-  #isWiped(object: ObjectRecord | undefined): boolean {
-    return [...this.#erasers].some(({ wipes }) => wipes.some(({ topOrder }) => topOrder >= (object?.order ?? 0)));
+  #moment(): Moment {
+    const stretches = [...this.#erasers].flatMap((eraser) => eraser.stretches);
+    const { scene } = this.#source;
+    const erases = (item: Item) => this.#source.erases(item);
+    return { scene, surface: this.surface, carried: this.#carried, stretches, erases };
   }
 
   #pixels(part: Box): Box {
-    return pixelsOf(part, this.#view, this.#ratio);
+    return pixelsOf(part, this.#shown, this.#ratio);
   }
 
   #damageAll(): void {
     this.#damage.take();
-    this.#damage.add(wholeOf(this.#picture.canvas));
+    this.#damage.add({ left: 0, top: 0, right: this.#size.width, bottom: this.#size.height });
     this.request();
   }
 }
@@ -218,6 +289,7 @@ function contextOf(canvas: HTMLCanvasElement | undefined): CanvasRenderingContex
   return canvas?.getContext('2d', { desynchronized: true });
 }
 
-function wholeOf({ width, height }: HTMLCanvasElement): Box {
-  return { left: 0, top: 0, right: width, bottom: height };
+function onWholePixels({ x, y, zoom }: View, ratio: number): View {
+  const scale = zoom * ratio;
+  return { x: Math.round(x * scale) / scale, y: Math.round(y * scale) / scale, zoom };
 }

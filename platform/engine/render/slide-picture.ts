@@ -1,125 +1,121 @@
-import { type Box, Damage, meet } from '../boxes.ts';
-import type { ObjectRecord, Slide } from '../document/document.ts';
-import type { Wipe } from '../ink/eraser-stroke.ts';
-import type { Grain } from '../ink/grain.ts';
-import { ink } from '../ink/ink.ts';
-import { trace } from '../ink/outline.ts';
-import { drawThrough, partUnder, pixelsOf, type View } from './view.ts';
+import type { Box } from '../boxes.ts';
+import type { LiveStretch } from '../ink/eraser-stroke.ts';
+import type { Item } from './item.ts';
+import { Layer } from './layer.ts';
+import type { Moment } from './paint.ts';
+import { sameView, type View } from './view.ts';
 
-/** Draws what of a slide lies in a box, in slide units: on any canvas, at any size. */
-export function drawObjects(
-  context: CanvasRenderingContext2D,
-  objects: readonly ObjectRecord[],
-  grain: Grain,
-  within: Box,
-  wipes: readonly Wipe[] = [],
-): void {
-  let next = 0;
-  for (const object of objects) {
-    // Erasers under way have taken from the objects below them only.
-    while (next < wipes.length && wipes[next]!.topOrder < object.order) wipeOut(context, wipes[next++]!);
-    if (meet(ink.boundsOf(object), within)) ink.draw(context, object, grain);
-  }
-  while (next < wipes.length) wipeOut(context, wipes[next++]!);
+/** In one frame so many milliseconds go into a picture that isn't shown yet, and so many items. */
+const share = { time: 6, items: 300 };
+
+/** A picture in the making: the items that are still to be painted on it. */
+interface Draft {
+  readonly layer: Layer;
+  readonly items: readonly Item[];
+  done: number;
 }
 
-/** The finished objects of a slide as one picture, of which only what changed is painted anew. */
+/**
+ * The picture of a slide from one point of view. Where the slide is pushed, what comes into view is painted at once. For
+ * another zoom the picture is stretched, while a new one comes to be a little in every frame and then takes its place.
+ */
 export class SlidePicture {
-  readonly canvas = document.createElement('canvas');
-  readonly #context = this.canvas.getContext('2d')!;
-  readonly #damage = new Damage();
-  #view: View;
-  #ratio = 1;
+  #shown = new Layer();
+  #draft: Draft | undefined;
+  #spare: Layer | undefined;
+  #isOutdated = false;
+  #size = [0, 0, 1] as const as readonly [width: number, height: number, ratio: number];
 
-  constructor(view: View) {
-    this.#view = view;
+  get canvas(): HTMLCanvasElement {
+    return this.#shown.canvas;
   }
 
   get view(): View {
-    return this.#view;
+    return this.#shown.view;
   }
 
-  /** Keeps what was painted where it can. */
   resize(width: number, height: number, ratio: number): void {
-    const { canvas } = this;
-    if (canvas.width === width && canvas.height === height && ratio === this.#ratio) return;
-    const kept = ratio === this.#ratio && canvas.width > 0 && canvas.height > 0 ? copyOf(canvas) : undefined;
-    canvas.width = width;
-    canvas.height = height;
-    this.#ratio = ratio;
-    if (!kept) {
-      this.damageAll();
-      return;
-    }
-    this.#context.setTransform(1, 0, 0, 1, 0, 0);
-    this.#context.drawImage(kept, 0, 0);
-    if (width > kept.width) this.#damage.add({ left: kept.width, top: 0, right: width, bottom: height });
-    if (height > kept.height) this.#damage.add({ left: 0, top: kept.height, right: width, bottom: height });
+    this.#size = [width, height, ratio];
+    this.#shown.resize(width, height, ratio);
+    this.#draft = undefined;
+    this.#spare = undefined;
   }
 
-  look(view: View): void {
-    this.#view = view;
-    this.damageAll();
+  /** Another slide is to be shown: the old one stays until the new one is painted. */
+  outdate(): void {
+    this.#isOutdated = true;
+    this.#draft = undefined;
   }
 
   damage(part: Box): void {
-    this.#damage.add(pixelsOf(part, this.#view, this.#ratio));
+    for (const layer of this.#layers()) layer.damage(part);
   }
 
-  damageAll(): void {
-    this.#damage.take();
-    this.#damage.add({ left: 0, top: 0, right: this.canvas.width, bottom: this.canvas.height });
+  /** Lays a new topmost item over the others. */
+  add(item: Item, moment: Moment): void {
+    if (!this.#isOutdated) this.#shown.add([item], moment);
+    this.#draft?.layer.damage(item.box);
   }
 
-  /** Lays a new topmost object over the others. */
-  add(object: ObjectRecord, grain: Grain): void {
-    drawThrough(this.#context, this.#view, this.#ratio);
-    ink.draw(this.#context, object, grain);
+  wipe(stretch: LiveStretch): void {
+    for (const layer of this.#layers()) layer.wipe(stretch);
   }
 
-  wipe(wipe: Wipe): void {
-    drawThrough(this.#context, this.#view, this.#ratio);
-    wipeOut(this.#context, wipe);
+  /**
+   * Brings the picture nearer to what is to be seen. Answers which parts of the slide have changed; `isHurried` leaves
+   * nothing for later.
+   */
+  update(view: View, moment: Moment, isHurried: boolean): Box[] {
+    if (!this.#isOutdated) {
+      const isThere = sameView(view, this.view) || this.#shown.shift(view);
+      const changed = this.#shown.repair(moment);
+      if (isThere) {
+        this.#draft = undefined;
+        return changed;
+      }
+      this.#advance(view, moment, isHurried);
+      return this.#draft ? changed : [this.#shown.part];
+    }
+    this.#advance(view, moment, isHurried);
+    return this.#draft ? [] : [this.#shown.part];
   }
 
-  /** Paints anew what was damaged, and answers which parts of the slide those were. */
-  repair(slide: Slide, grain: Grain, wipesOf: () => readonly Wipe[]): Box[] {
-    if (this.#damage.isEmpty) return [];
-    const wipes = wipesOf();
-    const context = this.#context;
-    return this.#damage.take().map((pixels) => {
-      const part = partUnder(pixels, this.#view, this.#ratio);
-      context.save();
-      clearPixels(context, pixels);
-      drawThrough(context, this.#view, this.#ratio);
-      drawObjects(context, slide.objects, grain, part, wipes);
-      context.restore();
-      return part;
-    });
+  /** Whether the next frame must go on with it. */
+  isFinished(view: View): boolean {
+    return !this.#isOutdated && sameView(view, this.view);
   }
-}
 
-/** Empties some pixels and lets what follows draw only there. */
-function clearPixels(context: CanvasRenderingContext2D, { left, top, right, bottom }: Box): void {
-  context.setTransform(1, 0, 0, 1, 0, 0);
-  context.beginPath();
-  context.rect(left, top, right - left, bottom - top);
-  context.clip();
-  context.clearRect(left, top, right - left, bottom - top);
-}
+  #advance(view: View, moment: Moment, isHurried: boolean): void {
+    if (isHurried && this.#draft && !sameView(this.#draft.layer.view, view)) this.#draft = undefined;
+    this.#draft ??= this.#begin(view, moment);
+    const draft = this.#draft;
+    const { items, layer } = draft;
+    const start = performance.now();
+    const last = isHurried ? items.length : Math.min(items.length, draft.done + share.items);
+    while (draft.done < last && (isHurried || performance.now() - start < share.time)) {
+      const next = Math.min(draft.done + 10, last);
+      layer.add(items.slice(draft.done, next), moment);
+      draft.done = next;
+    }
+    if (draft.done < items.length) return;
+    // What has changed since the picture was begun.
+    layer.repair(moment);
+    this.#spare = this.#shown;
+    this.#shown = layer;
+    this.#draft = undefined;
+    this.#isOutdated = false;
+  }
 
-function wipeOut(context: CanvasRenderingContext2D, { area }: Wipe): void {
-  context.globalCompositeOperation = 'destination-out';
-  context.beginPath();
-  trace(context, area);
-  context.fill();
-  context.globalCompositeOperation = 'source-over';
-}
+  #begin(view: View, { scene }: Moment): Draft {
+    const layer = this.#spare ?? new Layer();
+    this.#spare = undefined;
+    layer.resize(...this.#size);
+    layer.begin(view);
+    return { layer, items: scene.within(layer.part), done: 0 };
+  }
 
-function copyOf(canvas: HTMLCanvasElement): HTMLCanvasElement {
-  const copy = document.createElement('canvas');
-  copy.width = canvas.width;
-  copy.height = canvas.height;
-  copy.getContext('2d')!.drawImage(canvas, 0, 0);
-  return copy;
+  #layers(): Layer[] {
+    const shown = this.#isOutdated ? [] : [this.#shown];
+    return this.#draft ? [...shown, this.#draft.layer] : shown;
+  }
 }

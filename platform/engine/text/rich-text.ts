@@ -37,6 +37,9 @@ export interface TextLook {
   readonly isSubscript: boolean;
 }
 
+/** Beyond this many characters a text belongs into a document, and would slow the board down for everybody. */
+export const maxTextLength = 50_000;
+
 export const defaultTextLook: TextLook = Object.freeze({
   font: 'NotoSans',
   size: 24,
@@ -122,7 +125,7 @@ export function lookAt(text: RichText, offset: number): TextLook {
   let end = start;
   for (const { text: part, look } of paragraph.runs) {
     end += part.length;
-    if (end >= offset && (offset === start || end > start)) return look;
+    if (end >= offset) return look;
   }
   return paragraph.runs.at(-1)!.look;
 }
@@ -158,7 +161,7 @@ function sliceParagraph({ runs, ...paragraph }: Paragraph, from: number, to: num
 }
 
 /** Runs that look the same become one. Of empty runs only the first stays, and only where nothing else is. */
-function joinRuns(runs: readonly Run[]): readonly Run[] {
+export function joinRuns(runs: readonly Run[]): readonly Run[] {
   const joined: Run[] = [];
   for (const run of runs) {
     const last = joined.at(-1);

@@ -1,0 +1,278 @@
+import { randomUUID } from 'node:crypto';
+import {
+  type FromRoom,
+  longestRoomName,
+  mostRoomClients,
+  openRules,
+  type RoomClient,
+  RoomPermission,
+  type RoomRules,
+  type Seen,
+  type ToRoom,
+} from '#common';
+
+/** What a participant was when she left, as the room itself has signed it. */
+export interface Pass {
+  readonly client: string;
+  readonly author: string;
+  readonly permission: RoomPermission;
+  readonly isOwner: boolean;
+}
+
+export interface Member {
+  client: RoomClient;
+  readonly author: string;
+  /** She was here before, so her board is this room's. */
+  readonly knowsBoard: boolean;
+  send(message: FromRoom): void;
+  close(): void;
+}
+
+type Message<Type extends ToRoom['type']> = Extract<ToRoom, { type: Type }>;
+
+/** So many steps, or characters of them, are kept before the host's whole board takes their place. */
+const mostSteps = 5000;
+const mostText = 16 * 1024 * 1024;
+
+const colors = ['#7D3F98', '#1573D4', '#008805', '#EB6A00', '#CB2A2A', '#00A49A', '#F0389F', '#6D61F0'];
+
+/** One shared board: who is there, who may do what, and the steps that newcomers need. */
+export class Room {
+  readonly code: string;
+  /** Another one after each start of the cloud: pages then bring what the room has forgotten. */
+  readonly memory = randomUUID();
+  readonly #members = new Map<string, Member>();
+  readonly #signPass: (pass: Pass) => string;
+  #rules: RoomRules = openRules;
+  #board: { number: number; steps: readonly unknown[] } | undefined;
+  #steps: { number: number; from: string; step: unknown }[] = [];
+  #textLength = 0;
+  #number = 0;
+  #wantsBoard = false;
+  /** What newcomers may do. */
+  #usual: RoomPermission = RoomPermission.Edit;
+  /** What the host has said of single accounts: a new page makes no new person. */
+  readonly #byAccount = new Map<string, RoomPermission>();
+
+  constructor(code: string, signPass: (pass: Pass) => string) {
+    this.code = code;
+    this.#signPass = signPass;
+  }
+
+  get isEmpty(): boolean {
+    return this.#members.size === 0;
+  }
+
+  /** Answers how to speak for the new member, or nothing when there is no place for her. */
+  enter(
+    { name, author, seen }: Message<'join'>,
+    { pass, cloudUserId }: { pass: Pass | undefined; cloudUserId: string | undefined },
+    way: Pick<Member, 'send' | 'close'>,
+  ): Member | undefined {
+    if (this.#members.size >= mostRoomClients) return undefined;
+    const id = pass?.client || randomUUID();
+    // Her page has come back before the room noticed that it was gone.
+    this.#members.get(id)?.close();
+    this.#members.delete(id);
+    const hasHost = [...this.#members.values()].some(({ client }) => client.permission === RoomPermission.Host);
+    const wanted = this.#byAccount.get(cloudUserId ?? '') ?? pass?.permission ?? this.#usual;
+    const permission = wanted === RoomPermission.Host && hasHost ? RoomPermission.Edit : wanted;
+    const client: RoomClient = {
+      id,
+      name: shortened(name),
+      color: colors[this.#members.size % colors.length]!,
+      permission,
+      isOwner: pass?.isOwner ?? false,
+      audioEnabled: false,
+      cloudUserId,
+    };
+    const knowsBoard = pass !== undefined && permission !== RoomPermission.View;
+    const member = { ...way, client, author: pass?.author ?? author, knowsBoard };
+    this.#members.set(id, member);
+    const isNew = !this.#board && this.#steps.length === 0;
+    member.send({
+      type: 'welcome',
+      id,
+      code: this.code,
+      pass: this.#passOf(member),
+      memory: this.memory,
+      rules: this.#rules,
+      wantsBoard: isNew && knowsBoard,
+    });
+    this.#bringUpToDate(member, seen);
+    this.#tellClients();
+    return member;
+  }
+
+  leave(member: Member): void {
+    if (this.#members.get(member.client.id) !== member) return;
+    this.#members.delete(member.client.id);
+    this.#tellClients();
+  }
+
+  /** False for what no page of ours says. */
+  hear(member: Member, message: ToRoom): boolean {
+    const isHost = member.client.permission === RoomPermission.Host;
+    switch (message.type) {
+      case 'step':
+        this.#takeStep(member, message.step);
+        return true;
+      case 'board':
+        this.#takeBoard(member, message);
+        return true;
+      case 'live':
+        this.#tellOthers(member, { type: 'live', from: member.client.id, what: message.what });
+        return true;
+      case 'signal':
+        this.#members.get(message.to)?.send({ type: 'signal', from: member.client.id, data: message.data });
+        return true;
+      case 'me':
+        this.#change(member, {
+          ...(typeof message.name === 'string' && { name: shortened(message.name) }),
+          ...(/^#[0-9a-f]{6}$/i.test(message.color ?? '') && { color: message.color }),
+          ...(typeof message.audioEnabled === 'boolean' && { audioEnabled: message.audioEnabled }),
+        });
+        return true;
+      case 'ask-host':
+        this.#host()?.send({ type: 'host-asked', client: member.client.id });
+        return true;
+      case 'permit':
+        if (isHost || (member.client.isOwner && message.client === member.client.id)) this.#permit(message);
+        return true;
+      case 'rules':
+        if (isHost) this.#setRules(message.rules);
+        return true;
+      case 'lead': {
+        const led = message.client === undefined ? this.#others(member) : [this.#members.get(message.client)];
+        if (isHost) for (const one of led) one?.send({ type: 'lead', to: message.to });
+        return true;
+      }
+      case 'mute':
+        if (isHost && Array.isArray(message.clients)) {
+          for (const id of message.clients) this.#members.get(id)?.send({ type: 'mute' });
+        }
+        return true;
+      case 'end':
+        if (isHost) this.end();
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  end(): void {
+    for (const member of this.#members.values()) {
+      member.send({ type: 'ended', reason: 'closed' });
+      member.close();
+    }
+    this.#members.clear();
+  }
+
+  #takeStep(member: Member, step: unknown): void {
+    const author = (step as { author?: unknown } | null)?.author;
+    if (member.client.permission === RoomPermission.View || author !== member.author) {
+      member.send({ type: 'refused', step });
+      return;
+    }
+    this.#number += 1;
+    const entry = { number: this.#number, from: member.client.id, step };
+    this.#steps.push(entry);
+    this.#textLength += JSON.stringify(step).length;
+    // The sender hears it too: so it knows that it has arrived.
+    for (const one of this.#members.values()) one.send({ type: 'step', ...entry });
+    if (this.#wantsBoard || (this.#steps.length < mostSteps && this.#textLength < mostText)) return;
+    this.#wantsBoard = true;
+    this.#host()?.send({ type: 'board-wanted' });
+  }
+
+  /** The first board of a room may come from whoever has it; later only the host's word counts. */
+  #takeBoard(member: Member, { steps, upTo }: Message<'board'>): void {
+    const { permission } = member.client;
+    const isFirst = !this.#board && member.knowsBoard;
+    if (!Array.isArray(steps) || !(isFirst || permission === RoomPermission.Host)) return;
+    const number = Math.min(Number(upTo) || 0, this.#number);
+    this.#wantsBoard = false;
+    const known = this.#board;
+    this.#board = { number, steps };
+    this.#steps = this.#steps.filter((step) => step.number > number);
+    this.#textLength = this.#steps.reduce((length, { step }) => length + JSON.stringify(step).length, 0);
+    // Who was there before the first board came has nothing yet.
+    if (!known) for (const one of this.#others(member)) one.send({ type: 'board', ...this.#board });
+  }
+
+  #bringUpToDate(member: Member, seen: Seen | undefined): void {
+    const last = seen?.memory === this.memory ? seen.number : -1;
+    if (this.#board && last < this.#board.number) member.send({ type: 'board', ...this.#board });
+    for (const step of this.#steps) if (step.number > last) member.send({ type: 'step', ...step });
+  }
+
+  /** There is one host: whoever makes another one hands it over. */
+  #permit({ client, permission }: Message<'permit'>): void {
+    if (client === undefined) {
+      if (permission !== RoomPermission.Edit && permission !== RoomPermission.View) return;
+      this.#usual = permission;
+      this.#byAccount.clear();
+      const others = [...this.#members.values()].filter((one) => one.client.permission !== RoomPermission.Host);
+      for (const member of others) this.#change(member, { permission });
+      return;
+    }
+    const chosen = this.#members.get(client);
+    if (!chosen || !Object.values(RoomPermission).includes(permission)) return;
+    const host = this.#host();
+    if (host && host !== chosen && permission === RoomPermission.Host) {
+      this.#change(host, { permission: RoomPermission.Edit });
+    }
+    // A board without a host could never be changed again.
+    if (host === chosen && permission !== RoomPermission.Host) return;
+    const { cloudUserId } = chosen.client;
+    if (cloudUserId !== undefined) this.#byAccount.set(cloudUserId, permission);
+    this.#change(chosen, { permission });
+  }
+
+  #setRules(rules: Partial<RoomRules>): void {
+    const known = Object.entries(openRules).map(([name, usual]) => {
+      const value = rules?.[name as keyof RoomRules];
+      return [name, typeof value === typeof usual ? value : this.#rules[name as keyof RoomRules]];
+    });
+    this.#rules = Object.fromEntries(known);
+    for (const member of this.#members.values()) member.send({ type: 'rules', rules: this.#rules });
+  }
+
+  #change(member: Member, change: Partial<RoomClient>): void {
+    const { permission } = member.client;
+    member.client = { ...member.client, ...change };
+    if (member.client.permission !== permission) {
+      member.send({ type: 'pass', pass: this.#passOf(member) });
+    }
+    this.#tellClients();
+  }
+
+  #passOf({ client: { id, permission, isOwner }, author }: Member): string {
+    return this.#signPass({ client: id, author, permission, isOwner });
+  }
+
+  #host(): Member | undefined {
+    return [...this.#members.values()].find(({ client }) => client.permission === RoomPermission.Host);
+  }
+
+  #others(member: Member): Member[] {
+    return [...this.#members.values()].filter((one) => one !== member);
+  }
+
+  #tellOthers(member: Member, message: FromRoom): void {
+    for (const one of this.#others(member)) one.send(message);
+  }
+
+  #tellClients(): void {
+    const clients = [...this.#members.values()].map(({ client }) => client);
+    for (const member of this.#members.values()) member.send({ type: 'clients', clients });
+  }
+}
+
+function shortened(name: unknown): string {
+  return (
+    String(name ?? '')
+      .trim()
+      .slice(0, longestRoomName) || 'Guest'
+  );
+}

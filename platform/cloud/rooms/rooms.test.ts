@@ -1,0 +1,128 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { type FromRoom, type RoomClient, RoomPermission, type ToRoom } from '#common';
+import { type Cloud, startCloud } from '#platform/cloud';
+
+let cloud: Cloud;
+beforeAll(async () => {
+  cloud = await startCloud();
+});
+afterAll(() => cloud.stop());
+
+type Answer<Type extends FromRoom['type']> = Extract<FromRoom, { type: Type }>;
+
+/** A page at a shared board, by hand. */
+class Participant {
+  readonly heard: FromRoom[] = [];
+  readonly socket: WebSocket;
+  #read = 0;
+
+  constructor(
+    address = new URL('/rooms', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL),
+    origin = address.origin,
+  ) {
+    this.socket = new WebSocket(String(address).replace('http', 'ws'), { origin });
+    this.socket.on('message', (text) => this.heard.push(JSON.parse(String(text))));
+    this.socket.on('error', () => {});
+  }
+
+  say(message: ToRoom): void {
+    this.socket.send(JSON.stringify(message));
+  }
+
+  async opened(): Promise<void> {
+    await expect.poll(() => this.socket.readyState).toBe(WebSocket.OPEN);
+  }
+
+  async join(author: string, more: object = {}): Promise<Answer<'welcome'>> {
+    await this.opened();
+    this.say({ type: 'join', name: author, author, ...more });
+    return this.next('welcome');
+  }
+
+  /** The next message of a kind that hasn't been looked at yet. */
+  async next<Type extends FromRoom['type']>(type: Type): Promise<Answer<Type>> {
+    const find = () => this.heard.findIndex((message, at) => at >= this.#read && message.type === type);
+    await expect.poll(find).toBeGreaterThanOrEqual(0);
+    this.#read = find() + 1;
+    return this.heard[this.#read - 1] as Answer<Type>;
+  }
+
+  get clients(): readonly RoomClient[] {
+    return (this.heard.findLast(({ type }) => type === 'clients') as Answer<'clients'>).clients;
+  }
+
+  steps(): unknown[] {
+    return this.heard.flatMap((message) =>
+      message.type === 'step' ? [message.step] : message.type === 'board' ? message.steps : [],
+    );
+  }
+}
+
+const step = (author: string, time: number) => ({ author, time, changes: [] });
+
+test('whoever comes later gets the board and every step, and comes back without hearing them again', async () => {
+  const ada = new Participant();
+  const { code, wantsBoard } = await ada.join('ada');
+  expect(wantsBoard).toBe(true);
+  ada.say({ type: 'board', steps: [step('ada', 1)], upTo: 0 });
+  ada.say({ type: 'step', step: step('ada', 2) });
+  await ada.next('step');
+  const ben = new Participant();
+  const { pass, memory, id } = await ben.join('ben', { code: code.toLowerCase() });
+  await ben.next('step');
+  expect(ben.steps()).toEqual([step('ada', 1), step('ada', 2)]);
+  ben.socket.terminate();
+  ada.say({ type: 'step', step: step('ada', 3) });
+  await ada.next('step');
+  const again = new Participant();
+  const back = await again.join('ben', { code, pass, seen: { memory, number: 1 } });
+  await again.next('step');
+  expect([back.id, again.steps()]).toEqual([id, [step('ada', 3)]]);
+  expect(again.clients.map(({ name }) => name)).toEqual(['ada', 'ben']);
+});
+
+test('the host says who may draw, and nobody draws in another’s name', async () => {
+  const [ada, ben] = [new Participant(), new Participant()];
+  const { code } = await ada.join('ada');
+  const { id } = await ben.join('ben', { code });
+  ben.say({ type: 'step', step: step('ada', 1) });
+  await ben.next('refused');
+  ben.say({ type: 'permit', client: id, permission: RoomPermission.Host });
+  ada.say({ type: 'permit', permission: RoomPermission.View });
+  const { pass } = await ben.next('pass');
+  ben.say({ type: 'step', step: step('ben', 2) });
+  await ben.next('refused');
+  ben.say({ type: 'board', steps: [step('ben', 3)], upTo: 0 });
+  // A new page, with or without what the old one had, may do no more.
+  for (const more of [{ pass }, {}]) {
+    const other = new Participant();
+    await other.join('ben', { code, ...more });
+    other.say({ type: 'step', step: step('ben', 4) });
+    await other.next('refused');
+  }
+  expect(ada.steps()).toEqual([]);
+  ada.say({ type: 'end' });
+  expect(await ada.next('ended')).toEqual({ type: 'ended', reason: 'closed' });
+});
+
+test('a new cloud knows its hosts again, and takes the board from them', async () => {
+  const ada = new Participant();
+  const { code, pass, memory } = await ada.join('ada');
+  const forged = new Participant();
+  await forged.opened();
+  forged.say({ type: 'join', name: 'eve', author: 'eve', code: 'AAAAAA', pass });
+  expect(await forged.next('ended')).toEqual({ type: 'ended', reason: 'no-such-room' });
+  ada.say({ type: 'end' });
+  await ada.next('ended');
+  const again = new Participant();
+  const back = await again.join('ada', { code, pass, seen: { memory, number: 0 } });
+  expect(back).toMatchObject({ code, wantsBoard: true });
+  expect(again.clients).toMatchObject([{ permission: RoomPermission.Host, isOwner: true }]);
+});
+
+test('pages of other sites get no connection', async () => {
+  const stranger = new Participant(undefined, 'http://elsewhere.example');
+  const [error] = await new Promise<[Error]>((resolve) => stranger.socket.once('error', (...args) => resolve(args)));
+  expect(error.message).toContain('403');
+});

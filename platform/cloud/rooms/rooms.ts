@@ -1,0 +1,137 @@
+import { randomInt } from 'node:crypto';
+import type { IncomingMessage } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { type FromRoom, largestRoomMessage, RoomPermission, type ToRoom } from '#common';
+import { derive, sameText } from '../identity/visitor.ts';
+import { readCookies } from '../server/call.ts';
+import type { Services } from '../services.ts';
+import { userOfApp } from '../web/whiteboard.ts';
+import { type Member, type Pass, Room } from './room.ts';
+
+/** Below the whiteboard's own address. */
+export const roomsPath = '/rooms';
+
+/** Letters and digits that nobody takes for one another. */
+const signs = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+const codeLength = 6;
+
+/** Somebody who hears so much too late is better off with a new connection. */
+const longestQueue = 64 * 1024 * 1024;
+/** Wrong codes on one connection. */
+const mostGuesses = 5;
+
+/** The shared boards of this cloud. They live in its memory: the pages give a new one what the old one knew. */
+export class Rooms {
+  readonly #rooms = new Map<string, Room>();
+  readonly #services: () => Services;
+  readonly #server = new WebSocketServer({ noServer: true, maxPayload: largestRoomMessage });
+
+  constructor(services: () => Services) {
+    this.#services = services;
+  }
+
+  /** Only a page of the whiteboard itself may speak to a room. */
+  connect(request: IncomingMessage, socket: Duplex, head: Buffer): void {
+    const { places } = this.#services();
+    const place = places.find(request.headers.host);
+    const isRoom = place?.service === 'whiteboard' && request.url === roomsPath;
+    if (!isRoom || request.headers.origin !== `http://${request.headers.host}`) {
+      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
+      return;
+    }
+    this.#server.handleUpgrade(request, socket, head, (connection) => this.#serve(connection, request));
+  }
+
+  close(): void {
+    for (const connection of this.#server.clients) connection.terminate();
+  }
+
+  #serve(connection: WebSocket, request: IncomingMessage): void {
+    let place: { room: Room; member: Member } | undefined;
+    let guesses = 0;
+    const way = {
+      send: (message: FromRoom) => {
+        if (connection.bufferedAmount > longestQueue) connection.terminate();
+        else if (connection.readyState === connection.OPEN) connection.send(JSON.stringify(message));
+      },
+      close: () => connection.close(),
+    };
+    connection.on('message', (data) => {
+      const message = readMessage(String(data));
+      if (!message) return connection.terminate();
+      if (place) {
+        if (!place.room.hear(place.member, message)) connection.terminate();
+        return;
+      }
+      if (message.type !== 'join') return connection.terminate();
+      const found = this.#enter(message, request, way);
+      if (typeof found !== 'string') place = found;
+      else {
+        way.send({ type: 'ended', reason: found });
+        guesses += 1;
+        if (guesses >= mostGuesses) connection.close();
+      }
+    });
+    connection.on('error', (error) => console.warn('A connection to a shared board broke:', error.message));
+    connection.on('close', () => {
+      if (!place) return;
+      place.room.leave(place.member);
+      if (place.room.isEmpty) this.#forgetLater(place.room);
+    });
+  }
+
+  #enter(join: Extract<ToRoom, { type: 'join' }>, request: IncomingMessage, way: Pick<Member, 'send' | 'close'>) {
+    const code = join.code?.toUpperCase().replace(/[^A-Z0-9]/g, '');
+    const pass = code === undefined ? undefined : this.#readPass(code, join.pass);
+    // Who proves that she was here brings the room back, also after the cloud has forgotten it.
+    const room = code === undefined ? this.#open() : (this.#rooms.get(code) ?? (pass && this.#open(code)));
+    if (!room) return 'no-such-room';
+    const first: Pass = { client: '', author: String(join.author), permission: RoomPermission.Host, isOwner: true };
+    const cookies = readCookies(request.headers.cookie);
+    const cloudUserId = userOfApp({ cookies }, this.#services())?.id;
+    const member = room.enter(join, { pass: pass ?? (code === undefined ? first : undefined), cloudUserId }, way);
+    return member ? { room, member } : 'full';
+  }
+
+  #open(code = this.#newCode()): Room {
+    const room = new Room(code, (pass) => {
+      const text = Buffer.from(JSON.stringify(pass)).toString('base64url');
+      return `${text}.${this.#signature(code, text)}`;
+    });
+    this.#rooms.set(code, room);
+    return room;
+  }
+
+  #newCode(): string {
+    const code = Array.from({ length: codeLength }, () => signs[randomInt(signs.length)]).join('');
+    return this.#rooms.has(code) ? this.#newCode() : code;
+  }
+
+  #readPass(code: string, pass = ''): Pass | undefined {
+    const [text = '', signature = ''] = String(pass).split('.');
+    if (!sameText(signature, this.#signature(code, text))) return undefined;
+    return JSON.parse(Buffer.from(text, 'base64url').toString());
+  }
+
+  #signature(code: string, text: string): string {
+    return derive(this.#services().file.records.secret, `room ${code} ${text}`);
+  }
+
+  /** A class whose network fails for a moment finds its room again. */
+  #forgetLater(room: Room): void {
+    const timer = setTimeout(() => {
+      if (room.isEmpty && this.#rooms.get(room.code) === room) this.#rooms.delete(room.code);
+    }, 10 * 60_000);
+    timer.unref();
+  }
+}
+
+function readMessage(text: string): ToRoom | undefined {
+  try {
+    const message = JSON.parse(text);
+    return typeof message === 'object' && message !== null && typeof message.type === 'string' ? message : undefined;
+  } catch {
+    return undefined;
+  }
+}

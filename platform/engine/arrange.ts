@@ -1,0 +1,153 @@
+import type { Box } from './boxes.ts';
+import { unite } from './boxes.ts';
+import type { Project } from './project.ts';
+import type { Change, GroupRecord, ObjectRecord, Transform } from './records/index.ts';
+import type { Item } from './render/item.ts';
+import { copies } from './slides.ts';
+import { identity, move, multiply, rounded } from './transform.ts';
+
+/** What can be done with the selected objects at once. Each is one step, and answers whether anything changed. */
+
+/** Puts the selection over or under everything, or past the next object that it touches. */
+export function stack(project: Project, where: 'front' | 'forward' | 'backward' | 'back'): boolean {
+  const { scene, selection } = project;
+  const chosen = selection.items;
+  const others = scene.items.filter(({ id }) => !selection.ids.has(id));
+  if (chosen.length === 0 || others.length === 0) return false;
+  const box = chosen.map((item) => item.box).reduce(unite);
+  const touching = new Set(scene.within(box));
+  const [lowest, topmost] = [chosen[0]!, chosen.at(-1)!];
+  const isAbove = where === 'front' || where === 'forward';
+  const next =
+    where === 'front'
+      ? others.at(-1)
+      : where === 'back'
+        ? others[0]
+        : where === 'forward'
+          ? others.find((item) => item.order > lowest.order && touching.has(item))
+          : others.findLast((item) => item.order < topmost.order && touching.has(item));
+  if (!next || (where === 'front' && next.order < lowest.order) || (where === 'back' && next.order > topmost.order)) {
+    return false;
+  }
+  const neighbour = others[others.indexOf(next) + (isAbove ? 1 : -1)];
+  const [from, to] = isAbove
+    ? [next.record.order, neighbour?.record.order ?? next.record.order + 2]
+    : [neighbour?.record.order ?? next.record.order - 2, next.record.order];
+  return project.run(
+    chosen.map(({ id }, at) => {
+      return { type: 'set', id, field: 'order', value: from + ((to - from) * (at + 1)) / (chosen.length + 1) };
+    }),
+  );
+}
+
+export function group(project: Project): boolean {
+  const { selection, scene, slides, document } = project;
+  const items = selection.items;
+  const groups = new Set(items.map(({ record }) => scene.topGroupOf(record)));
+  if (items.length < 2 || (groups.size === 1 && !groups.has(undefined))) return false;
+  const record: GroupRecord = {
+    kind: 'group',
+    id: crypto.randomUUID(),
+    slide: slides.currentId,
+    order: document.topOrder,
+  };
+  const members = items.flatMap((item) => scene.topGroupOf(item.record) ?? item.id);
+  return project.run([
+    { type: 'put', record },
+    ...[...new Set(members)].map((id): Change => ({ type: 'set', id, field: 'group', value: record.id })),
+  ]);
+}
+
+/** Takes the outermost group of each selected object apart. */
+export function ungroup(project: Project): boolean {
+  const { selection, scene, slides, document } = project;
+  const groups = new Set(selection.items.map(({ record }) => scene.topGroupOf(record)));
+  const members = document.objects(slides.currentId).filter((record) => record.group && groups.has(record.group));
+  return project.run([
+    ...members.map(({ id }): Change => ({ type: 'set', id, field: 'group' })),
+    ...[...groups].flatMap((id): Change[] => (id === undefined ? [] : [{ type: 'remove', id }])),
+  ]);
+}
+
+export function remove(project: Project, items: readonly Item[] = project.selection.items): boolean {
+  const { scene, document, slides } = project;
+  const ids = new Set(items.map(({ id }) => id));
+  const groups = new Set(items.map(({ record }) => scene.topGroupOf(record)));
+  // A group goes with its last member.
+  for (const record of document.objects(slides.currentId)) {
+    if (record.kind !== 'group' && !ids.has(record.id)) groups.delete(scene.topGroupOf(record));
+  }
+  return project.run([...ids, ...groups].flatMap((id): Change[] => (id === undefined ? [] : [{ type: 'remove', id }])));
+}
+
+/** Copies the selection a little beside itself, and selects the copies. */
+export function duplicate(project: Project, by = 24): boolean {
+  const { selection, slides, document } = project;
+  const records = withGroups(project, selection.items);
+  const copied = copies(records, slides.currentId).map((record, at) => ({
+    ...record,
+    order: document.topOrder + 1 + at,
+    ...(record.kind !== 'group' && { transform: rounded(multiply(move(by, by), record.transform ?? identity)) }),
+  }));
+  const hasChanged = project.run(copied.map((record) => ({ type: 'put', record })));
+  selection.select(copied.map(({ id }) => id));
+  return hasChanged;
+}
+
+/** Some objects with the records of all groups that they lie in. */
+export function withGroups({ document }: Project, items: readonly Item[]): ObjectRecord[] {
+  const records = new Map<string, ObjectRecord>();
+  for (const item of items) {
+    let record: ObjectRecord | undefined = item.record;
+    while (record && !records.has(record.id)) {
+      records.set(record.id, record);
+      record = record.group === undefined ? undefined : (document.record(record.group) as ObjectRecord | undefined);
+    }
+  }
+  return [...records.values()];
+}
+
+export type Side = 'minX' | 'midX' | 'maxX' | 'minY' | 'midY' | 'maxY';
+
+/** Brings the selected objects to one line. Groups move as one. */
+export function align(project: Project, side: Side): boolean {
+  const { selection, scene } = project;
+  const units = new Map<string, Item[]>();
+  for (const item of selection.items) {
+    const id = scene.topGroupOf(item.record) ?? item.id;
+    units.set(id, [...(units.get(id) ?? []), item]);
+  }
+  if (units.size < 2) return false;
+  const placeOf = places[side];
+  const boxOf = (items: readonly Item[]) => items.map(({ bounds }) => bounds).reduce(unite);
+  const goal = placeOf(boxOf(selection.items));
+  const changes = [...units.values()].flatMap((items) => {
+    const way = goal - placeOf(boxOf(items));
+    return moveAll(items, side.endsWith('X') ? move(way, 0) : move(0, way));
+  });
+  return project.run(changes);
+}
+
+const places: Readonly<Record<Side, (box: Box) => number>> = {
+  minX: ({ left }) => left,
+  midX: ({ left, right }) => (left + right) / 2,
+  maxX: ({ right }) => right,
+  minY: ({ top }) => top,
+  midY: ({ top, bottom }) => (top + bottom) / 2,
+  maxY: ({ bottom }) => bottom,
+};
+
+function moveAll(items: readonly Item[], transform: Transform): Change[] {
+  return items
+    .filter(({ record }) => !record.transformationLocked)
+    .map(({ id, record }) => {
+      const value = rounded(multiply(transform, record.transform ?? identity));
+      return { type: 'set', id, field: 'transform', value };
+    });
+}
+
+/** Gives every selected object the same value of a field, as a lock or a colour. Without a value it has none. */
+export function setField(project: Project, field: string, value: unknown, accepts?: (item: Item) => boolean): boolean {
+  const items = project.selection.items.filter((item) => accepts?.(item) ?? true);
+  return project.run(items.map(({ id }) => ({ type: 'set', id, field, value })));
+}

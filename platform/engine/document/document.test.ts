@@ -1,0 +1,142 @@
+import { expect, test } from 'vitest';
+import type { BoardRecord, Change, Step } from '../records/index.ts';
+import { BoardDocument } from './document.ts';
+import { History } from './history.ts';
+
+function put(id: string, order: number, values: object = {}): Change {
+  return { type: 'put', record: { kind: 'stroke', id, slide: 'slide', order, ...values } as BoardRecord };
+}
+const color = (id: string, value: string): Change => ({ type: 'set', id, field: 'color', value });
+const wipe = (id: string, key: string, value: unknown): Change => ({ type: 'entry', id, field: 'wipes', key, value });
+
+/** A page of somebody who draws on a board that others see too. */
+class Page {
+  readonly sent: Step[] = [];
+  readonly document: BoardDocument;
+  readonly history: History;
+  told = 0;
+
+  constructor(author: string) {
+    this.document = new BoardDocument(author, (error) => {
+      throw error;
+    });
+    this.document.subscribe((step, _, isOwn) => isOwn && this.sent.push(step));
+    this.history = new History(this.document, () => this.told++);
+  }
+
+  get board(): unknown {
+    return [...this.document.records]
+      .sort((one, other) => (one.id < other.id ? -1 : 1))
+      .map((record) => Object.entries(record).sort(([one], [other]) => (one < other ? -1 : 1)));
+  }
+
+  get colors(): string[] {
+    return this.document
+      .objects('slide')
+      .map((object) => `${object.id} ${(object as never as { color: string }).color}`);
+  }
+}
+
+/** Pages that hear of each other's steps at once. */
+function together(...names: string[]): Page[] {
+  const pages = names.map((name) => new Page(name));
+  for (const page of pages) {
+    page.document.subscribe((step, _, isOwn) => {
+      if (isOwn) for (const other of pages) if (other !== page) other.document.receive(step);
+    });
+  }
+  return pages;
+}
+
+test('each takes back what is theirs, and everything comes back in its place', () => {
+  const [ada, ben] = together('ada', 'ben') as [Page, Page];
+  ada.history.run([put('a', 1, { color: 'black' })]);
+  ben.history.run([put('b', 2, { color: 'black' })]);
+  ada.history.run([put('c', 3, { color: 'black' }), color('a', 'red')]);
+  expect([ben.history.undo(), ben.history.undo()]).toEqual([true, false]);
+  expect(ada.colors).toEqual(['a red', 'c black']);
+  ben.history.redo();
+  expect(ada.colors).toEqual(['a red', 'b black', 'c black']);
+  ada.history.undo();
+  expect(ben.colors).toEqual(['a black', 'b black']);
+  ada.history.redo();
+  expect(ben.colors).toEqual(['a red', 'b black', 'c black']);
+  ada.history.reset();
+  expect([ada.history.canUndo, ben.history.canUndo]).toEqual([false, true]);
+});
+
+test('undo leaves what others have made of a thing since', () => {
+  const [ada, ben] = together('ada', 'ben') as [Page, Page];
+  ada.history.run([put('a', 1, { color: 'black', alpha: 1 })]);
+  ada.history.run([color('a', 'red'), { type: 'set', id: 'a', field: 'alpha', value: 0.5 }]);
+  ben.history.run([color('a', 'blue')]);
+  ada.history.undo();
+  expect(ben.document.record('a')).toMatchObject({ color: 'blue', alpha: 1 });
+  // Both have rubbed out a place. One takes that back, and the other's stays.
+  ada.history.run([wipe('a', 'ada', 1)]);
+  ben.history.run([wipe('a', 'ben', 2)]);
+  ada.history.undo();
+  expect(ben.document.record('a')).toMatchObject({ wipes: { ben: 2 } });
+});
+
+test('a step of which nothing is left is passed over, and steps of one session are taken back as one', () => {
+  const [ada, ben] = together('ada', 'ben') as [Page, Page];
+  ada.history.run([put('a', 1, { color: 'black' })]);
+  for (const value of ['r', 're', 'red']) ada.history.run([color('a', value)], 'typing');
+  ada.history.run([put('b', 2)]);
+  ben.history.run([{ type: 'remove', id: 'b' }]);
+  expect(ada.history.run([color('b', 'red')], 'typing')).toBe(false);
+  ada.history.undo();
+  expect(ada.colors).toEqual(['a black']);
+  ada.history.redo();
+  expect(ada.colors).toEqual(['a red']);
+});
+
+test('whatever way random steps take, all pages end with the same board', () => {
+  let seed = 7;
+  const random = (below: number) => {
+    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
+    return Math.floor((seed / 2 ** 32) * below);
+  };
+  const fields = ['color', 'alpha', 'slide', 'order'];
+  for (let round = 0; round < 60; round++) {
+    const pages = ['ada', 'ben', 'cem'].map((name) => new Page(name));
+    const heard = pages.map(() => new Set<Step>());
+    for (let turn = 0; turn < 120; turn++) {
+      const at = random(3);
+      const { history, document } = pages[at]!;
+      const id = `${random(6)}`;
+      const act = random(9);
+      if (act < 2)
+        history.run([put(document.kindOf(id) ? `${id}-${turn}-${at}` : id, random(5), { wipes: { first: 0 } })]);
+      else if (act < 4) history.run([{ type: 'set', id, field: fields[random(4)]!, value: random(3) || undefined }]);
+      else if (act === 4)
+        history.run([wipe(id, `${random(3)}`, random(2) || undefined), color(id, 'x'), color(id, 'y')]);
+      else if (act === 5) history.run([{ type: 'remove', id }]);
+      else if (act === 6) history.undo();
+      else if (act === 7) history.redo();
+      // Somebody hears a few steps of somebody else: late, in any order, some of them twice.
+      const from = pages[random(3)]!;
+      for (let count = random(4); count > 0 && from.sent.length > 0; count--) {
+        const step = from.sent[random(from.sent.length)]!;
+        document.receive(structuredClone(step));
+        heard[at]!.add(step);
+      }
+    }
+    // One link was cut: that page hears the rest as a whole board. The others get what they have missed.
+    const late = new Page('late');
+    for (const step of pages[0]!.document.steps().reverse()) late.document.receive(step);
+    for (const page of [...pages, late]) {
+      for (const other of pages) {
+        const missing = page === pages[1] ? other.document.steps() : other.sent;
+        for (const step of [...missing].reverse()) page.document.receive(structuredClone(step));
+      }
+    }
+    const boards = [...pages, late].map(({ board }) => board);
+    expect(boards[1], `round ${round}`).toEqual(boards[0]);
+    expect(boards[2], `round ${round}`).toEqual(boards[0]);
+    expect(boards[3], `round ${round}`).toEqual(boards[0]);
+    const orders = pages.map(({ document }) => document.objects('slide').map(({ id }) => id));
+    expect(orders[1]).toEqual(orders[0]);
+  }
+});

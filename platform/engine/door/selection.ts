@@ -1,0 +1,122 @@
+import type { Point } from '#common';
+import type { Project } from '../project.ts';
+import { drawItems, pictureOf } from '../render/draw-slide.ts';
+import type { Item } from '../render/item.ts';
+import type { FileSystem } from './file-system.ts';
+import type { Enumeration } from './handle.ts';
+import type { EngineRect } from './renderer.ts';
+
+/** So near (style pixels) a finger hits what it points at. */
+const reach = 12;
+
+/** What can be selected, as scripts see it. Points and areas are in units of the slide; `flag` keeps what was selected. */
+export class Selection {
+  readonly #project: Project;
+
+  constructor(project: Project) {
+    this.#project = project;
+  }
+
+  isActive(id: string): boolean {
+    return this.#project.selection.active?.id === id;
+  }
+
+  /** Also of a group. */
+  isSelected(id: string): boolean {
+    const { scene, selection } = this.#project;
+    return selection.ids.has(id) || selection.items.some(({ record }) => scene.topGroupOf(record) === id);
+  }
+
+  selectAll(_flag: boolean): boolean {
+    return this.#project.selection.selectAll();
+  }
+
+  select(ids: readonly string[], flag: boolean): boolean {
+    return this.#project.selection.select(ids, flag);
+  }
+
+  selectIn({ origin: { x, y }, size }: EngineRect, flag: boolean): boolean {
+    const area = { left: x, top: y, right: x + size.width, bottom: y + size.height };
+    return this.#project.selection.selectIn(area, flag);
+  }
+
+  selectOrDeselectAt(point: Point, flag: boolean): boolean {
+    const { selection, board } = this.#project;
+    const item = selection.hit(point, reach / board.view.zoom);
+    if (!item) return !flag && selection.deselectAll();
+    return selection.ids.has(item.id) ? selection.deselect([item.id]) : selection.select([item.id], flag);
+  }
+
+  deselect(ids: readonly string[]): boolean {
+    return this.#project.selection.deselect(ids);
+  }
+
+  deselectAll(): boolean {
+    return this.#project.selection.deselectAll();
+  }
+
+  /** The selected objects alone, as a PNG picture without a background. */
+  async selectionScreenshot(): Promise<Blob> {
+    const { selection, board } = this.#project;
+    if (selection.isEmpty) throw new Error('Nothing is selected');
+    return pictureOf(drawItems(selection.items, board.surface, board.ratio));
+  }
+
+  /** These two need formats that nobody writes yet. */
+  selectionClipboardData(_files: FileSystem, type: string): Promise<Blob> {
+    return Promise.reject(new Error(`A selection can't be written as ${type} yet`));
+  }
+
+  selectionVideo(_files: FileSystem, type: string): Promise<Blob> {
+    return Promise.reject(new Error(`A selection can't be written as ${type} yet`));
+  }
+
+  get selectionPlainText(): string | undefined {
+    return this.#texts(({ kind, record }) => kind.plainText?.(record)).join('\n') || undefined;
+  }
+
+  /** Of a single object: rich texts can't be put one after the other. */
+  get selectionRichText(): string | undefined {
+    const texts = this.#texts(({ kind, record }) => kind.richText?.(record));
+    return texts.length === 1 ? texts[0] : undefined;
+  }
+
+  getObjectMetadataFor(id: string): unknown {
+    return this.#project.scene.item(id)?.record;
+  }
+
+  getDrawingMetadataFor(id: string): unknown {
+    return this.#recordOf(id, 'stroke', 'fill');
+  }
+
+  getShapeMetadataFor(id: string): unknown {
+    return this.#recordOf(id, 'shape');
+  }
+
+  /** Of an instrument: its id, the angle in degrees, and a third value that isn't used. */
+  setDrawingInstrumentAngle(...[id, angle]: unknown[]): boolean {
+    return this.#setInstrument(id, 'angle', angle);
+  }
+
+  setDrawingInstrumentColor(...[id, color]: unknown[]): boolean {
+    return this.#setInstrument(id, 'color', color);
+  }
+
+  setDrawingInstrumentArcMode(id: unknown, _second: unknown, { value }: Enumeration): boolean {
+    return this.#setInstrument(id, 'arcMode', value);
+  }
+
+  #setInstrument(id: unknown, field: string, value: unknown): boolean {
+    const item = this.#project.scene.item(String(id));
+    return item?.record.kind === 'instrument' && this.#project.run([{ type: 'set', id: item.id, field, value }]);
+  }
+
+  #recordOf(id: string, ...kinds: readonly string[]): unknown {
+    const record = this.#project.scene.item(id)?.record;
+    return record && kinds.includes(record.kind) ? record : undefined;
+  }
+
+  #texts(textOf: (item: Item) => string | undefined): string[] {
+    return this.#project.selection.items.flatMap((item) => textOf(item) ?? []);
+  }
+}

@@ -1,0 +1,46 @@
+import type { Project } from '../project.ts';
+import { drawSlide, pictureOf } from '../render/draw-slide.ts';
+
+/** Pixels: sharp in a slide sorter on a screen with two of them to a style pixel. */
+const longestSide = 400;
+
+/** Small pictures of slides, each drawn when it is first asked for after a change. */
+export class Thumbnails {
+  readonly #project: Project;
+  readonly #pictures = new Map<string, Promise<Blob>>();
+
+  constructor(project: Project) {
+    this.#project = project;
+  }
+
+  of(slide: string): Promise<Blob> {
+    let picture = this.#pictures.get(slide);
+    if (!picture) {
+      picture = this.#draw(slide);
+      this.#pictures.set(slide, picture);
+      picture.catch(() => this.forget(slide));
+    }
+    return picture;
+  }
+
+  forget(slide: string): void {
+    this.#pictures.delete(slide);
+  }
+
+  async #draw(slide: string): Promise<Blob> {
+    const { slides, record, scene, files, document: board } = this.#project;
+    await files.load(board.objects(slide).flatMap((object) => ('file' in object ? String(object.file) : [])));
+    const { width, height } = record.size;
+    const scale = longestSide / Math.max(width, height);
+    const canvas = document.createElement('canvas');
+    canvas.width = Math.round(width * scale);
+    canvas.height = Math.round(height * scale);
+    drawSlide(canvas.getContext('2d')!, {
+      scene: slide === slides.currentId ? scene : this.#project.sceneOf(slide),
+      background: slides.backgroundOf(slide),
+      part: { left: 0, top: 0, right: width, bottom: height },
+      picture: (file) => files.picture(file, () => {}),
+    });
+    return pictureOf(canvas);
+  }
+}

@@ -1,0 +1,93 @@
+import type { Point } from '#common';
+import type { Transform } from './records/index.ts';
+import type { View } from './render/view.ts';
+import type { Frame } from './selection.ts';
+import { angleOf, inverse, multiply, rotate, scale, through } from './transform.ts';
+
+/** A side or a corner of a frame: 0 is its left or top, 1 its right or bottom, and 0.5 the middle between them. */
+export interface Handle {
+  readonly x: 0 | 0.5 | 1;
+  readonly y: 0 | 0.5 | 1;
+}
+
+/** Corners first: on a small frame they lie over the sides. */
+export const handles: readonly Handle[] = [
+  { x: 0, y: 0 },
+  { x: 1, y: 0 },
+  { x: 1, y: 1 },
+  { x: 0, y: 1 },
+  { x: 0.5, y: 0 },
+  { x: 1, y: 0.5 },
+  { x: 0.5, y: 1 },
+  { x: 0, y: 0.5 },
+];
+
+/** Style pixels: how far a finger may be from the middle of a handle, and how far above the frame the turning one is. */
+const reach = 18;
+const turnDistance = 36;
+
+/** A frame is never made smaller than this (units of the slide). */
+const smallest = 4;
+
+/** Where a handle lies on the slide. */
+export function placeOf({ transform, box }: Frame, { x, y }: Handle): Point {
+  const { left, top, right, bottom } = box;
+  return through(transform, { x: left + x * (right - left), y: top + y * (bottom - top) });
+}
+
+/** Where the handle lies that turns a frame. */
+export function turnPlaceOf(frame: Frame, { zoom }: View): Point {
+  const middle = placeOf(frame, { x: 0.5, y: 0.5 });
+  const top = placeOf(frame, { x: 0.5, y: 0 });
+  const length = Math.hypot(top.x - middle.x, top.y - middle.y);
+  const angle = length > 1e-6 ? Math.atan2(top.y - middle.y, top.x - middle.x) : angleOf(frame.transform) - Math.PI / 2;
+  const distance = length + turnDistance / zoom;
+  return { x: middle.x + distance * Math.cos(angle), y: middle.y + distance * Math.sin(angle) };
+}
+
+/** The handle at a place of the slide: one that makes the frame larger or smaller, or the one that turns it. */
+export function handleAt(frame: Frame, place: Point, view: View): Handle | 'turn' | undefined {
+  const distance = (handle: Point) => Math.hypot(handle.x - place.x, handle.y - place.y) * view.zoom;
+  if (distance(turnPlaceOf(frame, view)) <= reach) return 'turn';
+  return visibleHandles(frame, view).find((handle) => distance(placeOf(frame, handle)) <= reach);
+}
+
+/** Those that don't lie over one another. */
+export function visibleHandles(frame: Frame, { zoom }: View): Handle[] {
+  const side = (one: Handle, other: Handle) => {
+    const [from, to] = [placeOf(frame, one), placeOf(frame, other)];
+    return Math.hypot(to.x - from.x, to.y - from.y) * zoom;
+  };
+  const isWide = side({ x: 0, y: 0 }, { x: 1, y: 0 }) > 3 * reach;
+  const isHigh = side({ x: 0, y: 0 }, { x: 0, y: 1 }) > 3 * reach;
+  return handles.filter(({ x, y }) => (x === 0.5 ? isWide : y !== 0.5 || isHigh));
+}
+
+/** What becomes of a frame whose handle a hand has taken from one place to another. The opposite side stays. */
+export function resized(frame: Frame, handle: Handle, from: Point, to: Point, keepsRatio: boolean): Transform {
+  const { transform, box } = frame;
+  const back = inverse(transform);
+  const [start, end] = [through(back, from), through(back, to)];
+  const width = Math.max(box.right - box.left, 1e-6);
+  const height = Math.max(box.bottom - box.top, 1e-6);
+  const wider = (2 * handle.x - 1) * (end.x - start.x);
+  const higher = (2 * handle.y - 1) * (end.y - start.y);
+  let byX = Math.max((width + wider) / width, Math.min(1, smallest / width));
+  let byY = Math.max((height + higher) / height, Math.min(1, smallest / height));
+  if (keepsRatio && handle.x !== 0.5 && handle.y !== 0.5) {
+    byX = (width ** 2 * byX + height ** 2 * byY) / (width ** 2 + height ** 2);
+    byY = byX;
+  }
+  const fixed = {
+    x: handle.x === 1 ? box.left : box.right,
+    y: handle.y === 1 ? box.top : box.bottom,
+  };
+  return multiply(multiply(transform, scale(byX, byY, fixed)), back);
+}
+
+/** What becomes of a frame that a hand turns around its middle. */
+export function turned(frame: Frame, from: Point, to: Point): Transform {
+  const middle = placeOf(frame, { x: 0.5, y: 0.5 });
+  const angle = ({ x, y }: Point) => Math.atan2(y - middle.y, x - middle.x);
+  return rotate(angle(to) - angle(from), middle);
+}

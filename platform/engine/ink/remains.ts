@@ -1,0 +1,46 @@
+import type { Entries, Wipe } from '../records/index.ts';
+import { within } from './areas.ts';
+import { subtract } from './erase.ts';
+import type { Piece } from './outline.ts';
+import { isCut, stretchesOf } from './wipes.ts';
+
+/** An area that shows, in pieces small enough to be repainted and wiped without touching the rest. */
+export interface Inked {
+  readonly area: readonly Piece[];
+  /** The dense middle of a pencil's line. */
+  readonly core?: readonly Piece[];
+}
+
+interface Known {
+  readonly wipes: readonly Wipe[];
+  readonly left: Inked;
+}
+
+const known = new WeakMap<Inked, Known>();
+
+/** What wipes have left of an area. Each new wipe is taken from what the ones before have left. */
+export function remainsOf(whole: Inked, wipes: Entries<Wipe> | undefined): Inked {
+  const all = wipes ? Object.values(wipes) : [];
+  if (all.length === 0) return whole;
+  const last = known.get(whole);
+  const isContinued = last?.wipes.every((wipe) => all.includes(wipe)) ?? false;
+  if (last && isContinued && last.wipes.length === all.length) return last.left;
+  let left = isContinued ? last!.left : whole;
+  for (const wipe of all) if (!isContinued || !last!.wipes.includes(wipe)) left = wiped(left, wipe);
+  known.set(whole, { wipes: all, left });
+  return left;
+}
+
+/** Keeps what an eraser has worked out on its way, so that nothing waits for the moment in which the hand lifts. */
+export function foresee(whole: Inked, wipes: readonly Wipe[], left: Inked): void {
+  known.set(whole, { wipes, left });
+}
+
+function wiped({ area, core }: Inked, wipe: Wipe): Inked {
+  const stretches = stretchesOf(wipe);
+  const take = (pieces: readonly Piece[]): readonly Piece[] =>
+    isCut(wipe) && wipe.isOutside
+      ? pieces.map((piece) => within(piece, [stretches[0]!.area])).filter((piece) => piece.length > 0)
+      : subtract(pieces, stretches);
+  return { area: take(area), ...(core && { core: take(core) }) };
+}

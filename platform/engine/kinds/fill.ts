@@ -1,0 +1,30 @@
+import { unite } from '../boxes.ts';
+import { pathsOf } from '../ink/ink.ts';
+import { boxOf } from '../ink/outline.ts';
+import type { Inked } from '../ink/remains.ts';
+import type { FillRecord } from '../records/index.ts';
+import { WhiteboardObjectType } from '../vocabulary.ts';
+import type { Kind } from './kind.ts';
+
+const areas = new WeakMap<FillRecord['rings'], Inked>();
+
+/** An area of one colour, drawn like ink. */
+export const fill: Kind<FillRecord> = {
+  kind: 'fill',
+  type: WhiteboardObjectType.Drawing,
+  boundsOf: (record) => fill.areaOf!(record).area.map(boxOf).reduce(unite),
+
+  areaOf({ rings }) {
+    let area = areas.get(rings);
+    if (!area) {
+      area = { area: [rings] };
+      areas.set(rings, area);
+    }
+    return area;
+  },
+
+  draw(context, { color }, { left }) {
+    context.fillStyle = color;
+    context.fill(pathsOf(left).area);
+  },
+};

@@ -1,0 +1,72 @@
+import type { Box } from '../boxes.ts';
+import { brushes } from '../ink/brushes.ts';
+import { paintInk, pathsOf } from '../ink/ink.ts';
+import { InkStroke } from '../ink/ink-stroke.ts';
+import type { Inked } from '../ink/remains.ts';
+import type { StrokeRecord } from '../records/index.ts';
+import { WhiteboardObjectType } from '../vocabulary.ts';
+import type { Kind } from './kind.ts';
+
+interface Outline extends Pick<StrokeRecord, 'lineType' | 'thickness' | 'input'> {
+  readonly whole: Inked;
+}
+
+const outlines = new WeakMap<readonly number[], Outline>();
+const bounds = new WeakMap<readonly number[], Box>();
+
+/** A drawn line. Its outline is worked out from its samples when it is first shown. */
+export const stroke: Kind<StrokeRecord> = {
+  kind: 'stroke',
+  type: WhiteboardObjectType.Drawing,
+
+  /** Wide enough for the heaviest hand, so that nobody waits for the outline. */
+  boundsOf({ samples, lineType, thickness }) {
+    let box = bounds.get(samples);
+    if (!box) {
+      box = boxOfSamples(samples);
+      bounds.set(samples, box);
+    }
+    const brush = brushes[lineType];
+    const margin = 2 + (thickness / 2) * (brush ? brush.width * brush.radiusAt(1) : 1);
+    return {
+      left: box.left - margin,
+      top: box.top - margin,
+      right: box.right + margin,
+      bottom: box.bottom + margin,
+    };
+  },
+
+  areaOf(record) {
+    const { samples, lineType, thickness, input } = record;
+    const known = outlines.get(samples);
+    if (known?.lineType === lineType && known.thickness === thickness && known.input === input) return known.whole;
+    const line = new InkStroke(record, { thickness, input });
+    for (let at = 0; at < samples.length; at += 4) {
+      line.replay(samples[at]!, samples[at + 1]!, samples[at + 2]!, samples[at + 3]!);
+    }
+    return keepOutline(record, line.finish());
+  },
+
+  draw(context, record, { grain, left }) {
+    paintInk(context, record, pathsOf(left), grain);
+  },
+};
+
+/** Spares the work of finding the outline of a stroke that was just drawn. */
+export function keepOutline({ samples, lineType, thickness, input }: StrokeRecord, whole: Inked): Inked {
+  outlines.set(samples, { lineType, thickness, input, whole });
+  return whole;
+}
+
+function boxOfSamples(samples: readonly number[]): Box {
+  const box = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity };
+  for (let at = 0; at < samples.length; at += 4) {
+    const x = samples[at]!;
+    const y = samples[at + 1]!;
+    if (x < box.left) box.left = x;
+    if (x > box.right) box.right = x;
+    if (y < box.top) box.top = y;
+    if (y > box.bottom) box.bottom = y;
+  }
+  return box;
+}

@@ -1,0 +1,183 @@
+import type { Box } from '../boxes.ts';
+import type { Background, Color } from '../records/index.ts';
+import { BackgroundPatternLine, BackgroundPattern as Pattern } from '../vocabulary.ts';
+
+/** Paints what of a background lies in a part of the slide, in its units. */
+export function paintBackground(
+  context: CanvasRenderingContext2D,
+  background: Background,
+  zoom: number,
+  part: Box,
+): void {
+  const { left, top, right, bottom } = part;
+  context.fillStyle = background.color;
+  context.fillRect(left, top, right - left, bottom - top);
+  const paint = patterns[background.pattern];
+  if (!paint || background.patternStepX <= 0 || background.patternStepY <= 0) return;
+  // A pattern that doesn't grow with the zoom keeps about its distance on the screen, by halves and doubles.
+  const step = background.scalesContinuously ? 1 : 2 ** -Math.round(Math.log2(zoom));
+  // Whatever the zoom, nobody counts a million dots.
+  const coarse = Math.max(step, 8 / (zoom * Math.min(background.patternStepX, background.patternStepY)));
+  const x = background.patternStepX * coarse;
+  const y = background.patternStepY * coarse;
+  context.strokeStyle = background.patternColor;
+  context.fillStyle = background.patternColor;
+  context.lineWidth = 1 / zoom;
+  context.setLineDash(dashes[background.patternLine]!.map((length) => length / zoom));
+  paint({ context, part, x, y, pixel: 1 / zoom, second: background.patternSecondaryColor ?? background.patternColor });
+  context.setLineDash([]);
+}
+
+interface Paper {
+  context: CanvasRenderingContext2D;
+  part: Box;
+  /** From one line or dot to the next. */
+  x: number;
+  y: number;
+  /** As long as a style pixel. */
+  pixel: number;
+  second: Color;
+}
+
+const dashes: Readonly<Record<number, readonly number[]>> = {
+  [BackgroundPatternLine.Solid]: [],
+  [BackgroundPatternLine.Dashed]: [8, 6],
+  [BackgroundPatternLine.Dotted]: [1.5, 4],
+};
+
+const patterns: Readonly<Partial<Record<number, (paper: Paper) => void>>> = {
+  [Pattern.Dots]: (paper) => dots(paper, 1.5),
+  [Pattern.SmallDots]: (paper) => dots(paper, 1),
+  [Pattern.BigDots]: (paper) => dots(paper, 3),
+  [Pattern.Grid]: grid,
+  [Pattern.Texture]: (paper) => dots({ ...paper, x: paper.x / 4, y: paper.y / 4 }, 0.5),
+  [Pattern.HorizontalLines]: (paper) => rows(paper, [0]),
+  [Pattern.VerticalLines]: (paper) => columns(paper, [0]),
+  [Pattern.VerticalOnlyLines]: (paper) => columns(paper, [0]),
+  [Pattern.Crosses]: crosses,
+  [Pattern.VZR_Math]: (paper) => {
+    grid({ ...paper, x: paper.x / 2, y: paper.y / 2 });
+    paper.context.lineWidth = 2 * paper.pixel;
+    grid({ ...paper, x: paper.x * 2.5, y: paper.y * 2.5 });
+  },
+  // Five lines, and room for as many between two staves.
+  [Pattern.VZR_Music]: (paper) => rows({ ...paper, y: 4 * paper.y }, [0, 0.1, 0.2, 0.3, 0.4]),
+  [Pattern.VZR_Lined]: (paper) => {
+    rows(paper, [0]);
+    paper.context.strokeStyle = paper.second;
+    line(paper, [2 * paper.x, paper.part.top, 2 * paper.x, paper.part.bottom]);
+  },
+  [Pattern.VZR_ChineseRice]: (paper) => {
+    chineseField(paper);
+    const { context, part } = paper;
+    context.beginPath();
+    for (const x of steps(part.left, part.right, 2 * paper.x)) {
+      for (const y of steps(part.top, part.bottom, 2 * paper.x)) {
+        context.moveTo(x, y);
+        context.lineTo(x + 2 * paper.x, y + 2 * paper.x);
+        context.moveTo(x + 2 * paper.x, y);
+        context.lineTo(x, y + 2 * paper.x);
+      }
+    }
+    context.stroke();
+  },
+  [Pattern.VZR_ChineseField]: chineseField,
+  // Ascenders, body, and descenders: the body's two lines are firm.
+  [Pattern.VZR_GermanWriting]: (paper) => {
+    rows({ ...paper, y: 3 * paper.y }, [0, 0.75]);
+    paper.context.lineWidth = 2 * paper.pixel;
+    rows({ ...paper, y: 3 * paper.y }, [0.25, 0.5]);
+  },
+  [Pattern.VZR_GermanHouse]: (paper) => {
+    const { context, part } = paper;
+    context.save();
+    context.globalAlpha *= 0.25;
+    context.fillStyle = paper.second;
+    for (const y of steps(part.top, part.bottom, 3 * paper.y)) {
+      context.fillRect(part.left, y + 0.75 * paper.y, part.right - part.left, 0.75 * paper.y);
+    }
+    context.restore();
+    rows({ ...paper, y: 3 * paper.y }, [0, 0.25, 0.5, 0.75]);
+  },
+};
+
+function dots({ context, part, x, y, pixel }: Paper, radius: number): void {
+  context.beginPath();
+  const size = radius * pixel;
+  for (const column of steps(part.left - size, part.right + size, x)) {
+    for (const row of steps(part.top - size, part.bottom + size, y)) {
+      context.moveTo(column + size, row);
+      context.arc(column, row, size, 0, 2 * Math.PI);
+    }
+  }
+  context.fill();
+}
+
+function grid(paper: Paper): void {
+  rows(paper, [0]);
+  columns(paper, [0]);
+}
+
+function crosses({ context, part, x, y, pixel }: Paper): void {
+  const arm = 4 * pixel;
+  context.beginPath();
+  for (const column of steps(part.left - arm, part.right + arm, x)) {
+    for (const row of steps(part.top - arm, part.bottom + arm, y)) {
+      context.moveTo(column - arm, row);
+      context.lineTo(column + arm, row);
+      context.moveTo(column, row - arm);
+      context.lineTo(column, row + arm);
+    }
+  }
+  context.stroke();
+}
+
+/** Squares for one character each, with their middle lines fine. */
+function chineseField(paper: Paper): void {
+  const { context, pixel, x } = paper;
+  const square = { ...paper, x: 2 * x, y: 2 * x };
+  context.setLineDash([]);
+  grid(square);
+  context.setLineDash([4 * pixel, 4 * pixel]);
+  rows(square, [0.5]);
+  columns(square, [0.5]);
+}
+
+/** Lines at some shares of each step. */
+function rows({ context, part, y }: Paper, shares: readonly number[]): void {
+  context.beginPath();
+  // Whichever part is painted, the dashes lie in the same places.
+  context.lineDashOffset = part.left;
+  for (const row of steps(part.top, part.bottom, y)) {
+    for (const share of shares) {
+      context.moveTo(part.left, row + share * y);
+      context.lineTo(part.right, row + share * y);
+    }
+  }
+  context.stroke();
+}
+
+function columns({ context, part, x }: Paper, shares: readonly number[]): void {
+  context.beginPath();
+  context.lineDashOffset = part.top;
+  for (const column of steps(part.left, part.right, x)) {
+    for (const share of shares) {
+      context.moveTo(column + share * x, part.top);
+      context.lineTo(column + share * x, part.bottom);
+    }
+  }
+  context.stroke();
+}
+
+function line({ context }: Paper, [x0, y0, x1, y1]: readonly [number, number, number, number]): void {
+  context.beginPath();
+  context.moveTo(x0, y0);
+  context.lineTo(x1, y1);
+  context.stroke();
+}
+
+/** The multiples of a step from the last before `from` to the first after `to`. */
+function steps(from: number, to: number, step: number): number[] {
+  const first = Math.floor(from / step);
+  return Array.from({ length: Math.ceil(to / step) - first + 1 }, (_, at) => (first + at) * step);
+}

@@ -1,0 +1,71 @@
+import { type Box, unite } from '../boxes.ts';
+import type { Transform } from '../records/index.ts';
+import { boxThrough, identity } from '../transform.ts';
+import type { Board } from './board.ts';
+import type { Item, Surface } from './item.ts';
+import type { LivePainter } from './live.ts';
+import { drawThrough, type View } from './view.ts';
+
+/** So many objects are drawn anew in every frame; of more there is a picture that goes with the hand. */
+const fewItems = 20;
+
+/** The largest side (pixels) and area of such a picture. A larger one is less sharp until the hand lets go. */
+const mostSide = 4096;
+const mostPixels = 8_000_000;
+
+/** Objects that a hand carries over the slide. */
+export class Carried implements LivePainter {
+  readonly #items: readonly Item[];
+  readonly #become: (item: Item, transform: Transform) => Item;
+  readonly #box: Box;
+  readonly #picture: HTMLCanvasElement | undefined;
+  #transform: Transform = identity;
+  #shown: readonly Item[];
+
+  /** `become` tells what a transform makes of an object. */
+  constructor(items: readonly Item[], board: Board, become: (item: Item, transform: Transform) => Item) {
+    this.#items = items;
+    this.#become = become;
+    this.#box = items.map(({ box }) => box).reduce(unite);
+    this.#shown = items;
+    if (items.length > fewItems) this.#picture = pictureOf(items, this.#box, board);
+  }
+
+  carryTo(transform: Transform): void {
+    this.#transform = transform;
+    if (!this.#picture) this.#shown = this.#items.map((item) => this.#become(item, transform));
+  }
+
+  boxOf(): Box {
+    return this.#picture ? boxThrough(this.#transform, this.#box) : this.#shown.map(({ box }) => box).reduce(unite);
+  }
+
+  draw(context: CanvasRenderingContext2D, surface: Surface): void {
+    if (!this.#picture) {
+      for (const item of this.#shown) item.draw(context, surface);
+      return;
+    }
+    const { left, top, right, bottom } = this.#box;
+    context.transform(...this.#transform);
+    context.drawImage(this.#picture, left, top, right - left, bottom - top);
+  }
+}
+
+function pictureOf(items: readonly Item[], box: Box, { surface, view, ratio }: Board): HTMLCanvasElement {
+  const width = box.right - box.left;
+  const height = box.bottom - box.top;
+  const scale = Math.min(
+    view.zoom * ratio,
+    mostSide / width,
+    mostSide / height,
+    Math.sqrt(mostPixels / (width * height)),
+  );
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.ceil(width * scale);
+  canvas.height = Math.ceil(height * scale);
+  const context = canvas.getContext('2d')!;
+  const from: View = { x: box.left, y: box.top, zoom: canvas.width / width };
+  drawThrough(context, from, 1);
+  for (const item of items) item.draw(context, { ...surface, scale });
+  return canvas;
+}

@@ -1,0 +1,47 @@
+import { type Box, unite } from '../boxes.ts';
+import { Grain } from '../ink/grain.ts';
+import type { Background } from '../records/index.ts';
+import { paintBackground } from './background.ts';
+import type { Item, Surface } from './item.ts';
+import type { Scene } from './scene.ts';
+import { drawThrough } from './view.ts';
+
+export interface SlideDrawing {
+  readonly scene: Scene;
+  /** Without one what lies below shows. */
+  readonly background?: Background;
+  /** The part of the slide that fills the canvas. */
+  readonly part: Box;
+  picture: Surface['picture'];
+}
+
+/** Draws a slide on any canvas, as large as that is: for thumbnails, pictures and export. */
+export function drawSlide(context: CanvasRenderingContext2D, { scene, background, part, picture }: SlideDrawing): void {
+  const { width } = context.canvas;
+  const zoom = width / (part.right - part.left);
+  context.save();
+  drawThrough(context, { x: part.left, y: part.top, zoom }, 1);
+  if (background) paintBackground(context, background, zoom, part);
+  const surface = { grain: new Grain(1), scale: zoom, picture, again: () => {} };
+  for (const item of scene.within(part)) item.draw(context, surface);
+  context.restore();
+}
+
+/** Some objects alone on a canvas that just holds them. */
+export function drawItems(items: readonly Item[], surface: Omit<Surface, 'scale'>, scale: number): HTMLCanvasElement {
+  const { left, top, right, bottom } = items.map(({ box }) => box).reduce(unite);
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.ceil((right - left) * scale));
+  canvas.height = Math.max(1, Math.ceil((bottom - top) * scale));
+  const context = canvas.getContext('2d')!;
+  drawThrough(context, { x: left, y: top, zoom: scale }, 1);
+  for (const item of items) item.draw(context, { ...surface, scale });
+  return canvas;
+}
+
+/** Rejects when the browser can't make a picture of the canvas, as of one that is too large. */
+export function pictureOf(canvas: HTMLCanvasElement, type = 'image/png', quality?: number): Promise<Blob> {
+  return new Promise((resolve, reject) => {
+    canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('The picture is too large'))), type, quality);
+  });
+}

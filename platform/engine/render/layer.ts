@@ -1,0 +1,129 @@
+import { type Box, Damage } from '../boxes.ts';
+import type { LiveStretch } from '../ink/eraser-stroke.ts';
+import { trace } from '../ink/outline.ts';
+import type { Item } from './item.ts';
+import { type Moment, paintItems } from './paint.ts';
+import { drawThrough, homeView, partUnder, pixelsOf, type View } from './view.ts';
+
+/** The finished objects of a slide as one picture, of which only what changed is painted anew. */
+export class Layer {
+  readonly canvas = document.createElement('canvas');
+  readonly #context = this.canvas.getContext('2d')!;
+  readonly #damage = new Damage();
+  #view = homeView;
+  #ratio = 1;
+
+  get view(): View {
+    return this.#view;
+  }
+
+  /** Keeps what was painted where it can. */
+  resize(width: number, height: number, ratio: number): void {
+    const { canvas } = this;
+    if (canvas.width === width && canvas.height === height && ratio === this.#ratio) return;
+    const kept = ratio === this.#ratio && canvas.width > 0 && canvas.height > 0 ? copyOf(canvas) : undefined;
+    canvas.width = width;
+    canvas.height = height;
+    this.#ratio = ratio;
+    if (!kept) {
+      this.damageAll();
+      return;
+    }
+    this.#context.setTransform(1, 0, 0, 1, 0, 0);
+    this.#context.drawImage(kept, 0, 0);
+    if (width > kept.width) this.#damage.add({ left: kept.width, top: 0, right: width, bottom: height });
+    if (height > kept.height) this.#damage.add({ left: 0, top: kept.height, right: width, bottom: height });
+  }
+
+  /** Empties the picture, to be painted from here on. */
+  begin(view: View): void {
+    this.#view = view;
+    this.#damage.take();
+    this.#context.setTransform(1, 0, 0, 1, 0, 0);
+    this.#context.clearRect(0, 0, this.canvas.width, this.canvas.height);
+  }
+
+  /** Shifts the picture by whole pixels. Only what comes into view is then to be painted. Answers whether anything stays. */
+  shift(view: View): boolean {
+    const { width, height } = this.canvas;
+    const scale = view.zoom * this.#ratio;
+    const x = Math.round((this.#view.x - view.x) * scale);
+    const y = Math.round((this.#view.y - view.y) * scale);
+    if (view.zoom !== this.#view.zoom || Math.abs(x) >= width || Math.abs(y) >= height) return false;
+    this.#view = view;
+    const earlier = this.#damage.take();
+    for (const { left, top, right, bottom } of earlier) {
+      this.#damage.add({ left: left + x, top: top + y, right: right + x, bottom: bottom + y });
+    }
+    this.#context.save();
+    this.#context.setTransform(1, 0, 0, 1, 0, 0);
+    this.#context.globalCompositeOperation = 'copy';
+    this.#context.drawImage(this.canvas, x, y);
+    this.#context.restore();
+    if (x !== 0) this.#damage.add({ left: x > 0 ? 0 : width + x, top: 0, right: x > 0 ? x : width, bottom: height });
+    if (y !== 0) this.#damage.add({ left: 0, top: y > 0 ? 0 : height + y, right: width, bottom: y > 0 ? y : height });
+    return true;
+  }
+
+  damage(part: Box): void {
+    this.#damage.add(pixelsOf(part, this.#view, this.#ratio));
+  }
+
+  damageAll(): void {
+    this.#damage.take();
+    this.#damage.add({ left: 0, top: 0, right: this.canvas.width, bottom: this.canvas.height });
+  }
+
+  /** Lays items over what is there. */
+  add(items: readonly Item[], moment: Moment): void {
+    drawThrough(this.#context, this.#view, this.#ratio);
+    paintItems(this.#context, items, moment, this.#view.zoom * this.#ratio, this.part);
+  }
+
+  wipe({ area }: LiveStretch): void {
+    const context = this.#context;
+    drawThrough(context, this.#view, this.#ratio);
+    context.globalCompositeOperation = 'destination-out';
+    context.beginPath();
+    trace(context, area);
+    context.fill();
+    context.globalCompositeOperation = 'source-over';
+  }
+
+  /** Paints anew what was damaged, and answers which parts of the slide those were. */
+  repair(moment: Moment): Box[] {
+    const context = this.#context;
+    return this.#damage.take().map((pixels) => {
+      const part = partUnder(pixels, this.#view, this.#ratio);
+      context.save();
+      clearPixels(context, pixels);
+      drawThrough(context, this.#view, this.#ratio);
+      paintItems(context, moment.scene.within(part), moment, this.#view.zoom * this.#ratio, part);
+      context.restore();
+      return part;
+    });
+  }
+
+  /** What of the slide it shows. */
+  get part(): Box {
+    const { width, height } = this.canvas;
+    return partUnder({ left: 0, top: 0, right: width, bottom: height }, this.#view, this.#ratio);
+  }
+}
+
+/** Empties some pixels and lets what follows draw only there. */
+function clearPixels(context: CanvasRenderingContext2D, { left, top, right, bottom }: Box): void {
+  context.setTransform(1, 0, 0, 1, 0, 0);
+  context.beginPath();
+  context.rect(left, top, right - left, bottom - top);
+  context.clip();
+  context.clearRect(left, top, right - left, bottom - top);
+}
+
+function copyOf(canvas: HTMLCanvasElement): HTMLCanvasElement {
+  const copy = document.createElement('canvas');
+  copy.width = canvas.width;
+  copy.height = canvas.height;
+  copy.getContext('2d')!.drawImage(canvas, 0, 0);
+  return copy;
+}

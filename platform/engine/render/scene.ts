@@ -1,0 +1,70 @@
+import type { Point } from '#common';
+import { type Box, meet } from '../boxes.ts';
+import { Sorted } from '../document/sorted.ts';
+import type { Kinds } from '../kinds/kinds.ts';
+import type { ObjectRecord } from '../records/index.ts';
+import { Item } from './item.ts';
+
+/** What of a slide can be seen: an item for every object of a known kind, from the lowest to the topmost. */
+export class Scene {
+  readonly #kinds: Kinds;
+  readonly #items = new Sorted<Item>();
+  readonly #byId = new Map<string, Item>();
+  /** How many items there are of each kind. */
+  readonly #counts = new Map<string, number>();
+  /** The group that each group lies in, if any. */
+  readonly #groups = new Map<string, string | undefined>();
+
+  constructor(kinds: Kinds, objects: readonly ObjectRecord[]) {
+    this.#kinds = kinds;
+    for (const object of objects) this.replace(undefined, object);
+  }
+
+  get items(): readonly Item[] {
+    return this.#items.all;
+  }
+
+  item(id: string): Item | undefined {
+    return this.#byId.get(id);
+  }
+
+  /** Takes in what became of an object. Answers its items before and after, as far as it has or had one. */
+  replace(before: ObjectRecord | undefined, after: ObjectRecord | undefined): [Item | undefined, Item | undefined] {
+    if (before?.kind === 'group') this.#groups.delete(before.id);
+    if (after?.kind === 'group') this.#groups.set(after.id, after.group);
+    const was = before && this.#byId.get(before.id);
+    const kind = after && this.#kinds.of(after);
+    const is = kind && new Item(after, kind, was);
+    this.#items.replace(was, is);
+    if (was) this.#byId.delete(was.id);
+    if (is) this.#byId.set(is.id, is);
+    if (was) this.#counts.set(was.record.kind, this.#counts.get(was.record.kind)! - 1);
+    if (is) this.#counts.set(is.record.kind, (this.#counts.get(is.record.kind) ?? 0) + 1);
+    return [was, is];
+  }
+
+  has(kind: string): boolean {
+    return (this.#counts.get(kind) ?? 0) > 0;
+  }
+
+  /** The outermost group that an object belongs to. */
+  topGroupOf({ group }: ObjectRecord): string | undefined {
+    let top = group !== undefined && this.#groups.has(group) ? group : undefined;
+    // Two people may have put two groups into one another.
+    for (let depth = 0; depth < 16 && top !== undefined; depth++) {
+      const next = this.#groups.get(top);
+      if (next === undefined || !this.#groups.has(next)) break;
+      top = next;
+    }
+    return top;
+  }
+
+  within(box: Box): Item[] {
+    return this.items.filter((item) => meet(item.box, box));
+  }
+
+  /** The topmost that a place lies on, of those that `accepts` takes. */
+  at(place: Point, reach: number, accepts: (item: Item) => boolean = () => true): Item | undefined {
+    return this.items.findLast((item) => item.hits(place, reach) && accepts(item));
+  }
+}

@@ -1,0 +1,71 @@
+import type { Point } from '#common';
+import type { Box } from '../boxes.ts';
+import { placeOf, turnPlaceOf, visibleHandles } from '../handles.ts';
+import type { Selection } from '../selection.ts';
+import { boxAround } from '../transform.ts';
+import type { Surface } from './item.ts';
+import type { LivePainter } from './live.ts';
+import type { View } from './view.ts';
+
+const blue = '#1a73e8';
+
+/** Style pixels. */
+const handleRadius = 6;
+const margin = 10;
+
+/** The frame around what is selected, with the handles that make it larger and turn it. */
+export class SelectionFrame implements LivePainter {
+  readonly #selection: Selection;
+
+  constructor(selection: Selection) {
+    this.#selection = selection;
+  }
+
+  boxOf(view: View): Box | undefined {
+    const { frame } = this.#selection;
+    if (!frame) return;
+    const corners = ([0, 1] as const).flatMap((x) => ([0, 1] as const).map((y) => placeOf(frame, { x, y })));
+    const { left, top, right, bottom } = boxAround([...corners, turnPlaceOf(frame, view)]);
+    const around = margin / view.zoom;
+    return { left: left - around, top: top - around, right: right + around, bottom: bottom + around };
+  }
+
+  draw(context: CanvasRenderingContext2D, _surface: Surface, view: View): void {
+    const { frame, liveKind } = this.#selection;
+    if (!frame) return;
+    const pixel = 1 / view.zoom;
+    context.strokeStyle = blue;
+    context.lineWidth = 1.5 * pixel;
+    context.beginPath();
+    for (const [x, y] of [
+      [0, 0],
+      [1, 0],
+      [1, 1],
+      [0, 1],
+    ] as const) {
+      const corner = placeOf(frame, { x, y });
+      context.lineTo(corner.x, corner.y);
+    }
+    context.closePath();
+    context.stroke();
+    // A hand at work needs to see what it does, not where else it could begin.
+    if (liveKind) return;
+
+    const turn = turnPlaceOf(frame, view);
+    const top = placeOf(frame, { x: 0.5, y: 0 });
+    context.beginPath();
+    context.moveTo(top.x, top.y);
+    context.lineTo(turn.x, turn.y);
+    context.stroke();
+    for (const handle of visibleHandles(frame, view)) drawHandle(context, placeOf(frame, handle), pixel, 'white');
+    drawHandle(context, turn, 1.25 * pixel, blue);
+  }
+}
+
+function drawHandle(context: CanvasRenderingContext2D, { x, y }: Point, pixel: number, color: string): void {
+  context.beginPath();
+  context.arc(x, y, handleRadius * pixel, 0, 2 * Math.PI);
+  context.fillStyle = color;
+  context.fill();
+  context.stroke();
+}

@@ -1,0 +1,213 @@
+import { type EndReason, largestRoomMessage, mostRoomClients, type Point, type RoomClient } from '#common';
+import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
+import type { Notifications } from '../door/notifications.ts';
+import { CollaborationNotification, NotificationDomain } from '../notification-types.ts';
+import type { Project } from '../project.ts';
+import { CollaborationPermission, CollaborationStopReason, SuspensionReason } from '../vocabulary.ts';
+import { SharedProject } from './shared-project.ts';
+
+const all = CollaborationNotification;
+
+export interface EngineClient extends RoomClient {
+  readonly isHost: boolean;
+}
+
+/** The board among several people: who is there, who may draw, and the way to the room that brings them together. */
+export class Collaboration extends Handle {
+  readonly limits = { maxClients: mostRoomClients, maxMessageSize: largestRoomMessage };
+  isUploading = false;
+  readonly isSuspended = false;
+  readonly suspensionReason: Enumeration<SuspensionReason> = enumeration(SuspensionReason.NotSuspended);
+  isReconnecting = false;
+  didDisconnectUnexpectedly = false;
+  lastAccessCode: string | undefined;
+  lastDisconnectionReason: EndReason | undefined;
+  cloudProjectCode: string | undefined;
+  /** Told of every change of the connection, before anybody outside. */
+  onConnection: (shared: SharedProject | undefined) => void = () => {};
+  readonly #project: Project;
+  readonly #notifications: Notifications;
+  readonly #address: string;
+  #shared: SharedProject | undefined;
+  #id = '';
+  #code: string | undefined;
+  #clients: readonly EngineClient[] = [];
+
+  constructor(project: Project, notifications: Notifications, address: string) {
+    super();
+    this.#project = project;
+    this.#notifications = notifications;
+    this.#address = address;
+  }
+
+  get isOn(): boolean {
+    return this.#shared !== undefined;
+  }
+
+  /** The room that this page has opened is also there without it, so nobody is a server. The word is the facade's. */
+  get isServer(): boolean {
+    return this.myClient?.isOwner ?? false;
+  }
+
+  get accessCode(): string | undefined {
+    return this.#code;
+  }
+
+  get roomCode(): string | undefined {
+    return this.#code;
+  }
+
+  get shouldAttemptReconnecting(): boolean {
+    return this.isReconnecting;
+  }
+
+  get isHost(): boolean {
+    return !this.isOn || this.myClient?.isHost === true;
+  }
+
+  get permission(): Enumeration<CollaborationPermission> {
+    const usual = this.isOn ? CollaborationPermission.View : CollaborationPermission.Host;
+    return enumeration(this.myClient?.permission ?? usual);
+  }
+
+  get allClients(): readonly EngineClient[] {
+    return this.#clients;
+  }
+
+  get myClient(): EngineClient | undefined {
+    return this.#clients.find(({ id }) => id === this.#id);
+  }
+
+  get hostClient(): EngineClient | undefined {
+    return this.#clients.find(({ isHost }) => isHost);
+  }
+
+  /** Opens a room for this board. */
+  startServer(name: string, cloudProjectCode?: string): boolean {
+    if (this.isOn) return false;
+    this.cloudProjectCode = cloudProjectCode;
+    this.#connect(name);
+    return true;
+  }
+
+  /** The board of the room takes the place of this one. Resolves when it has; fails where there is no such room. */
+  join(code: string, name: string, cloudProjectCode?: string): Promise<void> {
+    this.stop(enumeration(CollaborationStopReason.GoingAway));
+    this.cloudProjectCode = cloudProjectCode;
+    const { room } = this.#connect(name, code);
+    return new Promise((resolve, reject) => {
+      room.once('board', () => resolve());
+      room.once('ended', ({ reason }) => reject(new Error(`The shared board can not be opened: ${reason}`)));
+    });
+  }
+
+  stop({ value }: Enumeration<CollaborationStopReason>): void {
+    if (!this.#shared) return;
+    if (value === CollaborationStopReason.GoingAway && this.isHost) this.#shared.room.say({ type: 'end' });
+    this.#disconnect();
+  }
+
+  /** The host is asked whether she hands over. */
+  requestHostPermissionForMe(): void {
+    this.#shared?.room.say({ type: 'ask-host' });
+  }
+
+  requestHostPermissionFor({ id }: Pick<EngineClient, 'id'>): void {
+    this.setPermission({ id }, CollaborationPermission.Host);
+  }
+
+  /** Without a client it holds for everybody but the host. */
+  setPermission(client: Pick<EngineClient, 'id'> | undefined, permission: CollaborationPermission): void {
+    this.#shared?.room.say({ type: 'permit', client: client?.id, permission });
+  }
+
+  updateMyClient(name?: string, color?: string): void {
+    this.#shared?.room.say({ type: 'me', name, color });
+  }
+
+  /** Where the user points, in units of the slide. */
+  updatePointer(point: Point | undefined): void {
+    if (this.#shared) this.#shared.others.ownPointer = point;
+  }
+
+  getFollowersFor({ id }: Pick<EngineClient, 'id'>): readonly EngineClient[] {
+    return this.#clients.filter((client) => this.#shared?.others.leaderOf(client.id) === id);
+  }
+
+  debug_crashServer(): void {
+    this.#shared?.room.startAnew();
+  }
+
+  protected override released(): void {
+    this.#disconnect();
+  }
+
+  #connect(name: string, code?: string): SharedProject {
+    const shared = new SharedProject(this.#project, { address: this.#address, name, code });
+    const { room } = shared;
+    this.#shared = shared;
+    this.didDisconnectUnexpectedly = false;
+    this.isUploading = code === undefined;
+    room.on('welcome', (welcome) => {
+      this.#id = welcome.id;
+      this.#code = welcome.code;
+      this.lastAccessCode = welcome.code;
+      this.isUploading = false;
+      this.#setReconnecting(false);
+      this.#tell(all.DidChangeIsUploading, all.DidChangeIsOn);
+    });
+    room.on('clients', ({ clients }) => {
+      const { permission } = this;
+      this.#clients = clients.map((client) => ({
+        ...client,
+        isHost: client.permission === CollaborationPermission.Host,
+      }));
+      this.#project.isReadonly = this.permission.value === CollaborationPermission.View;
+      this.#tell(all.DidChangeClients);
+      if (permission.value !== this.permission.value) this.#tell(all.DidChangePermission);
+    });
+    room.on('lost', () => this.#setReconnecting(true));
+    room.on('host-asked', ({ client }) => {
+      this.#tellOf(
+        all.DidReceiveHostPermissionRequest,
+        this.#clients.find(({ id }) => id === client),
+      );
+    });
+    room.on('ended', ({ reason }) => {
+      this.lastDisconnectionReason = reason;
+      this.didDisconnectUnexpectedly = true;
+      this.#disconnect();
+    });
+    this.onConnection(shared);
+    this.#tell(all.DidChangeIsOn, all.DidChangeIsUploading);
+    return shared;
+  }
+
+  #disconnect(): void {
+    const shared = this.#shared;
+    if (!shared) return;
+    this.#shared = undefined;
+    shared.leave();
+    this.#code = undefined;
+    this.#clients = [];
+    this.#project.isReadonly = false;
+    this.isUploading = false;
+    this.isReconnecting = false;
+    this.onConnection(undefined);
+    this.#tell(all.DidChangeIsOn, all.DidChangeClients, all.DidChangePermission, all.DidChangeIsReconnecting);
+  }
+
+  #setReconnecting(isReconnecting: boolean): void {
+    if (this.isReconnecting === isReconnecting) return;
+    this.isReconnecting = isReconnecting;
+    this.#tell(all.DidChangeIsReconnecting);
+  }
+
+  #tell(...types: number[]): void {
+    for (const type of types) this.#tellOf(type);
+  }
+
+  #tellOf(type: number, value?: unknown): void {
+    this.#notifications.send(NotificationDomain.Collaboration, type, value);
+  }
+}

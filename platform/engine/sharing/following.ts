@@ -1,0 +1,183 @@
+import { openRules, type RoomRules } from '#common';
+import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
+import type { Notifications } from '../door/notifications.ts';
+import { FollowingNotification, NotificationDomain } from '../notification-types.ts';
+import type { Project } from '../project.ts';
+import { FollowingPreset } from '../vocabulary.ts';
+import type { Collaboration, EngineClient } from './collaboration.ts';
+import type { SharedProject } from './shared-project.ts';
+
+const all = FollowingNotification;
+type Named = Pick<EngineClient, 'id'>;
+
+/** What each preset lays down. */
+const presets: Readonly<Partial<Record<FollowingPreset, Omit<RoomRules, 'preset'>>>> = {
+  [FollowingPreset.NotRestricted]: {
+    isUnfollowingHostEnabled: true,
+    isEditModeFollowsHostEnabled: false,
+    isVoiceChatFollowsHostEnabled: false,
+  },
+  [FollowingPreset.Restricted]: {
+    isUnfollowingHostEnabled: false,
+    isEditModeFollowsHostEnabled: true,
+    isVoiceChatFollowsHostEnabled: false,
+  },
+  [FollowingPreset.Broadcast]: {
+    isUnfollowingHostEnabled: false,
+    isEditModeFollowsHostEnabled: true,
+    isVoiceChatFollowsHostEnabled: true,
+  },
+};
+
+/** Who sees what somebody else sees. */
+export class Following extends Handle {
+  readonly #project: Project;
+  readonly #notifications: Notifications;
+  readonly #collaboration: Collaboration;
+  #shared: SharedProject | undefined;
+  #rules: RoomRules = { ...openRules, preset: FollowingPreset.Custom, isUnfollowingHostEnabled: false };
+  #leader: string | undefined;
+
+  constructor(project: Project, notifications: Notifications, collaboration: Collaboration) {
+    super();
+    this.#project = project;
+    this.#notifications = notifications;
+    this.#collaboration = collaboration;
+  }
+
+  /** For the collaboration only. */
+  connect(shared: SharedProject | undefined): void {
+    this.#shared = shared;
+    if (!shared) {
+      this.#setLeader(undefined);
+      return;
+    }
+    shared.room.on('rules', ({ rules }) => this.#takeRules(rules));
+    shared.room.on('welcome', ({ rules }) => this.#takeRules(rules));
+    shared.room.on('lead', ({ to }) => this.#setLeader(to));
+    shared.room.on('live', ({ from }) => from === this.#leader && this.#look());
+    shared.room.on('clients', ({ clients }) => {
+      if (!clients.some(({ id }) => id === this.#leader)) this.#setLeader(undefined);
+    });
+  }
+
+  get preset(): Enumeration<FollowingPreset> {
+    return enumeration(this.#rules.preset as FollowingPreset);
+  }
+
+  set preset({ value }: Enumeration<FollowingPreset>) {
+    this.#setRules({ preset: value, ...presets[value] });
+  }
+
+  get isUnfollowingHostEnabled(): boolean {
+    return this.#rules.isUnfollowingHostEnabled;
+  }
+
+  set isUnfollowingHostEnabled(isUnfollowingHostEnabled: boolean) {
+    this.#setRules({ preset: FollowingPreset.Custom, isUnfollowingHostEnabled });
+  }
+
+  get isEditModeFollowsHostEnabled(): boolean {
+    return this.#rules.isEditModeFollowsHostEnabled;
+  }
+
+  set isEditModeFollowsHostEnabled(isEditModeFollowsHostEnabled: boolean) {
+    this.#setRules({ preset: FollowingPreset.Custom, isEditModeFollowsHostEnabled });
+  }
+
+  get isVoiceChatFollowsHostEnabled(): boolean {
+    return this.#rules.isVoiceChatFollowsHostEnabled;
+  }
+
+  set isVoiceChatFollowsHostEnabled(isVoiceChatFollowsHostEnabled: boolean) {
+    this.#setRules({ preset: FollowingPreset.Custom, isVoiceChatFollowsHostEnabled });
+  }
+
+  canFollow({ id }: Named): boolean {
+    return this.#collaboration.allClients.some((client) => client.id === id) && !this.#isMe(id) && id !== this.#leader;
+  }
+
+  follow({ id }: Named): void {
+    if (this.canFollow({ id })) this.#setLeader(id);
+  }
+
+  /** The host may want everybody to stay with her. */
+  canUnfollow(): boolean {
+    const isHostLeading = this.#collaboration.hostClient?.id === this.#leader;
+    return this.#leader !== undefined && (!isHostLeading || this.isUnfollowingHostEnabled);
+  }
+
+  unfollow(): void {
+    if (this.canUnfollow()) this.#setLeader(undefined);
+  }
+
+  /** The user has moved the board by herself, and goes back to where her leader is. */
+  discardUnfollow(): void {
+    this.#look();
+  }
+
+  canMakeClientFollowOtherClient(client: Named, other: Named): boolean {
+    return this.#collaboration.isOn && this.#collaboration.isHost && client.id !== other.id;
+  }
+
+  makeClientFollowOtherClient(client: Named, other: Named): void {
+    if (!this.canMakeClientFollowOtherClient(client, other)) return;
+    if (this.#isMe(client.id)) this.follow(other);
+    else this.#shared?.room.say({ type: 'lead', client: client.id, to: other.id });
+  }
+
+  canMakeEveryoneFollow(): boolean {
+    return this.#collaboration.isOn && this.#collaboration.isHost;
+  }
+
+  makeEveryoneFollow({ id }: Named): void {
+    if (this.canMakeEveryoneFollow()) this.#shared?.room.say({ type: 'lead', to: id });
+  }
+
+  #isMe(id: string): boolean {
+    return this.#collaboration.myClient?.id === id;
+  }
+
+  #setLeader(leader: string | undefined): void {
+    if (leader === this.#leader || (leader !== undefined && this.#isMe(leader))) return;
+    this.#leader = leader;
+    if (this.#shared) this.#shared.leader = leader;
+    this.#look();
+    this.#tell(leader === undefined ? all.DidUnfollow : all.DidFollow, all.DidUpdateFollowingState);
+  }
+
+  /** Shows all that the leader sees, however large her canvas is. */
+  #look(): void {
+    const view = this.#leader === undefined ? undefined : this.#shared?.others.viewOf(this.#leader);
+    if (!view) return;
+    const { slides, board } = this.#project;
+    if (view.slide !== slides.currentId) slides.changeTo(slides.all.findIndex(({ id }) => id === view.slide));
+    const { width, height } = board.size;
+    const zoom = view.zoom * Math.min(width / view.width, height / view.height);
+    const middle = { x: view.x + view.width / view.zoom / 2, y: view.y + view.height / view.zoom / 2 };
+    this.#project.look({ x: middle.x - width / zoom / 2, y: middle.y - height / zoom / 2, zoom });
+  }
+
+  #setRules(rules: Partial<RoomRules>): void {
+    if (this.#shared) this.#shared.room.say({ type: 'rules', rules });
+    else this.#takeRules({ ...this.#rules, ...rules });
+  }
+
+  #takeRules(rules: RoomRules): void {
+    const before = this.#rules;
+    this.#rules = rules;
+    const told = {
+      preset: all.DidChangePreset,
+      isUnfollowingHostEnabled: all.DidChangeIsUnfollowingHostEnabled,
+      isEditModeFollowsHostEnabled: all.DidChangeIsEditModeFollowsHostEnabled,
+      isVoiceChatFollowsHostEnabled: all.DidChangeIsVoiceChatFollowsHostEnabled,
+    } as const;
+    for (const name of Object.keys(told) as (keyof RoomRules)[]) {
+      if (before[name] !== rules[name]) this.#tell(told[name]);
+    }
+  }
+
+  #tell(...types: number[]): void {
+    for (const type of types) this.#notifications.send(NotificationDomain.Following, type);
+  }
+}

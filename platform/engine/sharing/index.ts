@@ -1,0 +1,32 @@
+import type { Notifications } from '../door/notifications.ts';
+import type { Project } from '../project.ts';
+import { Collaboration } from './collaboration.ts';
+import { Following } from './following.ts';
+import { VoiceChat } from './voice-chat.ts';
+
+export type { Collaboration, EngineClient } from './collaboration.ts';
+export type { Following } from './following.ts';
+export type { VoiceChat } from './voice-chat.ts';
+
+/** What a project has beside its board where it can be shared. */
+export interface Sharing {
+  readonly collaboration: Collaboration;
+  readonly following: Following;
+  readonly voiceChat: VoiceChat;
+}
+
+export type CreateSharing = (project: Project, notifications: Notifications) => Sharing;
+
+/** Lets projects be shared through the rooms at an address. Pages that share nothing load none of it. */
+export function sharingThrough(address: string): CreateSharing {
+  return (project, notifications) => {
+    const collaboration = new Collaboration(project, notifications, address);
+    const following = new Following(project, notifications, collaboration);
+    const voiceChat = new VoiceChat(notifications, collaboration);
+    collaboration.onConnection = (shared) => {
+      following.connect(shared);
+      voiceChat.connect(shared);
+    };
+    return { collaboration, following, voiceChat };
+  };
+}

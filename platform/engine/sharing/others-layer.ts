@@ -1,0 +1,189 @@
+import type { Point, RoomClient } from '#common';
+import { type Box, unite } from '../boxes.ts';
+import { InkStroke } from '../ink/ink-stroke.ts';
+import type { Project } from '../project.ts';
+import { isRecord } from '../records/check.ts';
+import { checkRecord } from '../records/index.ts';
+import type { LivePainter } from '../render/live.ts';
+import type { View } from '../render/view.ts';
+import type { LiveStroke } from '../strokes.ts';
+
+/** What is in view of somebody: the place in the top left corner, the zoom, and the size of her canvas. */
+export interface SharedView extends View {
+  readonly slide: string;
+  readonly width: number;
+  readonly height: number;
+}
+
+interface Other {
+  client: RoomClient;
+  view?: SharedView;
+  pointer?: Point;
+  /** Whom she follows. */
+  leader?: string;
+  readonly strokes: Map<string, { stroke: InkStroke; length: number }>;
+}
+
+/** In style pixels. */
+const POINTER = 18;
+const LABEL = 13;
+
+/** Shows what the others do at this moment: where they point, with their names, and the lines under their hands. */
+export class OthersLayer implements LivePainter {
+  /** Where this page's own pointer is on the slide. */
+  ownPointer: Point | undefined;
+  showsNames = true;
+  readonly #project: Project;
+  readonly #others = new Map<string, Other>();
+
+  constructor(project: Project) {
+    this.#project = project;
+  }
+
+  viewOf(client: string): SharedView | undefined {
+    return this.#others.get(client)?.view;
+  }
+
+  leaderOf(client: string): string | undefined {
+    return this.#others.get(client)?.leader;
+  }
+
+  setClients(clients: readonly RoomClient[]): void {
+    for (const client of clients) {
+      const known = this.#others.get(client.id);
+      if (known) known.client = client;
+      else this.#others.set(client.id, { client, strokes: new Map() });
+    }
+    for (const [id, other] of this.#others) {
+      if (clients.some((client) => client.id === id)) continue;
+      this.#keepStrokes(other, []);
+      this.#others.delete(id);
+    }
+    this.#project.board.live.show(this);
+  }
+
+  /** What comes from others may be anything. */
+  show(from: string, what: unknown): void {
+    const other = this.#others.get(from);
+    if (!other || !isRecord(what)) return;
+    other.view = isView(what.view) ? what.view : undefined;
+    other.pointer = isPoint(what.pointer) ? what.pointer : undefined;
+    other.leader = typeof what.leader === 'string' ? what.leader : undefined;
+    const isHere = other.view?.slide === this.#project.slides.currentId;
+    const strokes = isHere && Array.isArray(what.strokes) ? what.strokes.slice(0, 20).filter(isLiveStroke) : [];
+    for (const stroke of strokes) this.#draw(other, stroke);
+    this.#keepStrokes(
+      other,
+      strokes.map(({ id }) => id),
+    );
+    this.#project.board.live.show(this);
+  }
+
+  clear(): void {
+    for (const other of this.#others.values()) this.#keepStrokes(other, []);
+    this.#others.clear();
+    this.#project.board.live.hide(this);
+  }
+
+  boxOf({ zoom }: View): Box | undefined {
+    const boxes = this.#pointers().map(({ x, y }) => ({
+      left: x - 300 / zoom,
+      top: y - 4 / zoom,
+      right: x + 300 / zoom,
+      bottom: y + 48 / zoom,
+    }));
+    return boxes.length > 0 ? boxes.reduce<Box>(unite, boxes[0]!) : undefined;
+  }
+
+  draw(context: CanvasRenderingContext2D, _surface: unknown, { zoom }: View): void {
+    for (const { x, y, client } of this.#pointers()) {
+      context.save();
+      context.translate(x, y);
+      context.scale(1 / zoom, 1 / zoom);
+      drawPointer(context, client.color);
+      if (this.showsNames) drawName(context, client);
+      context.restore();
+    }
+  }
+
+  #pointers(): (Point & { client: RoomClient })[] {
+    const slide = this.#project.slides.currentId;
+    return [...this.#others.values()].flatMap(({ client, pointer, view }) =>
+      pointer && view?.slide === slide ? [{ ...pointer, client }] : [],
+    );
+  }
+
+  #draw(other: Other, { id, from, look, samples }: LiveStroke): void {
+    let running = other.strokes.get(id);
+    if (!running) {
+      // Whoever has missed the beginning sees the line when it is finished.
+      if (from > 0) return;
+      const { thickness, input, ...ink } = look;
+      running = { stroke: new InkStroke(ink, { thickness, input }), length: 0 };
+      other.strokes.set(id, running);
+      this.#project.board.begin(running.stroke);
+    }
+    if (running.length !== from) return;
+    running.length += samples.length;
+    for (let at = 0; at < samples.length; at += 4) {
+      running.stroke.replay(samples[at]!, samples[at + 1]!, samples[at + 2]!, samples[at + 3]!);
+    }
+    this.#project.board.request();
+  }
+
+  /** All other strokes have ended: what they became comes as a step. */
+  #keepStrokes(other: Other, ids: readonly string[]): void {
+    for (const [id, { stroke }] of other.strokes) {
+      if (ids.includes(id)) continue;
+      this.#project.board.end(stroke);
+      other.strokes.delete(id);
+    }
+  }
+}
+
+function drawPointer(context: CanvasRenderingContext2D, color: string): void {
+  context.beginPath();
+  context.moveTo(0, 0);
+  context.lineTo(0, POINTER);
+  context.lineTo(POINTER * 0.28, POINTER * 0.74);
+  context.lineTo(POINTER * 0.7, POINTER * 0.7);
+  context.closePath();
+  context.fillStyle = color;
+  context.strokeStyle = '#ffffff';
+  context.lineWidth = 1.5;
+  context.lineJoin = 'round';
+  context.fill();
+  context.stroke();
+}
+
+function drawName(context: CanvasRenderingContext2D, { name, color }: RoomClient): void {
+  context.font = `600 ${LABEL}px "Noto Sans", sans-serif`;
+  const width = Math.min(context.measureText(name).width, 240);
+  context.beginPath();
+  context.roundRect(POINTER * 0.7, POINTER, width + 12, LABEL + 9, 4);
+  context.fillStyle = color;
+  context.fill();
+  context.fillStyle = '#ffffff';
+  context.textAlign = 'left';
+  context.textBaseline = 'middle';
+  context.fillText(name, POINTER * 0.7 + 6, POINTER + (LABEL + 9) / 2, width);
+}
+
+function isPoint(value: unknown): value is Point {
+  return isRecord(value) && Number.isFinite(value.x) && Number.isFinite(value.y);
+}
+
+function isView(value: unknown): value is SharedView {
+  const isSized = (one: Record<string, unknown>) =>
+    Number.isFinite(one.width) && Number.isFinite(one.height) && Number(one.zoom) > 0;
+  return isPoint(value) && isSized(value as unknown as Record<string, unknown>) && 'slide' in value;
+}
+
+/** The same check as for a stroke that stays. */
+function isLiveStroke(value: unknown): value is LiveStroke {
+  if (!isRecord(value) || !isRecord(value.look) || !Number.isInteger(value.from)) return false;
+  if (!Array.isArray(value.samples)) return false;
+  // A hand that rests sends none.
+  const samples = value.samples.length > 0 ? value.samples : [0, 0, 0, 0];
+  return checkRecord({ ...value.look, id: value.id, slide: 'live', order: 0, samples })?.kind === 'stroke';
+}

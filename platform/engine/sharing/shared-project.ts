@@ -1,0 +1,83 @@
+import type { Project } from '../project.ts';
+import type { Step } from '../records/index.ts';
+import { OthersLayer, type SharedView } from './others-layer.ts';
+import { RoomConnection } from './room-connection.ts';
+
+/** How often others hear of a pointer, a running stroke or the view, in milliseconds. */
+const LIVE_INTERVAL = 50;
+
+/** Keeps a project and its room the same: steps go both ways, and what is going on is seen as it happens. */
+export class SharedProject {
+  readonly room: RoomConnection;
+  readonly others: OthersLayer;
+  /** Whom this page follows. */
+  leader: string | undefined;
+  readonly #project: Project;
+  readonly #stops: (() => void)[] = [];
+  #hasBoard: boolean;
+  #last = '';
+
+  /** Who joins gets the room's board in place of her own. */
+  constructor(project: Project, { address, name, code }: { address: string; name: string; code?: string }) {
+    this.#project = project;
+    this.#hasBoard = code === undefined;
+    const board = { author: project.author, steps: () => project.document.steps() };
+    this.room = new RoomConnection({ address, board, name, code });
+    this.others = new OthersLayer(project);
+    this.#stops.push(
+      project.document.subscribe((step, _, isOwn) => isOwn && this.room.sendStep(step)),
+      this.room.on('board', ({ steps }) => this.#takeBoard(steps)),
+      this.room.on('step', ({ step }) => {
+        this.#hasBoard = true;
+        if ((step as Step).author !== project.author) project.receive(step);
+      }),
+      this.room.on('board-wanted', () =>
+        this.room.say({ type: 'board', steps: project.document.steps(), upTo: this.room.number }),
+      ),
+      this.room.on('refused', () => this.#takeRoomsBoard()),
+      this.room.on('live', ({ from, what }) => this.others.show(from, what)),
+      this.room.on('clients', ({ clients }) => this.others.setClients(clients)),
+      repeat(LIVE_INTERVAL, () => this.#tellWhatGoesOn()),
+    );
+  }
+
+  leave(): void {
+    for (const stop of this.#stops) stop();
+    this.others.clear();
+    this.room.close();
+  }
+
+  #takeBoard(steps: readonly unknown[]): void {
+    if (this.#hasBoard) for (const step of steps) this.#project.receive(step);
+    else this.#project.replace(steps);
+    this.#hasBoard = true;
+  }
+
+  /** What the room doesn't take can't stay here either. */
+  #takeRoomsBoard(): void {
+    if (!this.#hasBoard) return;
+    console.warn('The room did not take a change, so its board takes the place of this one');
+    this.#hasBoard = false;
+    this.room.startAnew();
+  }
+
+  #tellWhatGoesOn(): void {
+    if (!this.room.isOpen) return;
+    const { strokes, slides, board } = this.#project;
+    const what = {
+      view: { slide: slides.currentId, ...board.view, ...board.size } satisfies SharedView,
+      pointer: this.others.ownPointer,
+      leader: this.leader,
+      strokes: strokes.newSamples(),
+    };
+    const text = JSON.stringify(what);
+    if (text === this.#last) return;
+    this.#last = text;
+    this.room.say({ type: 'live', what });
+  }
+}
+
+function repeat(milliseconds: number, work: () => void): () => void {
+  const timer = setInterval(work, milliseconds);
+  return () => clearInterval(timer);
+}

@@ -1,0 +1,195 @@
+import { Handle } from '../door/handle.ts';
+import type { Notifications } from '../door/notifications.ts';
+import { NotificationDomain, VoiceChatNotification } from '../notification-types.ts';
+import type { Collaboration, EngineClient } from './collaboration.ts';
+import type { SharedProject } from './shared-project.ts';
+
+const all = VoiceChatNotification;
+
+/** What two pages tell each other, through the room, to connect directly. */
+interface Signal {
+  readonly description?: RTCSessionDescriptionInit;
+  readonly candidate?: RTCIceCandidateInit;
+}
+
+interface Peer {
+  readonly connection: RTCPeerConnection;
+  readonly audio: HTMLAudioElement;
+}
+
+/** The voices of those who share a board. They go from page to page; the room only introduces them. */
+export class VoiceChat extends Handle {
+  readonly #notifications: Notifications;
+  readonly #collaboration: Collaboration;
+  readonly #peers = new Map<string, Peer>();
+  #shared: SharedProject | undefined;
+  #isEnabled = false;
+  #isMuted = false;
+  /** The microphone, from the moment in which it is asked for. */
+  #microphone: Promise<MediaStream | undefined> | undefined;
+
+  constructor(notifications: Notifications, collaboration: Collaboration) {
+    super();
+    this.#notifications = notifications;
+    this.#collaboration = collaboration;
+  }
+
+  /** For the collaboration only. */
+  connect(shared: SharedProject | undefined): void {
+    this.#shared = shared;
+    if (!shared) {
+      this.isEnabled = false;
+      return;
+    }
+    shared.room.on('signal', ({ from, data }) => {
+      this.#hear(from, data as Signal).catch((error) => console.warn('Two voices did not find each other:', error));
+    });
+    shared.room.on('clients', () => this.#followClients());
+    shared.room.on('mute', () => {
+      this.mute(true);
+      this.#tell(all.WasMuted);
+    });
+  }
+
+  get isEnabled(): boolean {
+    return this.#isEnabled;
+  }
+
+  set isEnabled(isEnabled: boolean) {
+    if (isEnabled === this.#isEnabled) return;
+    this.#isEnabled = isEnabled;
+    if (isEnabled) this.#open();
+    else this.#close();
+    this.#tellRoom();
+    this.#tell(all.DidChangeIsEnabled);
+  }
+
+  get isMuted(): boolean {
+    return this.#isMuted;
+  }
+
+  mute(isMuted: boolean): void {
+    if (isMuted === this.#isMuted) return;
+    this.#isMuted = isMuted;
+    this.#microphone?.then((stream) => this.#setTracks(stream));
+    this.#tellRoom();
+    this.#tell(all.DidChangeIsMuted);
+  }
+
+  isEveryoneMuted(clients: readonly EngineClient[]): boolean {
+    return clients.every(({ audioEnabled }) => !audioEnabled);
+  }
+
+  muteEveryone(clients: readonly EngineClient[]): void {
+    this.#shared?.room.say({ type: 'mute', clients: clients.map(({ id }) => id) });
+  }
+
+  protected override released(): void {
+    this.#close();
+  }
+
+  #open(): void {
+    const asked = navigator.mediaDevices.getUserMedia({ audio: { echoCancellation: true } }).catch((error) => {
+      console.warn('The microphone can not be used:', error);
+      // One can listen without it.
+      this.mute(true);
+      return undefined;
+    });
+    this.#microphone = asked;
+    asked.then((stream) => {
+      // Switched off while the browser still asked: nothing stays open.
+      if (this.#microphone !== asked) for (const track of stream?.getTracks() ?? []) track.stop();
+      else {
+        this.#setTracks(stream);
+        this.#followClients();
+      }
+    });
+  }
+
+  #close(): void {
+    const microphone = this.#microphone;
+    this.#microphone = undefined;
+    microphone?.then((stream) => {
+      for (const track of stream?.getTracks() ?? []) track.stop();
+    });
+    for (const id of [...this.#peers.keys()]) this.#drop(id);
+  }
+
+  #setTracks(stream: MediaStream | undefined): void {
+    for (const track of stream?.getAudioTracks() ?? []) track.enabled = !this.#isMuted;
+  }
+
+  /** Of each two, the one with the smaller id calls: so they never call each other at once. */
+  #followClients(): void {
+    const { allClients, myClient } = this.#collaboration;
+    for (const id of [...this.#peers.keys()]) if (!allClients.some((client) => client.id === id)) this.#drop(id);
+    if (!this.#isEnabled || !myClient) return;
+    for (const { id } of allClients) {
+      if (myClient.id < id && !this.#peers.has(id)) {
+        this.#call(id).catch((error) => console.warn('A participant could not be called:', error));
+      }
+    }
+  }
+
+  async #call(id: string): Promise<void> {
+    const { connection } = await this.#peer(id);
+    await connection.setLocalDescription();
+    this.#signal(id, { description: connection.localDescription ?? undefined });
+  }
+
+  async #hear(from: string, { description, candidate }: Signal): Promise<void> {
+    if (!this.#isEnabled) return;
+    if (description?.type === 'offer') this.#drop(from);
+    const { connection } = await this.#peer(from);
+    if (description) {
+      await connection.setRemoteDescription(description);
+      if (description.type !== 'offer') return;
+      await connection.setLocalDescription();
+      this.#signal(from, { description: connection.localDescription ?? undefined });
+    } else if (candidate) await connection.addIceCandidate(candidate);
+  }
+
+  async #peer(id: string): Promise<Peer> {
+    const known = this.#peers.get(id);
+    if (known) return known;
+    const connection = new RTCPeerConnection();
+    const peer: Peer = { connection, audio: new Audio() };
+    this.#peers.set(id, peer);
+    connection.addEventListener('icecandidate', ({ candidate }) => {
+      if (candidate) this.#signal(id, { candidate: candidate.toJSON() });
+    });
+    connection.addEventListener('track', ({ streams }) => {
+      peer.audio.srcObject = streams[0] ?? null;
+      peer.audio.play().catch((error) => console.warn('A voice can not be played:', error));
+    });
+    connection.addEventListener('connectionstatechange', () => {
+      if (connection.connectionState !== 'failed' || this.#peers.get(id) !== peer) return;
+      this.#drop(id);
+      this.#followClients();
+    });
+    const stream = await this.#microphone;
+    const [track] = stream?.getAudioTracks() ?? [];
+    if (stream && track) connection.addTrack(track, stream);
+    else connection.addTransceiver('audio', { direction: 'recvonly' });
+    return peer;
+  }
+
+  #drop(id: string): void {
+    const peer = this.#peers.get(id);
+    this.#peers.delete(id);
+    peer?.connection.close();
+    if (peer) peer.audio.srcObject = null;
+  }
+
+  #signal(to: string, data: Signal): void {
+    this.#shared?.room.say({ type: 'signal', to, data });
+  }
+
+  #tellRoom(): void {
+    this.#shared?.room.say({ type: 'me', audioEnabled: this.#isEnabled && !this.#isMuted });
+  }
+
+  #tell(type: number): void {
+    this.#notifications.send(NotificationDomain.VoiceChat, type);
+  }
+}

@@ -1,0 +1,148 @@
+import { colorToHex, white } from './color.ts';
+import type { BoardDocument } from './document/document.ts';
+import {
+  type Background,
+  type Change,
+  type ObjectRecord,
+  type ProjectRecord,
+  projectId,
+  type SlideRecord,
+} from './records/index.ts';
+import { BackgroundPattern, BackgroundPatternLine } from './vocabulary.ts';
+
+export const plainBackground: Background = Object.freeze({
+  color: colorToHex(white),
+  pattern: BackgroundPattern.Solid,
+  patternColor: colorToHex(white),
+  patternStepX: 40,
+  patternStepY: 40,
+  scalesContinuously: false,
+  patternLine: BackgroundPatternLine.Solid,
+});
+
+/** More slides than this nobody looks through. */
+const mostSlides = 1000;
+
+/** The slides of a board, and which of them this user looks at. */
+export class Slides {
+  readonly #document: BoardDocument;
+  readonly #run: (changes: readonly Change[]) => boolean;
+  readonly #changed: () => void;
+  #current: SlideRecord;
+
+  /** `changed` is told after the user has another slide in view. */
+  constructor(document: BoardDocument, run: (changes: readonly Change[]) => boolean, changed: () => void) {
+    this.#document = document;
+    this.#run = run;
+    this.#changed = changed;
+    this.#current = document.slides[0]!;
+  }
+
+  get all(): readonly SlideRecord[] {
+    return this.#document.slides;
+  }
+
+  get currentId(): string {
+    return this.#current.id;
+  }
+
+  get currentIndex(): number {
+    return this.all.findIndex(({ id }) => id === this.currentId);
+  }
+
+  get canAdd(): boolean {
+    return this.all.length < mostSlides;
+  }
+
+  changeTo(index: number): boolean {
+    const slide = this.all[index];
+    if (!slide || slide.id === this.currentId) return false;
+    this.#current = slide;
+    this.#changed();
+    return true;
+  }
+
+  /** Follows what became of the slides: where the one in view has gone, the next one comes into view. */
+  refresh(): void {
+    const { id, order } = this.#current;
+    const same = this.#document.record(id) as SlideRecord | undefined;
+    this.#current = same ?? this.all.find((slide) => slide.order > order) ?? this.all.at(-1) ?? this.#current;
+    if (!same) this.#changed();
+  }
+
+  /** Answers the id of the new slide. */
+  add(index: number, background?: Background): string | undefined {
+    if (!this.canAdd) return;
+    const id = crypto.randomUUID();
+    const slide: SlideRecord = { kind: 'slide', id, order: this.#orderAt(index), ...(background && { background }) };
+    this.#run([{ type: 'put', record: slide }]);
+    return id;
+  }
+
+  /** One slide always stays. What lies on the others goes with them. */
+  remove(ids: readonly string[]): boolean {
+    const gone = this.all.filter(({ id }) => ids.includes(id)).slice(0, this.all.length - 1);
+    const objects = gone.flatMap(({ id }) => this.#document.objects(id));
+    return this.#run([...objects, ...gone].map(({ id }) => ({ type: 'remove', id })));
+  }
+
+  /** Each copy follows its slide or, `atEnd`, the last one of them. */
+  duplicate(ids: readonly string[], atEnd = false): boolean {
+    const slides = this.all.filter(({ id }) => ids.includes(id));
+    if (this.all.length + slides.length > mostSlides) return false;
+    const last = this.all.indexOf(slides.at(-1)!) + 1;
+    const changes = slides.flatMap((slide, at): Change[] => {
+      const index = atEnd ? last : this.all.indexOf(slide) + 1;
+      const gap = this.#gapAt(index);
+      const order = atEnd ? gap.start + (gap.length * (at + 1)) / (slides.length + 1) : gap.start + gap.length / 2;
+      const copy = { ...slide, id: crypto.randomUUID(), order };
+      const objects = copies(this.#document.objects(slide.id), copy.id);
+      return [copy, ...objects].map((record) => ({ type: 'put', record }));
+    });
+    return this.#run(changes);
+  }
+
+  /** `to` is where it stands afterwards. */
+  move(from: number, to: number): boolean {
+    const slide = this.all[from];
+    if (!slide || !this.all[to] || from === to) return false;
+    const order = this.#orderAt(to > from ? to + 1 : to);
+    return this.#run([{ type: 'set', id: slide.id, field: 'order', value: order }]);
+  }
+
+  backgroundOf(id: string): Background {
+    const slide = this.#document.record(id) as SlideRecord | undefined;
+    return slide?.background ?? this.defaultBackground;
+  }
+
+  get defaultBackground(): Background {
+    return (this.#document.record(projectId) as ProjectRecord | undefined)?.defaultBackground ?? plainBackground;
+  }
+
+  /** Without a background they have the project's again. */
+  changeBackground(ids: readonly string[], background: Background | undefined): boolean {
+    const slides = this.all.filter(({ id }) => ids.includes(id));
+    return this.#run(slides.map(({ id }) => ({ type: 'set', id, field: 'background', value: background })));
+  }
+
+  #orderAt(index: number): number {
+    const { start, length } = this.#gapAt(index);
+    return start + length / 2;
+  }
+
+  /** Between the slide before an index and the one there. */
+  #gapAt(index: number): { start: number; length: number } {
+    const next = this.all[index];
+    const start = this.all[index - 1]?.order ?? (next ? next.order - 2 : 0);
+    return { start, length: next ? next.order - start : 2 };
+  }
+}
+
+/** Copies of some objects for a slide, with groups of their own. */
+export function copies(objects: readonly ObjectRecord[], slide: string): ObjectRecord[] {
+  const ids = new Map(objects.map(({ id }) => [id, crypto.randomUUID() as string]));
+  return objects.map(({ group, ...object }) => {
+    const copied = group && ids.get(group);
+    return { ...object, id: ids.get(object.id)!, slide, ...(copied && { group: copied }) };
+  });
+}

@@ -1,0 +1,29 @@
+import type { TextLayout } from './layout.ts';
+import { fontOf, isSmall, lower, type MeasuredLine, type Piece, raise, smallScale } from './measure.ts';
+
+/** Draws laid out lines with their top left corner at the origin. */
+export function drawLines(context: CanvasRenderingContext2D, { lines }: TextLayout, from: number, to: number): void {
+  context.textBaseline = 'alphabetic';
+  context.textAlign = 'left';
+  context.textRendering = 'geometricPrecision';
+  for (const line of lines) {
+    if (line.y + line.height < from || line.y > to) continue;
+    for (const piece of line.pieces) drawPiece(context, piece, line.y + line.baseline);
+  }
+}
+
+function drawPiece(context: CanvasRenderingContext2D, piece: Piece, baseline: MeasuredLine['baseline']): void {
+  const { text, look, left, right, isRightToLeft } = piece;
+  const scale = isSmall(look) ? smallScale : 1;
+  const y = baseline - (look.isSuperscript ? raise : look.isSubscript ? lower : 0) * look.size;
+  const size = look.size * scale;
+  context.fillStyle = look.color;
+  if (text.trim()) {
+    context.font = fontOf(look, scale);
+    context.direction = isRightToLeft ? 'rtl' : 'ltr';
+    context.fillText(text, left, y);
+  }
+  const thickness = size / 16;
+  if (look.isUnderline) context.fillRect(left, y + size * 0.11, right - left, thickness);
+  if (look.isStrikethrough) context.fillRect(left, y - size * 0.29, right - left, thickness);
+}

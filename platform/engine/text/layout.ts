@@ -1,0 +1,133 @@
+import type { Point } from '#common';
+import type { Box } from '../boxes.ts';
+import { type MeasuredLine, measureParagraph } from './measure.ts';
+import { lengthOfParagraph, type RichText } from './rich-text.ts';
+
+/** A text broken into lines within a width. Places are measured from its top left corner. */
+export interface TextLayout {
+  readonly height: number;
+  readonly lines: readonly Line[];
+}
+
+export interface Line extends MeasuredLine {
+  /** Of its paragraph in the text. */
+  readonly start: number;
+  readonly y: number;
+  /** Whether another line of the same paragraph follows. */
+  readonly isWrapped: boolean;
+}
+
+export function layOut(text: RichText, width: number): TextLayout {
+  const lines: Line[] = [];
+  let start = 0;
+  let y = 0;
+  for (const paragraph of text.paragraphs) {
+    const measured = measureParagraph(paragraph, width);
+    for (const line of measured) {
+      lines.push({ ...line, start, y, isWrapped: line !== measured.at(-1) });
+      y += line.height;
+    }
+    start += lengthOfParagraph(paragraph) + 1;
+  }
+  return { height: y, lines };
+}
+
+/** Where the caret stands before the character at an offset. Where a line wraps, that is at the beginning of the next. */
+export function caretAt({ lines }: TextLayout, offset: number): Box {
+  const line = lines[lineAt(lines, offset)]!;
+  const x = caretIn(line, offset - line.start);
+  return { left: x, top: line.y, right: x, bottom: line.y + line.height };
+}
+
+/** The offset whose caret is nearest to a place. */
+export function offsetAt({ lines }: TextLayout, { x, y }: Point): number {
+  const line = lines.find((each) => y < each.y + each.height) ?? lines.at(-1)!;
+  return offsetIn(line, x);
+}
+
+/** The boxes that a range covers, one or more for each line. */
+export function boxesOf({ lines }: TextLayout, from: number, to: number): Box[] {
+  return lines.flatMap((line) => {
+    const { start, y, height, graphemes } = line;
+    const spans = graphemes
+      .filter((grapheme) => start + grapheme.start < to && start + grapheme.end > from)
+      .map(({ left, right }) => ({ left, right }));
+    const end = start + line.end;
+    // The line end counts too, and shows as a narrow strip.
+    if (!line.isWrapped && from <= end && to > end) {
+      const x = caretIn(line, line.end);
+      const strip = 0.25 * height;
+      spans.push(line.isRightToLeft ? { left: x - strip, right: x } : { left: x, right: x + strip });
+    }
+    return merge(spans).map(({ left, right }) => ({ left, right, top: y, bottom: y + height }));
+  });
+}
+
+/** The next caret to the left or right, as it is seen, whatever the direction of the text. */
+export function offsetBeside({ lines }: TextLayout, offset: number, side: 'left' | 'right'): number | undefined {
+  const line = lines[lineAt(lines, offset)]!;
+  const carets = offsetsOf(line).map((each) => ({ offset: line.start + each, x: caretIn(line, each) }));
+  carets.sort((one, other) => one.x - other.x || (one.offset - other.offset) * (line.isRightToLeft ? -1 : 1));
+  const at = carets.findIndex((caret) => caret.offset === offset);
+  const next = at < 0 ? undefined : carets[at + (side === 'left' ? -1 : 1)];
+  if (next) return next.offset;
+  const isForward = (side === 'right') !== line.isRightToLeft;
+  const other = lines[lines.indexOf(line) + (isForward ? 1 : -1)];
+  return other && (isForward ? other.start + other.begin : lastOffset(other));
+}
+
+/** The caret on the line above or below that is nearest to `x`, or nothing beyond the first and the last line. */
+export function offsetAcross({ lines }: TextLayout, offset: number, by: -1 | 1, x: number): number | undefined {
+  const line = lines[lineAt(lines, offset) + by];
+  return line && offsetIn(line, x);
+}
+
+/** The first and the last offset of the line that the caret stands on. */
+export function lineEnds({ lines }: TextLayout, offset: number): { first: number; last: number } {
+  const line = lines[lineAt(lines, offset)]!;
+  return { first: line.start + line.begin, last: lastOffset(line) };
+}
+
+function lineAt(lines: readonly Line[], offset: number): number {
+  const next = lines.findIndex(({ start, begin }) => start + begin > offset);
+  return next < 0 ? lines.length - 1 : Math.max(0, next - 1);
+}
+
+/** The offset after the last character of a wrapped line is the first one of the next. */
+function lastOffset(line: Line): number {
+  return line.start + (line.isWrapped ? (line.graphemes.at(-1)?.start ?? line.end) : line.end);
+}
+
+function offsetsOf(line: Line): number[] {
+  const starts = line.graphemes.map(({ start }) => start);
+  return line.isWrapped ? starts : [...starts, line.end];
+}
+
+/** `offset` counts from the start of the paragraph. */
+function caretIn({ graphemes, edge }: Line, offset: number): number {
+  const grapheme = graphemes.find(({ end }) => end > offset);
+  if (grapheme) return grapheme.isRightToLeft ? grapheme.right : grapheme.left;
+  const last = graphemes.at(-1);
+  if (!last) return edge;
+  return last.isRightToLeft ? last.left : last.right;
+}
+
+function offsetIn(line: Line, x: number): number {
+  let nearest = line.begin;
+  let distance = Number.POSITIVE_INFINITY;
+  for (const offset of offsetsOf(line)) {
+    const away = Math.abs(caretIn(line, offset) - x);
+    if (away < distance) [nearest, distance] = [offset, away];
+  }
+  return line.start + nearest;
+}
+
+function merge(spans: readonly { left: number; right: number }[]): { left: number; right: number }[] {
+  const merged: { left: number; right: number }[] = [];
+  for (const span of [...spans].sort((one, other) => one.left - other.left)) {
+    const last = merged.at(-1);
+    if (last && span.left <= last.right + 0.5) last.right = Math.max(last.right, span.right);
+    else merged.push({ ...span });
+  }
+  return merged;
+}

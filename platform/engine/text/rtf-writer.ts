@@ -1,0 +1,61 @@
+import { hexToColor } from '../color.ts';
+import { TextAlignment } from '../vocabulary.ts';
+import { isRightToLeft } from './direction.ts';
+import { lengthOfParagraph, type Paragraph, type RichText, type TextLook } from './rich-text.ts';
+
+/** Writes formatted text as RTF that other programs read too. `readRtf` gives back the very same text. */
+export function writeRtf({ paragraphs }: RichText): string {
+  const looks = paragraphs.flatMap(({ runs }) => runs.map(({ look }) => look));
+  const fonts = [...new Set(looks.map(({ font }) => font))];
+  const colors = [...new Set(looks.map(({ color }) => color.slice(0, 7)))];
+  const body = paragraphs.map((paragraph) => writeParagraph(paragraph, fonts, colors)).join('\\par\n');
+  // A reader takes a line end at the very end for the end of the last paragraph.
+  const end = lengthOfParagraph(paragraphs.at(-1)!) === 0 ? '\\par' : '';
+  return [
+    '{\\rtf1\\ansi\\ansicpg1252\\uc1\\deff0',
+    `{\\fonttbl${fonts.map((font, index) => `{\\f${index}\\fnil ${escapeText(font)};}`).join('')}}`,
+    `{\\colortbl;${colors.map(writeColor).join('')}}`,
+    `${body}${end}}`,
+  ].join('\n');
+}
+
+const alignments: Readonly<Record<TextAlignment, string>> = {
+  [TextAlignment.Left]: '\\ql',
+  [TextAlignment.Center]: '\\qc',
+  [TextAlignment.Right]: '\\qr',
+  [TextAlignment.Justified]: '\\qj',
+};
+
+const styles: readonly (readonly [keyof TextLook, string])[] = [
+  ['isBold', '\\b'],
+  ['isItalics', '\\i'],
+  ['isUnderline', '\\ul'],
+  ['isStrikethrough', '\\strike'],
+  ['isSuperscript', '\\super'],
+  ['isSubscript', '\\sub'],
+];
+
+function writeParagraph({ alignment, runs }: Paragraph, fonts: readonly string[], colors: readonly string[]): string {
+  const direction = isRightToLeft(runs.map(({ text }) => text).join('')) ? '\\rtlpar' : '';
+  const written = runs.map(({ text, look }) => {
+    const font = `\\plain\\f${fonts.indexOf(look.font)}\\fs${Math.round(look.size * 2)}`;
+    const { alpha } = hexToColor(look.color);
+    const color = `\\cf${colors.indexOf(look.color.slice(0, 7)) + 1}${alpha === 255 ? '' : `\\cfalpha${alpha}`}`;
+    const style = styles.map(([name, word]) => (look[name] ? word : '')).join('');
+    return `${font}${color}${style} ${escapeText(text)}`;
+  });
+  return `\\pard${direction}${alignment === undefined ? '' : alignments[alignment]}${written.join('')}`;
+}
+
+function writeColor(color: string): string {
+  const { red, green, blue } = hexToColor(color);
+  return `\\red${red}\\green${green}\\blue${blue};`;
+}
+
+/** Every code unit beyond ASCII as a signed number of 16 bits, with a question mark for readers that don't know it. */
+function escapeText(text: string): string {
+  return text
+    .replace(/[\\{}]/g, '\\$&')
+    .replaceAll('\t', '\\tab ')
+    .replace(/[^\x20-\x7e]/g, (unit) => `\\u${(unit.charCodeAt(0) << 16) >> 16}?`);
+}

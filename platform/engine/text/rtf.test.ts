@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { TextAlignment } from '../vocabulary.ts';
+import { isRichText } from './check.ts';
+import { defaultTextLook, type RichText, type TextLook, toPlainText, toRichText } from './rich-text.ts';
+import { readRtf } from './rtf-reader.ts';
+import { writeRtf } from './rtf-writer.ts';
+
+function look(changes: Partial<TextLook>): TextLook {
+  return { ...defaultTextLook, ...changes };
+}
+
+const mixed: RichText = {
+  paragraphs: [
+    {
+      alignment: TextAlignment.Center,
+      runs: [
+        { text: 'Plants {drink}\\\t', look: look({ isBold: true, size: 30.5 }) },
+        { text: 'ماء', look: look({ font: 'NotoSansArabic', color: '#eb5f61' }) },
+        { text: '²🌱', look: look({ isSuperscript: true, color: '#eb5f6180' }) },
+      ],
+    },
+    { runs: [{ text: '', look: look({ isItalics: true, isUnderline: true }) }] },
+    { alignment: TextAlignment.Left, runs: [{ text: 'الجذور', look: look({ isStrikethrough: true }) }] },
+  ],
+};
+
+test.each([
+  ['looks, languages and special characters', mixed],
+  ['no text', toRichText('', look({ isBold: true }))],
+  ['an empty last paragraph', toRichText('one\n')],
+  ['two empty last paragraphs', toRichText('one\n\n')],
+])('%s come back as they were', (_, text) => {
+  expect(isRichText(text)).toBe(true);
+  expect(readRtf(writeRtf(text))).toEqual(text);
+});
+
+test('a text of another program keeps its words and looks, without its tables, pictures and hidden parts', () => {
+  const rtf = String.raw`{\rtf1\ansi\ansicpg1252\deff0{\fonttbl{\f0\fswiss\fcharset0 Arial;}{\f1\fnil\fcharset178 {\*\falt X}Amiri;}}
+{\colortbl;\red255\green0\blue0;}{\stylesheet{\s0 Normal;}}{\*\generator Writer;}{\info{\author A}}
+\pard\plain\f0\fs28 Caf\'e9 {\b bold} {\cf1 red}{\v hidden}{\pict\wmetafile8 0100}\par
+{\field{\*\fldinst HYPERLINK "https://example.org"}{\fldrslt link}} \u8212\'97 \f1\'e3\'c7\'c1\par
+\pard\qr{\constructor end}\par}`;
+  const read = readRtf(rtf)!;
+  expect(toPlainText(read)).toBe('Café bold red\nlink — ماء\nend');
+  expect(read.paragraphs[0]!.runs.map(({ look }) => [look.font, look.size, look.isBold, look.color])).toEqual([
+    ['Arial', 14, false, '#000000'],
+    ['Arial', 14, true, '#000000'],
+    ['Arial', 14, false, '#000000'],
+    ['Arial', 14, false, '#ff0000'],
+  ]);
+  expect(read.paragraphs[2]!.alignment).toBe(TextAlignment.Right);
+  expect(isRichText(read)).toBe(true);
+});
+
+test.each([
+  ['nothing', '', undefined],
+  ['no RTF', 'plain', undefined],
+  ['no content', String.raw`{\rtf1`, ''],
+  ['half a byte', String.raw`{\rtf1 cut off \'e`, 'cut off e'],
+  ['ends too early', String.raw`{\rtf1 a}}}{b`, 'a'],
+  ['groups without end', '{\\rtf1'.padEnd(5_000, '{'), undefined],
+  ['bytes beyond the end', String.raw`{\rtf1\bin99999 a`, ''],
+])('a damaged text does no harm: %s', (_, rtf, text) => {
+  const read = readRtf(rtf);
+  expect(read && toPlainText(read)).toBe(text);
+});

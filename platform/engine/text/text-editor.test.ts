@@ -1,0 +1,94 @@
+import { beforeEach, expect, test } from 'vitest';
+import { KeyModifiers, TextAlignment } from '../vocabulary.ts';
+import { type RichText, type Run, toPlainText, toRichText } from './rich-text.ts';
+import { TextEditor } from './text-editor.ts';
+
+const { None, Control } = KeyModifiers;
+
+let text: RichText;
+let editor: TextEditor;
+
+function edit(initial: string): void {
+  text = toRichText(initial);
+  editor = new TextEditor({
+    get text() {
+      return text;
+    },
+    layout: { height: 0, lines: [] },
+    write: (next) => {
+      text = next;
+    },
+    changed: () => {},
+  });
+}
+
+beforeEach(() => edit('one two\nthree'));
+
+function runs(): [string, boolean][][] {
+  return text.paragraphs.map((paragraph) => paragraph.runs.map(({ text, look }: Run) => [text, look.isBold]));
+}
+
+test('letters take the look of what they follow or replace, and one that was chosen for them', () => {
+  editor.select(4, 7);
+  editor.press('B', Control);
+  editor.type('2');
+  expect(runs()[0]).toEqual([
+    ['one ', false],
+    ['2', true],
+  ]);
+  editor.press('b', Control);
+  editor.type('!');
+  expect(runs()[0]).toEqual([
+    ['one ', false],
+    ['2', true],
+    ['!', false],
+  ]);
+  editor.select(4, 5);
+  editor.press('Backspace', None);
+  editor.type('3');
+  expect(runs()[0]![1]).toEqual(['3', true]);
+});
+
+test('the lines that Enter makes are aligned as the one that it broke, and joined ones as the first', () => {
+  editor.select(0, 0);
+  editor.align(TextAlignment.Center);
+  editor.select(3, 3);
+  editor.press('Enter', None);
+  expect(text.paragraphs.map(({ alignment }) => alignment)).toEqual([
+    TextAlignment.Center,
+    TextAlignment.Center,
+    undefined,
+  ]);
+  editor.select(9, 9);
+  editor.press('Backspace', None);
+  expect(toPlainText(text)).toBe('one\n twothree');
+  expect(text.paragraphs.at(-1)!.alignment).toBe(TextAlignment.Center);
+});
+
+test.each([
+  ['a letter', 'ab', 2, None, 'a'],
+  ['a family of four', 'a👨‍👩‍👧‍👦', 12, None, 'a'],
+  ['the mark on a letter alone', 'بَ', 2, None, 'ب'],
+  ['a line end', 'a\nb', 2, None, 'ab'],
+  ['a word', 'one two', 7, Control, 'one '],
+  ['nothing at the start', 'ab', 0, None, 'ab'],
+])('Backspace takes %s', (_, before, caret, modifiers, after) => {
+  edit(before);
+  editor.select(caret, caret);
+  editor.press('Backspace', modifiers);
+  expect(toPlainText(text)).toBe(after);
+});
+
+test('a selection stays within a text that somebody else has shortened', () => {
+  editor.select(2, 13);
+  text = toRichText('one');
+  expect(editor.range).toEqual({ from: 2, to: 3 });
+  editor.type('x');
+  expect(toPlainText(text)).toBe('onx');
+});
+
+test('no text grows beyond what a board can hold', () => {
+  editor.type('x'.repeat(60_000));
+  expect(toPlainText(text)).toHaveLength(50_000);
+  expect(editor.insert(toRichText('more'))).toBe(false);
+});

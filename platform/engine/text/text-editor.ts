@@ -1,0 +1,231 @@
+import type { Point } from '#common';
+import { KeyModifiers, type TextAlignment } from '../vocabulary.ts';
+import { endOfCharacter, nextWord, previousWord, startOfDeleted, wordAt } from './boundaries.ts';
+import { caretAt, offsetAt, type TextLayout } from './layout.ts';
+import { type CaretKey, destinationOf, isCaretKey, leadsOn } from './movement.ts';
+import {
+  lengthOf,
+  lengthOfParagraph,
+  lookAt,
+  maxTextLength,
+  paragraphAt,
+  type RichText,
+  type Run,
+  replace,
+  slice,
+  type TextLook,
+  toPlainText,
+  toRichText,
+  withAlignment,
+  withLook,
+} from './rich-text.ts';
+
+/** The text that is edited, wherever it is kept. Others may change it at any time. */
+export interface EditedText {
+  readonly text: RichText;
+  readonly layout: TextLayout;
+  write(text: RichText): void;
+  /** The selection, or how the next letter will look, has changed. */
+  changed(): void;
+}
+
+export interface TextRange {
+  readonly from: number;
+  readonly to: number;
+}
+
+type Style = 'isBold' | 'isItalics' | 'isUnderline';
+
+/** What letters do while Ctrl or Command is held. */
+const commands: ReadonlyMap<string, 'selectAll' | Style> = new Map([
+  ['a', 'selectAll'],
+  ['b', 'isBold'],
+  ['i', 'isItalics'],
+  ['u', 'isUnderline'],
+]);
+
+/** What keys and hands do to one text and its selection. */
+export class TextEditor {
+  readonly #edited: EditedText;
+  #anchor: number;
+  #caret: number;
+  /** What was chosen for the next letter. */
+  #chosen: Partial<TextLook> = {};
+  /** Where a caret that goes up and down would like to stand. */
+  #column: number | undefined;
+
+  /** The caret begins at the end. */
+  constructor(edited: EditedText) {
+    this.#edited = edited;
+    this.#anchor = this.#caret = lengthOf(edited.text);
+  }
+
+  get text(): RichText {
+    return this.#edited.text;
+  }
+
+  /** Where the selection ends, and moves. */
+  get caret(): number {
+    return Math.min(this.#caret, lengthOf(this.text));
+  }
+
+  /** Where the selection began. */
+  get anchor(): number {
+    return Math.min(this.#anchor, lengthOf(this.text));
+  }
+
+  get range(): TextRange {
+    return { from: Math.min(this.anchor, this.caret), to: Math.max(this.anchor, this.caret) };
+  }
+
+  get selected(): RichText | undefined {
+    const { from, to } = this.range;
+    return from === to ? undefined : slice(this.text, from, to);
+  }
+
+  /** Of the selection or, where there is none, of the next letter. */
+  get look(): TextLook {
+    return this.#selectedRuns[0]?.look ?? { ...lookAt(this.text, this.caret), ...this.#chosen };
+  }
+
+  get alignment(): TextAlignment | undefined {
+    return paragraphAt(this.text, this.range.from).paragraph.alignment;
+  }
+
+  select(anchor: number, caret: number): void {
+    const length = lengthOf(this.text);
+    const within = (offset: number) => Math.min(Math.max(0, offset), length);
+    if (within(anchor) !== this.#anchor || within(caret) !== this.#caret) this.#chosen = {};
+    this.#anchor = within(anchor);
+    this.#caret = within(caret);
+    this.#column = undefined;
+    this.#edited.changed();
+  }
+
+  /** Puts the caret at a place of the layout, or takes the selection there. */
+  point(place: Point, isExtending: boolean): void {
+    const offset = offsetAt(this.#edited.layout, place);
+    this.select(isExtending ? this.anchor : offset, offset);
+  }
+
+  selectWordAt(place: Point): void {
+    const { from, to } = wordAt(toPlainText(this.text), offsetAt(this.#edited.layout, place));
+    this.select(from, to);
+  }
+
+  selectParagraphAt(place: Point): void {
+    const { paragraph, start } = paragraphAt(this.text, offsetAt(this.#edited.layout, place));
+    this.select(start, start + lengthOfParagraph(paragraph));
+  }
+
+  /** Puts letters in the place of the selection. They look as what stood there. */
+  type(letters: string): void {
+    const { from, to } = this.range;
+    const { alignment, look } = this;
+    const room = maxTextLength - lengthOf(this.text) + to - from;
+    const { paragraphs } = toRichText(letters.slice(0, Math.max(0, room)), look);
+    const aligned = alignment === undefined ? paragraphs : paragraphs.map((each) => ({ ...each, alignment }));
+    this.#replace(from, to, { paragraphs: aligned });
+  }
+
+  /** Puts formatted text in the place of the selection. Answers whether there was room for it. */
+  insert(text: RichText): boolean {
+    const { from, to } = this.range;
+    if (lengthOf(this.text) - (to - from) + lengthOf(text) > maxTextLength) return false;
+    this.#replace(from, to, text);
+    return true;
+  }
+
+  deleteSelected(): void {
+    const { from, to } = this.range;
+    if (from !== to) this.#delete(from, to);
+  }
+
+  setLook(look: Partial<TextLook>): void {
+    const { text } = this;
+    const { from, to } = this.range;
+    if (from !== to || lengthOf(text) === 0) this.#edited.write(withLook(text, from, to, look));
+    else this.#chosen = { ...this.#chosen, ...look };
+    this.#edited.changed();
+  }
+
+  align(alignment: TextAlignment): void {
+    const { from, to } = this.range;
+    this.#edited.write(withAlignment(this.text, from, to, alignment));
+    this.#edited.changed();
+  }
+
+  /** Whether a key means something here while Ctrl, Alt or Command is held. */
+  isShortcut(key: string, modifiers: KeyModifiers): boolean {
+    return isCaretKey(key) || isDeletion(key) || (isCommand(modifiers) && commands.has(key.toLowerCase()));
+  }
+
+  press(key: string, modifiers: KeyModifiers): void {
+    const command = isCommand(modifiers) ? commands.get(key.toLowerCase()) : undefined;
+    if (isCaretKey(key)) this.#move(key, modifiers);
+    else if (isDeletion(key)) this.#deleteBeside(key, (modifiers & ~KeyModifiers.Shift) !== 0);
+    else if (key === 'Enter') this.type('\n');
+    else if (command === 'selectAll') this.select(0, lengthOf(this.text));
+    else if (command) this.setLook({ [command]: !this.#isAll(command) });
+    else if (modifiers === KeyModifiers.None && [...key].length === 1) this.type(key);
+  }
+
+  get #selectedRuns(): readonly Run[] {
+    return this.selected ? runsOf(this.selected) : [];
+  }
+
+  #isAll(style: Style): boolean {
+    const runs = this.#selectedRuns;
+    return runs.length > 0 ? runs.every(({ look }) => look[style]) : this.look[style];
+  }
+
+  #replace(from: number, to: number, text: RichText): void {
+    this.#edited.write(replace(this.text, from, to, text));
+    const end = from + lengthOf(text);
+    this.select(end, end);
+  }
+
+  /** What is typed next looks as what was deleted. */
+  #delete(from: number, to: number): void {
+    const [deleted] = runsOf(slice(this.text, from, to));
+    this.#replace(from, to, toRichText('', deleted?.look ?? lookAt(this.text, from)));
+    if (deleted) this.#chosen = deleted.look;
+  }
+
+  #deleteBeside(key: 'Backspace' | 'Delete', isByWord: boolean): void {
+    const { caret } = this;
+    const text = toPlainText(this.text);
+    if (this.selected) this.deleteSelected();
+    else if (key === 'Delete') this.#delete(caret, isByWord ? nextWord(text, caret) : endOfCharacter(text, caret));
+    else if (caret > 0) this.#delete(isByWord ? previousWord(text, caret) : startOfDeleted(text, caret), caret);
+  }
+
+  #move(key: CaretKey, modifiers: KeyModifiers): void {
+    const { anchor, caret, range, text } = this;
+    const { layout } = this.#edited;
+    const isToSide = key === 'ArrowLeft' || key === 'ArrowRight';
+    // A plain arrow ends the selection on its side.
+    if (isToSide && modifiers === KeyModifiers.None && anchor !== caret) {
+      const end = leadsOn(key, text, caret) ? range.to : range.from;
+      this.select(end, end);
+      return;
+    }
+    const column = this.#column ?? caretAt(layout, caret).left;
+    const target = destinationOf(key, modifiers, { text, layout, caret, column });
+    this.select((modifiers & KeyModifiers.Shift) !== 0 ? anchor : target, target);
+    if (key === 'ArrowUp' || key === 'ArrowDown') this.#column = column;
+  }
+}
+
+/** Those with letters in them. */
+function runsOf({ paragraphs }: RichText): Run[] {
+  return paragraphs.flatMap(({ runs }) => runs).filter(({ text }) => text);
+}
+
+function isDeletion(key: string): key is 'Backspace' | 'Delete' {
+  return key === 'Backspace' || key === 'Delete';
+}
+
+function isCommand(modifiers: KeyModifiers): boolean {
+  return (modifiers & (KeyModifiers.Control | KeyModifiers.Command)) !== 0;
+}

@@ -1,0 +1,79 @@
+import type { Point } from '#common';
+import type { Box } from './boxes.ts';
+import type { Transform } from './records/index.ts';
+
+export const identity: Transform = [1, 0, 0, 1, 0, 0];
+
+export function through([a, b, c, d, e, f]: Transform, { x, y }: Point): Point {
+  return { x: a * x + c * y + e, y: b * x + d * y + f };
+}
+
+/** First the second one, then the first. */
+export function multiply(one: Transform, other: Transform): Transform {
+  const [a, b, c, d, e, f] = one;
+  const [g, h, i, j, k, l] = other;
+  return [a * g + c * h, b * g + d * h, a * i + c * j, b * i + d * j, a * k + c * l + e, b * k + d * l + f];
+}
+
+export function inverse([a, b, c, d, e, f]: Transform): Transform {
+  const size = a * d - b * c;
+  return [d / size, -b / size, -c / size, a / size, (c * f - d * e) / size, (b * e - a * f) / size];
+}
+
+export function move(x: number, y: number): Transform {
+  return [1, 0, 0, 1, x, y];
+}
+
+/** `angle` is in radians, clockwise as one sees it. */
+export function rotate(angle: number, { x, y }: Point = { x: 0, y: 0 }): Transform {
+  const cos = Math.cos(angle);
+  const sin = Math.sin(angle);
+  return [cos, sin, -sin, cos, x - cos * x + sin * y, y - sin * x - cos * y];
+}
+
+export function scale(byX: number, byY: number, { x, y }: Point = { x: 0, y: 0 }): Transform {
+  return [byX, 0, 0, byY, x - byX * x, y - byY * y];
+}
+
+/** How far it turns what it is applied to, in radians. */
+export function angleOf([a, b]: Transform): number {
+  return Math.atan2(b, a);
+}
+
+/** How many times as wide and as high it makes things, along their own sides. A mirrored one has a negative height. */
+export function scaleOf([a, b, c, d]: Transform): { x: number; y: number } {
+  const x = Math.hypot(a, b);
+  return { x, y: (a * d - b * c) / x };
+}
+
+/** The box around what becomes of a box. */
+export function boxThrough(transform: Transform | undefined, box: Box): Box {
+  if (!transform) return box;
+  const corners = cornersOf(box).map((corner) => through(transform, corner));
+  return boxAround(corners);
+}
+
+export function cornersOf({ left, top, right, bottom }: Box): [Point, Point, Point, Point] {
+  return [
+    { x: left, y: top },
+    { x: right, y: top },
+    { x: right, y: bottom },
+    { x: left, y: bottom },
+  ];
+}
+
+export function boxAround(points: readonly Point[]): Box {
+  return {
+    left: Math.min(...points.map(({ x }) => x)),
+    top: Math.min(...points.map(({ y }) => y)),
+    right: Math.max(...points.map(({ x }) => x)),
+    bottom: Math.max(...points.map(({ y }) => y)),
+  };
+}
+
+/** Short numbers keep records short: places to a hundredth of a unit, the rest to a millionth. */
+export function rounded([a, b, c, d, e, f]: Transform): Transform {
+  const fine = (value: number) => Math.round(value * 1e6) / 1e6;
+  const coarse = (value: number) => Math.round(value * 100) / 100;
+  return [fine(a), fine(b), fine(c), fine(d), coarse(e), coarse(f)];
+}

@@ -1,0 +1,36 @@
+import { CacheableResponsePlugin } from 'workbox-cacheable-response';
+import type { WorkboxPlugin } from 'workbox-core';
+import { ExpirationPlugin } from 'workbox-expiration';
+import { CacheFirst, NetworkFirst } from 'workbox-strategies';
+
+const week = 7 * 24 * 60 * 60;
+
+export const images = (app: string) => cacheFirst(`${app}-images`, 50);
+export const videos = (app: string) => cacheFirst(`${app}-videos`, 20);
+export const manifest = (app: string) => cacheFirst(`${app}-manifestjson`, 10);
+export const configurationScript = (app: string) => networkFirst(`${app}-configjs`, 10);
+export const apiCache = (app: string) => networkFirst(`${app}-apicache`, 20, [ofOneSession]);
+
+function cacheFirst(cacheName: string, maxEntries: number): CacheFirst {
+  const complete = new CacheableResponsePlugin({ statuses: [200] });
+  return new CacheFirst({ cacheName, plugins: [complete, expiry(maxEntries)] });
+}
+
+function networkFirst(cacheName: string, maxEntries: number, plugins: readonly WorkboxPlugin[] = []): NetworkFirst {
+  return new NetworkFirst({ cacheName, plugins: [...plugins, expiry(maxEntries)] });
+}
+
+function expiry(maxEntries: number): ExpirationPlugin {
+  return new ExpirationPlugin({ maxEntries, maxAgeSeconds: week });
+}
+
+/** What a teacher was answered is there for her session only, whose token stays out of the cache. */
+const ofOneSession: WorkboxPlugin = {
+  async cacheKeyWillBeUsed({ request }) {
+    const token = new TextEncoder().encode(request.headers.get('authorization') ?? '');
+    const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', token));
+    const address = new URL(request.url);
+    address.searchParams.set('session', Array.from(hash, (byte) => byte.toString(16).padStart(2, '0')).join(''));
+    return address.href;
+  },
+};
