@@ -18,7 +18,7 @@ const zoomIds: Readonly<Record<ZoomChoice, string>> = {
 /** Under the wheel of a floating window: its list, the ways to more windows and other sizes, the settings, and out. */
 export function SpinnerPanelControlBar() {
   const { formatMessage } = useFormatter();
-  const panel = usePanelSpinner();
+  const { panel, spinner, assistant } = usePanelSpinner();
   const { window, facts, program } = panel;
   const { zoom, isBusy, isLocked, isFull, editor } = useStore(window.store);
   const [zoomAnchor, setZoomAnchor] = useState<HTMLElement | null>(null);
@@ -39,7 +39,7 @@ export function SpinnerPanelControlBar() {
             account: formatMessage({ id: 'controlbar.account.button' }),
             signOut: formatMessage({ id: 'controlbar.signOut.button' }),
           }}
-          onChoose={(choice) => panel.spinner.telemetry.send(choice)}
+          onChoose={(choice) => panel.track(choice === 'account' ? 'Account Clicked' : 'Sign Out')}
         />
       )}
       <span className="panel-bar-list" inert={isWriting}>
@@ -54,7 +54,10 @@ export function SpinnerPanelControlBar() {
             iconName="icon-add"
             label={formatMessage({ id: 'aria.button.addSpinnerTab' })}
             disabled={isFull || isLocked || isWriting}
-            onClick={() => panel.add()}
+            onClick={() => {
+              spinner.closeDrawer();
+              void panel.add();
+            }}
           />
           <TavloInteractiveIcon
             {...icon}
@@ -64,7 +67,7 @@ export function SpinnerPanelControlBar() {
             selected={zoomAnchor !== null}
             disabled={isWriting}
             onClick={({ currentTarget }) => {
-              panel.spinner.closeDrawer();
+              spinner.closeDrawer();
               setZoomAnchor(zoomAnchor ? null : currentTarget);
             }}
           />
@@ -78,7 +81,7 @@ export function SpinnerPanelControlBar() {
         label={formatMessage({ id: 'editScreen.settings' })}
         selected={editor === 'settings'}
         disabled={isLocked || isWriting}
-        onClick={() => panel.spinner.openSettings()}
+        onClick={() => spinner.openSettings()}
       />
       <TavloInteractiveIcon
         {...icon}
@@ -86,7 +89,7 @@ export function SpinnerPanelControlBar() {
         dataTestId="controlbar-close"
         iconName="icon-close"
         disabled={isWriting}
-        onClick={() => panel.close()}
+        onClick={() => void panel.close()}
       />
       {zoomAnchor && (
         <ZoomMenu
@@ -100,7 +103,10 @@ export function SpinnerPanelControlBar() {
             small: formatMessage({ id: 'visibilityMenu.small' }),
             minimize: formatMessage({ id: 'visibilityMenu.minimize' }),
           }}
-          onChoose={(choice) => panel.zoom(choice)}
+          onChoose={(choice) => {
+            if (choice === 'minimize') assistant?.update({ minimized: true });
+            panel.zoom(choice);
+          }}
           onClose={() => setZoomAnchor(null)}
         />
       )}

@@ -22,8 +22,8 @@ const LAUNCH_PAUSE = 1000;
 /** A floating window of the Spinner. */
 export function SpinnerWindow() {
   const { formatMessage } = useFormatter();
-  const panel = usePanelSpinner();
-  const { spinner, window: floating, assistant } = panel;
+  const own = usePanelSpinner();
+  const { panel, spinner, window: floating, assistant } = own;
   const wheel = useRef<WheelHandle>(null);
   const [isPulsing, setPulsing] = useState(false);
   const editor = useStore(floating.store, (state) => state.editor);
@@ -35,6 +35,9 @@ export function SpinnerWindow() {
   useEffect(() => {
     if (floating.id === '1') spinner.telemetry.send('openApplication', { totalLists: countLists(spinner) });
   }, [spinner, floating]);
+  useEffect(() => {
+    panel.followPlace(() => panel.track('Move spinner')).catch(logFailure);
+  }, [panel]);
   useEffect(() => installArrowKeys(['main-content'], (direction) => floating.turnTo(direction)), [floating]);
 
   // Its window has closed, however that came.
@@ -48,6 +51,7 @@ export function SpinnerWindow() {
   useEffect(() => {
     let end: ReturnType<typeof setTimeout>;
     const removers = [
+      floating.on('wantsMore', () => void panel.add()),
       floating.on('touchedOutside', () => wheel.current?.clear()),
       floating.on('active', () => {
         document.getElementById(ElementId.spinButton)?.focus();
@@ -60,7 +64,7 @@ export function SpinnerWindow() {
       for (const remove of removers) remove();
       clearTimeout(end);
     };
-  }, [floating]);
+  }, [floating, panel]);
 
   useEffect(() => letWheelTurn(floating.id), [floating]);
 
@@ -69,18 +73,20 @@ export function SpinnerWindow() {
     const stop = new AbortController();
     const spin = () => {
       wheel.current?.clear();
-      if (wheel.current?.spin()) void panel.tellEditor({ isSpinTriggeredByVoiceAssistant: true });
+      panel.byVoice(() => {
+        if (wheel.current?.spin()) void own.tellEditor({ isSpinTriggeredByVoiceAssistant: true });
+      });
     };
     window.addEventListener(SpinStatus.spin, spin, stop);
-    window.addEventListener(SpinStatus.close, () => void panel.close(true), stop);
+    window.addEventListener(SpinStatus.close, () => panel.byVoice(() => void panel.close()), stop);
     return () => stop.abort();
-  }, [assistant, panel]);
+  }, [assistant, panel, own]);
   useEffect(() => assistant?.update({ name }), [assistant, name]);
   useEffect(() => {
-    if (!panel.launch?.spinOnLaunch) return;
+    if (!own.launch?.spinOnLaunch) return;
     const timer = setTimeout(() => wheel.current?.spin(), LAUNCH_PAUSE);
     return () => clearTimeout(timer);
-  }, [panel]);
+  }, [own]);
 
   const onTurn = (isTurning: boolean) => assistant?.update({ status: isTurning ? 'SPINNING' : 'IDLE' });
   return (

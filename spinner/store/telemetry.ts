@@ -15,7 +15,6 @@ const properties = {
   totalLists: 'Total Lists',
   fileFormatRejected: 'File Format Rejected',
   fileFormatImported: 'File Format Imported',
-  size: 'Size',
 } as const;
 
 const events = {
@@ -30,11 +29,6 @@ const events = {
   importFileRejected: 'Import File Rejected',
   importFileSuccess: 'Import File Success',
   deleteImportFile: 'Delete import file',
-  fullScreenNewWindow: 'Full Screen New Window',
-  zoomChanged: 'Zoom changed to',
-  moveSpinner: 'Move spinner',
-  account: 'Account Clicked',
-  signOut: 'Sign Out',
 } as const;
 
 export type SpinnerTelemetry = ReturnType<typeof spinnerTelemetry>;

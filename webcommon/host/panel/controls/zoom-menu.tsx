@@ -1,11 +1,8 @@
 import { useEffect } from 'react';
 import { classes, TavloButton, TavloPopper } from '#design';
 import { focusElement } from '#webcommon';
-import type { Zoom } from '../panel-program.ts';
+import type { Zoom, ZoomChoice } from '../panel-program.ts';
 import './controls.css';
-
-/** Also what is no size. */
-export type ZoomChoice = Zoom | 'minimize';
 
 interface Props {
   anchor: HTMLElement;
