@@ -14,6 +14,7 @@ export {
   PencilHardness,
   ProjectOrientation,
   ProjectRatio,
+  TextAlignment,
   WhiteboardTool,
 } from '#platform/engine';
 export * from './canvas/screen-size-watcher.ts';
@@ -25,11 +26,14 @@ export * from './modules/collaboration.ts';
 export * from './modules/cursor.ts';
 export * from './modules/editor.ts';
 export * from './modules/following.ts';
+export * from './modules/import.ts';
 export * from './modules/keyboard.ts';
+export * from './modules/metadata.ts';
 export * from './modules/renderer.ts';
 export * from './modules/settings.ts';
 export * from './modules/slide-background.ts';
 export * from './modules/slides.ts';
+export * from './modules/text-editor.ts';
 export * from './modules/tool-configuration.ts';
 export * from './modules/voice-chat.ts';
 export * from './whiteboard-sdk.ts';

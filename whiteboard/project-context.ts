@@ -5,9 +5,15 @@ import type {
   EngineNotification,
   Following,
   Handle,
+  Import,
   Keyboard,
+  Metadata,
+  ProjectOrientation,
+  ProjectRatio,
+  ProjectUIOptions,
   Renderer,
   Slides,
+  Text,
   ToolsConfiguration,
   VoiceChat,
   Zoom,
@@ -44,6 +50,9 @@ export class ProjectContext {
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
   readonly zoom: Zoom;
+  readonly metadata: Metadata;
+  readonly import: Import;
+  readonly text: Text | undefined;
   readonly actions: ProjectActions;
   readonly collaboration: Collaboration | undefined;
   readonly following: Following | undefined;
@@ -58,6 +67,9 @@ export class ProjectContext {
     this.toolsConfiguration = context.toolsConfiguration;
     this.slides = context.slides;
     this.zoom = context.zoom;
+    this.metadata = context.metadata;
+    this.import = context.import;
+    this.text = context.text;
     this.actions = new ProjectActions(context.actions);
     this.collaboration = context.collaboration;
     this.following = context.following;
@@ -79,6 +91,20 @@ export class ProjectContext {
 
   rename(name: string): boolean {
     return this.#context?.rename(name) ?? false;
+  }
+
+  /** Fails without an open project. */
+  changeSizeFor(orientation?: ProjectOrientation, ratio?: ProjectRatio, third?: unknown): Promise<boolean> {
+    const wrap = <Value extends number>(value: Value | undefined) => (value === undefined ? undefined : { value });
+    return this.#context?.changeSizeFor(wrap(orientation), wrap(ratio), third) ?? Promise.reject();
+  }
+
+  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.#context?.changePrimaryUIOptions(options) ?? false;
+  }
+
+  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.#context?.changeRestrictedUIOptions(options) ?? false;
   }
 
   /** The canvas has another size or pixel ratio. */

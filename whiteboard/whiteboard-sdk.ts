@@ -21,15 +21,18 @@ import { CollaborationModule, type CollaborationState } from './modules/collabor
 import { CursorModule, type CursorState } from './modules/cursor.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
 import { FollowingModule, type FollowingState } from './modules/following.ts';
+import { ImportModule } from './modules/import.ts';
 import { KeyboardModule, type KeyboardState } from './modules/keyboard.ts';
+import { MetadataModule, type MetadataState } from './modules/metadata.ts';
 import type { StateListener } from './modules/module-store.ts';
 import { RendererModule, type RendererState } from './modules/renderer.ts';
 import { SettingsModule, type SettingsState } from './modules/settings.ts';
 import { SlidesModule, type SlidesState } from './modules/slides.ts';
+import { TextEditorModule, type TextEditorState } from './modules/text-editor.ts';
 import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
 import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
 import { ProjectContext } from './project-context.ts';
-import { createToolFactory } from './tools/tool-factory.ts';
+import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
 import { UnderlayContainer } from './underlay-container.ts';
 
 /** An engine notification as the host gets it. */
@@ -58,6 +61,8 @@ export interface WhiteboardSDKOptions {
   onCollaborationStateChange?: StateListener<CollaborationState>;
   onFollowingStateChange?: StateListener<FollowingState>;
   onVoiceChatStateChange?: StateListener<VoiceChatState>;
+  onTextEditorStateChange?: StateListener<TextEditorState>;
+  onMetadataStateChange?: StateListener<MetadataState>;
   onCursorStateChange?: StateListener<CursorState>;
   /** Asked first for every hotkey; answers whether it has done it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
@@ -76,8 +81,11 @@ const projectModules = [
   ['slides', 'onSlidesStateChange'],
   ['following', 'onFollowingStateChange'],
   ['voiceChat', 'onVoiceChatStateChange'],
+  ['textEditor', 'onTextEditorStateChange'],
+  ['import', undefined],
+  ['metadata', 'onMetadataStateChange'],
   ['cursor', 'onCursorStateChange'],
-] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions])[];
+] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 
 /** What the facade does with a module of whatever domain. */
 interface ModuleInternals {
@@ -95,10 +103,14 @@ export class WhiteboardSDK {
   readonly toolConfig = new ToolConfigurationModule();
   readonly settings = new SettingsModule();
   readonly slides = new SlidesModule();
+  readonly import = new ImportModule();
   readonly collaboration = new CollaborationModule();
   readonly following = new FollowingModule();
   readonly voiceChat = new VoiceChatModule();
   readonly cursor = new CursorModule();
+  readonly textEditor = new TextEditorModule();
+  readonly metadata = new MetadataModule();
+  readonly toolHalves = new Map(toolHalves);
   instance: Engine | undefined;
   context: ProjectContext | undefined;
   underlay: UnderlayContainer | undefined;
@@ -238,7 +250,12 @@ export class WhiteboardSDK {
     const context = new ProjectContext({ context: engineContext });
     this.context = context;
     for (const [name, callback] of projectModules) {
-      this.#internals(name).initialize({ context, onChange: this.options[callback], engine, gestureManager });
+      this.#internals(name).initialize({
+        context,
+        onChange: callback && this.options[callback],
+        engine,
+        gestureManager,
+      });
     }
     context.subscribe((notification) => this.#tell(notification));
   }

@@ -35,9 +35,13 @@ export function placeOf({ transform, box }: Frame, { x, y }: Handle): Point {
   return through(transform, { x: left + x * (right - left), y: top + y * (bottom - top) });
 }
 
+export function middleOf(frame: Frame): Point {
+  return placeOf(frame, { x: 0.5, y: 0.5 });
+}
+
 /** Where the handle lies that turns a frame. */
 export function turnPlaceOf(frame: Frame, { zoom }: View): Point {
-  const middle = placeOf(frame, { x: 0.5, y: 0.5 });
+  const middle = middleOf(frame);
   const top = placeOf(frame, { x: 0.5, y: 0 });
   const length = Math.hypot(top.x - middle.x, top.y - middle.y);
   const angle = length > 1e-6 ? Math.atan2(top.y - middle.y, top.x - middle.x) : angleOf(frame.transform) - Math.PI / 2;
@@ -87,7 +91,7 @@ export function resized(frame: Frame, handle: Handle, from: Point, to: Point, ke
 
 /** What becomes of a frame that a hand turns around its middle. */
 export function turned(frame: Frame, from: Point, to: Point): Transform {
-  const middle = placeOf(frame, { x: 0.5, y: 0.5 });
+  const middle = middleOf(frame);
   const angle = ({ x, y }: Point) => Math.atan2(y - middle.y, x - middle.x);
   return rotate(angle(to) - angle(from), middle);
 }

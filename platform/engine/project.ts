@@ -1,10 +1,14 @@
-import type { Size } from '#common';
+import type { Point, Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
+import type { Text } from './door/text.ts';
 import type { BoardFiles } from './file/board-files.ts';
+import type { Grounds } from './hold.ts';
+import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import {
   EditorNotification,
+  KeyboardNotification,
   NotificationDomain,
   ToolsConfigurationNotification,
   ZoomNotification,
@@ -21,6 +25,7 @@ import {
 } from './records/index.ts';
 import { Board, type Screen } from './render/board.ts';
 import type { Item } from './render/item.ts';
+import { Pointers } from './render/pointers.ts';
 import { Scene } from './render/scene.ts';
 import { sameView, type View } from './render/view.ts';
 import { Selection } from './selection.ts';
@@ -62,10 +67,22 @@ export class Project {
   readonly slides: Slides;
   readonly board: Board;
   readonly strokes: Strokes;
+  readonly pointers: Pointers;
+  /** Takes another tool in hand, as the user would. The editor says how. */
+  takeUp: (tool: WhiteboardTool) => void = (tool) => void this.setTool(tool);
+  /** Whether an instrument takes what a hand begins there; all other tools leave it alone. */
+  isTaken: (location: Point) => boolean = () => false;
   readonly selection: Selection;
+  /** What hands hold objects with. */
+  readonly grounds: Grounds;
+  readonly keys = new Values(releasedKeys, () =>
+    this.notify(NotificationDomain.Keyboard, KeyboardNotification.DidChange),
+  );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
   readonly files: BoardFiles;
-  readonly #notify: ProjectOptions['notify'];
+  readonly notify: ProjectOptions['notify'];
+  /** Missing where the page has no text on its boards. */
+  texts: Text | undefined;
   readonly #changed: ProjectOptions['changed'];
   #scene: Scene;
   #preview: Background | undefined;
@@ -79,7 +96,7 @@ export class Project {
     this.settings = settings;
     this.kinds = kinds;
     this.files = files;
-    this.#notify = notify;
+    this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
     this.document.receive({ ...beginning, changes: withBasics(records, name, size).map(toPut) });
@@ -104,21 +121,22 @@ export class Project {
       picture: (file, loaded) => files.picture(file, loaded),
       failed,
     });
+    this.pointers = new Pointers(this.board.live);
     this.strokes = new Strokes({
       board: this.board,
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
       run: (changes) => this.run(changes),
       changed,
     });
-    this.selection = new Selection({
+    this.grounds = {
       get scene() {
         return project.scene;
       },
       board: this.board,
       run: (changes) => this.run(changes),
-      changed,
       notify,
-    });
+    };
+    this.selection = new Selection(this.grounds, changed);
     this.document.subscribe((_, effects) => this.#take(effects));
     this.#drawingThickness = this.interfaceDrawingThickness;
   }
@@ -195,7 +213,7 @@ export class Project {
     if (isReadonly === this.#isReadonly) return;
     this.strokes.endAll();
     this.#isReadonly = isReadonly;
-    this.#notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
+    this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
     this.#changed();
   }
 
@@ -215,10 +233,10 @@ export class Project {
     if (hasMoved) this.board.look(view);
     if (isGoingOn !== this.#isZooming) {
       this.#isZooming = isGoingOn;
-      this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
+      this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
     }
     if (before.zoom !== view.zoom) {
-      this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceZoom);
+      this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceZoom);
       this.#tellDrawingThickness();
     }
     if (hasMoved) this.#changed();
@@ -290,9 +308,9 @@ export class Project {
   }
 
   #toolSettingChanged(name: string): void {
-    this.#notify(NotificationDomain.ToolsConfiguration, ToolsConfigurationNotification.DidChange);
+    this.notify(NotificationDomain.ToolsConfiguration, ToolsConfigurationNotification.DidChange);
     if (name === 'drawToolSplitMode') {
-      this.#notify(NotificationDomain.Editor, EditorNotification.DidChangeIsSplitScreenDrawActive);
+      this.notify(NotificationDomain.Editor, EditorNotification.DidChangeIsSplitScreenDrawActive);
     }
     this.#tellDrawingThickness();
     this.#changed();
@@ -302,7 +320,7 @@ export class Project {
     const thickness = this.interfaceDrawingThickness;
     if (isSame(thickness, this.#drawingThickness)) return;
     this.#drawingThickness = thickness;
-    this.#notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
+    this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
   }
 }
 

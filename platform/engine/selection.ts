@@ -1,17 +1,11 @@
 import type { Point } from '#common';
 import { type Box, meet, unite } from './boxes.ts';
+import { type Grounds, Hold, TransformKind } from './hold.ts';
 import { EditorNotification, NotificationDomain } from './notification-types.ts';
-import type { Change, ObjectRecord, Transform } from './records/index.ts';
-import type { Board } from './render/board.ts';
-import { Carried } from './render/carried.ts';
-import { Item } from './render/item.ts';
-import type { Scene } from './render/scene.ts';
+import type { Transform } from './records/index.ts';
+import type { Item } from './render/item.ts';
 import { SelectionFrame } from './render/selection-frame.ts';
-import { angleOf, identity, multiply, rotate, rounded, scaleOf } from './transform.ts';
-
-/** What a hand does with the selection, from the moment it takes it until it lets go. */
-export const TransformKind = { Move: 'move', Resize: 'resize', Rotate: 'rotate' } as const;
-export type TransformKind = (typeof TransformKind)[keyof typeof TransformKind];
+import { identity, multiply } from './transform.ts';
 
 /** A box that may lie askew: `box` in its own units, and how these become the slide's. */
 export interface Frame {
@@ -19,35 +13,22 @@ export interface Frame {
   readonly box: Box;
 }
 
-interface Surroundings {
-  readonly scene: Scene;
-  readonly board: Board;
-  run(changes: readonly Change[]): boolean;
-  /** Something else is selected now, or nothing. Told before anybody is notified. */
-  changed(): void;
-  notify(domain: NotificationDomain, type: number, value?: object): void;
-}
-
-/** A transform that a hand hasn't finished. Nothing of it is in the document yet. */
-interface Live {
-  readonly kind: TransformKind;
-  readonly carried: Carried;
-  transform: Transform;
-}
-
 /**
  * The objects that the user has selected, on the slide in view. Whoever selects a member of a group selects all of it. One
  * object may be active instead: its inside is worked on, as a text is.
  */
 export class Selection {
-  readonly #around: Surroundings;
+  readonly #around: Grounds;
+  readonly #changed: () => void;
   readonly #frame = new SelectionFrame(this);
   #ids: ReadonlySet<string> = new Set();
   #active: string | undefined;
-  #live: Live | undefined;
+  #hold: Hold | undefined;
 
-  constructor(around: Surroundings) {
+  /** `changed` is told when something else is selected, or nothing, before anybody is notified. */
+  constructor(around: Grounds, changed: () => void) {
     this.#around = around;
+    this.#changed = changed;
   }
 
   get ids(): ReadonlySet<string> {
@@ -137,7 +118,7 @@ export class Selection {
   /** Around everything selected, straight or, for a single object, as askew as that lies. Follows a hand at work. */
   get frame(): Frame | undefined {
     const items = this.items.filter(({ isSeen }) => isSeen);
-    const live = this.#live?.transform;
+    const live = this.#hold?.transform;
     const [first] = items;
     if (!first) return undefined;
     const own = items.length === 1 ? (first.record.transform ?? identity) : identity;
@@ -146,75 +127,46 @@ export class Selection {
   }
 
   get liveKind(): TransformKind | undefined {
-    return this.#live?.kind;
+    return this.#hold?.kind;
   }
 
-  /**
-   * A hand takes the selection. Answers whether it may: locked objects stay where they are, and all others with them.
-   */
+  /** A hand takes the selection. Answers whether it may: locked objects stay where they are, and all others with them. */
   begin(kind: TransformKind): boolean {
-    const items = this.items;
     this.cancel();
-    if (items.length === 0) return false;
-    const lock = ({ record }: Item) =>
-      record.transformationLocked ||
-      (kind === TransformKind.Resize && record.scaleLocked) ||
-      (kind === TransformKind.Rotate && record.rotationLocked) ||
-      (kind === TransformKind.Move && record.xTranslationLocked && record.yTranslationLocked);
-    if (items.some(lock)) {
-      this.#around.notify(NotificationDomain.Editor, EditorNotification.DidAttemptToTransformLockedObjects);
-      return false;
-    }
-    const { board } = this.#around;
-    const carried = new Carried(items, board, become);
-    this.#live = { kind, carried, transform: identity };
-    const staying = kind === TransformKind.Move ? items.filter(({ record }) => record.dragsACopy) : [];
-    board.carry(new Set(items.filter((item) => !staying.includes(item)).map(({ id }) => id)));
-    board.live.show(carried);
-    // The frame goes over what it frames.
-    board.live.hide(this.#frame);
+    this.#hold = Hold.take(this.#around, this.items, kind);
+    if (!this.#hold) return false;
     this.#tellLive(kind);
+    // The frame goes over what it frames.
+    this.#around.board.live.hide(this.#frame);
     this.#tellFrame();
     return true;
   }
 
   /** Where the hand has come: what becomes of the selection as it lay when the hand took it. */
   transformTo(transform: Transform): void {
-    const live = this.#live;
-    if (!live) return;
-    live.transform = this.#allowed(live.kind, transform);
-    live.carried.carryTo(live.transform);
-    this.#around.board.live.show(live.carried);
-    this.#tellFrame();
+    this.#hold?.transformTo(transform);
+    if (this.#hold) this.#tellFrame();
   }
 
   /** The hand lets go: what it did becomes one step. */
   finish(): void {
-    const live = this.#live;
-    if (!live) return;
-    const changes: Change[] = [];
-    const selected: string[] = [];
-    for (const item of live.transform === identity ? [] : this.items) {
-      const { record } = item;
-      const after = become(item, live.transform).record;
-      const isCopied = live.kind === TransformKind.Move && record.dragsACopy;
-      if (isCopied) {
-        const { dragsACopy: _, ...copy } = { ...after, id: crypto.randomUUID(), order: record.order + 0.5 };
-        changes.push({ type: 'put', record: copy });
-        selected.push(copy.id);
-      } else {
-        changes.push(...differences(record, after));
-        selected.push(record.id);
-      }
-    }
-    this.#letGo(live);
-    this.#around.run(changes);
-    if (selected.some((id) => !this.#ids.has(id))) this.#become(selected, undefined);
+    const hold = this.#hold;
+    if (!hold) return;
+    this.#hold = undefined;
+    const ids = hold.finish();
+    this.#tellLive(hold.kind);
+    if (ids.some((id) => !this.#ids.has(id))) this.#become(ids, undefined);
+    else this.#tellFrame();
   }
 
   /** The hand was called away: everything is where it was. */
   cancel(): void {
-    if (this.#live) this.#letGo(this.#live);
+    const hold = this.#hold;
+    if (!hold) return;
+    this.#hold = undefined;
+    hold.cancel();
+    this.#tellLive(hold.kind);
+    this.#tellFrame();
   }
 
   /** Transforms the selection at once. Answers whether anything has moved. */
@@ -242,37 +194,10 @@ export class Selection {
     this.cancel();
     this.#ids = next;
     this.#active = active;
-    this.#around.changed();
+    this.#changed();
     this.#around.notify(NotificationDomain.Editor, EditorNotification.DidChangeModeOrSelectionState);
     this.#tellFrame();
     return true;
-  }
-
-  #letGo(live: Live): void {
-    this.#live = undefined;
-    this.#around.board.live.hide(live.carried);
-    this.#around.board.carry(new Set());
-    this.#tellLive(live.kind);
-    this.#tellFrame();
-  }
-
-  /** Locks of single directions hold for the whole selection, or it would fall apart. */
-  #allowed(kind: TransformKind, transform: Transform): Transform {
-    const records = this.items.map(({ record }) => record);
-    if (kind === TransformKind.Move) {
-      const [a, b, c, d, e, f] = transform;
-      const [x, y] = [
-        records.some((r) => r.xTranslationLocked) ? 0 : e,
-        records.some((r) => r.yTranslationLocked) ? 0 : f,
-      ];
-      return [a, b, c, d, x, y];
-    }
-    const snapping = records.find((record) => record.rotationSnappingEnabled);
-    if (kind !== TransformKind.Rotate || !snapping) return transform;
-    const angle = angleOf(multiply(transform, snapping.transform ?? identity));
-    const quarter = Math.round(angle / (Math.PI / 2)) * (Math.PI / 2);
-    if (Math.abs(angle - quarter) > snapAngle) return transform;
-    return multiply(transform, rotateAboutMiddle(this.items, quarter - angle));
   }
 
   #tellLive(kind: TransformKind): void {
@@ -289,34 +214,4 @@ export class Selection {
     else live.show(this.#frame);
     this.#around.notify(NotificationDomain.Editor, EditorNotification.DidChangeSelectionBoundingRect);
   }
-}
-
-/** So near a quarter of a circle (radians) an object that snaps comes to rest. */
-const snapAngle = Math.PI / 30;
-
-function rotateAboutMiddle(items: readonly Item[], angle: number): Transform {
-  const { left, top, right, bottom } = items.map(({ bounds }) => bounds).reduce(unite);
-  return rotate(angle, { x: (left + right) / 2, y: (top + bottom) / 2 });
-}
-
-/** What a transform makes of an object. One that has a size of its own changes that, and is never stretched or slanted. */
-function become(item: Item, transform: Transform): Item {
-  const { record, kind } = item;
-  const after = multiply(transform, record.transform ?? identity);
-  if (!kind.resize) return new Item({ ...record, transform: rounded(after) }, kind, item);
-  const { x, y } = scaleOf(after);
-  const angle = angleOf(after);
-  const side = Math.sign(y);
-  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-  const isResized = Math.abs(x - 1) > 1e-6 || Math.abs(Math.abs(y) - 1) > 1e-6;
-  const straight = rounded([cos, sin, -sin * side, cos * side, after[4], after[5]]);
-  const size = isResized && kind.resize(record, x, Math.abs(y));
-  return new Item({ ...record, ...size, transform: straight }, kind, item);
-}
-
-function differences(before: ObjectRecord, after: ObjectRecord): Change[] {
-  const names = Object.keys(after) as (keyof ObjectRecord)[];
-  return names
-    .filter((name) => after[name] !== before[name])
-    .map((field) => ({ type: 'set', id: before.id, field, value: after[field] }));
 }

@@ -236,6 +236,10 @@ export type BackgroundPatternLine = ValueOf<typeof BackgroundPatternLine>;
 export const TextAlignment = { Left: 0, Center: 1, Right: 2, Justified: 3 } as const;
 export type TextAlignment = ValueOf<typeof TextAlignment>;
 
+/** What a hand touches of the text that is edited. */
+export const TextHitKind = { Body: 0, StartHandle: 1, EndHandle: 2, CaretHandle: 3 } as const;
+export type TextHitKind = ValueOf<typeof TextHitKind>;
+
 export const EquationAction = {
   DeleteBackward: 0,
   MoveCursorLeft: 1,

@@ -6,7 +6,7 @@ import { listsInCloud, openSpinner } from './web-apps.fixture.ts';
 const stage = new CloudStage();
 
 test('what a teacher does with her lists on the web stands in the next Spinner of the desktop, and the other way round', async () => {
-  const context = await stage.browser.newContext();
+  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
   const page = await openSpinner(context, stage.cloud, stage.cloud.users[0]!);
   await rename(page, 'Continents', 'World');
   await deleteList(page, 'Shapes');

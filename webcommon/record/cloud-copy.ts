@@ -15,8 +15,9 @@ export class CloudCopy<Config extends object> {
   readonly #app: MicroApp<Config>;
   readonly #record: AccountRecord<Config>;
   readonly #preference: PreferenceService;
-  /** The cloud doesn't know the last change yet. */
-  #isBehind = false;
+  /** What was changed here, and how much of it the cloud has. What an earlier visit has left counts as one. */
+  #changes = 1;
+  #known = 0;
 
   constructor(app: MicroApp<Config>, record: AccountRecord<Config>, preference: PreferenceService) {
     this.#app = app;
@@ -24,27 +25,25 @@ export class CloudCopy<Config extends object> {
     this.#preference = preference;
   }
 
+  /** The cloud may not know all that was changed here. */
   get isBehind(): boolean {
-    return this.#isBehind;
+    return this.#known < this.#changes;
   }
 
   noteChange(): void {
-    this.#isBehind = true;
+    this.#changes += 1;
   }
 
   /**
-   * Brings both together, and answers what the teacher has: nothing where neither side has anything. Fails when the cloud
-   * can't be read or doesn't take what is new.
+   * Brings both together, and answers what the teacher has. Where neither side has anything she begins with the defaults,
+   * if there are any. Fails when the cloud can't be read or doesn't take what is new.
    */
-  async meet(userId: string): Promise<Config | undefined> {
+  async meet(userId: string, buildDefaults?: () => Config): Promise<Config | undefined> {
     return navigator.locks.request(`${this.#app.name} in the cloud`, async () => {
-      this.#isBehind = false;
-      try {
-        return await this.#meet(userId);
-      } catch (error) {
-        this.#isBehind = true;
-        throw error;
-      }
+      const changes = this.#changes;
+      const met = (await this.#meet(userId)) ?? (buildDefaults && (await this.#create(buildDefaults())));
+      this.#known = changes;
+      return met;
     });
   }
 
@@ -60,9 +59,9 @@ export class CloudCopy<Config extends object> {
     return copy as Config;
   }
 
-  /** The settings of a teacher who has none yet. */
-  async create(settings: Config): Promise<void> {
+  async #create(settings: Config): Promise<Config> {
     await this.#preference.createPanelAppPreference(settings);
+    return settings;
   }
 }
 

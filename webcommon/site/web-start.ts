@@ -4,6 +4,7 @@ import { getBrowserLanguage } from '#i18n';
 import {
   AccountRecord,
   CloudCopy,
+  CloudFailure,
   type Host,
   hasSessionEnded,
   IdentityWebAPI,
@@ -13,11 +14,22 @@ import {
   takeTabNumber,
   webHost,
 } from '#webcommon';
-import { getLogoutUrl, getXsrfToken, loginFlag, PortalSession, portalTelemetry } from '#webcommon/portal';
+import {
+  CookieName,
+  getCookie,
+  getLogoutUrl,
+  isOnline,
+  loginFlag,
+  PortalSession,
+  portalTelemetry,
+} from '#webcommon/portal';
 import { workOffline } from './work-offline.ts';
 
 /** The app runs in a window of its own. The statistics tell it from a tab. */
 const INSTALLED_KEY = 'isPWA';
+
+/** Milliseconds for which a sign-out waits for the cloud. */
+const LONGEST_GOODBYE = 3000;
 
 /** The start of a micro-app as a web page: who is signed in, and with which settings the app opens. */
 export class WebStart<Config extends object> {
@@ -50,11 +62,10 @@ export class WebStart<Config extends object> {
         track(event, { ...properties, ...(shown && app.describe?.(shown)) });
       },
     });
-    const session = () => ({ authorization: getXsrfToken() });
     this.#cloud = new CloudCopy(
       app,
       this.#record,
-      new IdentityWebAPI(microApps[app.name].applicationId, this.host, session),
+      new IdentityWebAPI(microApps[app.name].applicationId, this.host, () => this.#sessionHeaders()),
     );
     this.#record.onChange = (counts) => {
       this.#cloud.noteChange();
@@ -68,7 +79,7 @@ export class WebStart<Config extends object> {
     const leave = this.session.start();
     const send = () => this.#cloud.isBehind && void this.upload();
     window.addEventListener('online', send, stop);
-    document.addEventListener('visibilitychange', () => document.hidden && send(), stop);
+    document.addEventListener('visibilitychange', () => (document.hidden ? send() : this.#followOtherTabs()), stop);
     return () => {
       stop.abort();
       leave();
@@ -98,21 +109,28 @@ export class WebStart<Config extends object> {
     const { user } = this;
     if (!user) return;
     try {
-      if (!this.#isSignedIn(user)) await this.session.bootstrapSession();
+      if (!this.#isSignedIn(user) || this.session.isReplaced) await this.session.bootstrapSession();
       if (this.#isSignedIn(user)) await this.#cloud.meet(user);
     } catch (error) {
       this.#noteFailure(error);
     }
   }
 
-  /** Leaves nothing of the teacher's in this browser but what the cloud hasn't got. */
+  /** Leaves nothing of the teacher's in this browser but what the cloud hasn't got, or doesn't take soon. */
   async signOut(address: string): Promise<void> {
     const { user } = this;
-    await this.upload();
+    this.#cloud.noteChange();
+    await Promise.race([this.upload(), new Promise((resolve) => setTimeout(resolve, LONGEST_GOODBYE))]);
     if (user && !this.#cloud.isBehind) await this.#record.forget(user);
     else await this.#record.close();
     loginFlag.clear();
     location.replace(getLogoutUrl(address));
+  }
+
+  /** Whoever comes back to a page sees what belongs to the one who is signed in now. */
+  #followOtherTabs(): void {
+    const hasLeft = this.session.store.getState().loggedIn && !getCookie(CookieName.SESSION);
+    if (isOnline() && (hasLeft || this.session.isReplaced)) void this.session.bootstrapSession();
   }
 
   #isSignedIn(userId: string): boolean {
@@ -122,15 +140,20 @@ export class WebStart<Config extends object> {
 
   async #fromCloud(userId: string, copy: Config | undefined, formatter: Formatter): Promise<Config | undefined> {
     try {
-      const met = await this.#cloud.meet(userId);
-      if (met || copy) return met ?? copy;
-      const defaults = this.app.buildDefaults(formatter);
-      await this.#cloud.create(defaults);
-      return defaults;
+      return await this.#cloud.meet(userId, () => this.app.buildDefaults(formatter));
     } catch (error) {
       this.#noteFailure(error);
       return copy;
     }
+  }
+
+  /** What is one teacher's must not get to another, who may have signed in meanwhile in another tab. */
+  #sessionHeaders(): Readonly<Record<string, string>> {
+    const authorization = getCookie(CookieName.SESSION);
+    // The browser drops the cookie when the session's time is over.
+    if (!authorization) throw new CloudFailure(401);
+    if (this.session.isReplaced) throw new Error('Another session has begun');
+    return { authorization };
   }
 
   #noteFailure(error: unknown): void {

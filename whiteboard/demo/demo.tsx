@@ -6,16 +6,20 @@ import {
   defaultActionsState,
   defaultCursorState,
   defaultEditorState,
+  defaultTextEditorState,
   defaultToolConfigurationState,
   type EditorState,
   HotkeyAction,
   ProjectOrientation,
   ProjectRatio,
+  type TextEditorState,
   type ToolConfigurationState,
   WhiteboardCanvas,
   WhiteboardSDK,
   WhiteboardTool,
 } from '../index.ts';
+import { addText } from '../text/index.ts';
+import { TextBar } from './text-bar.tsx';
 import { Toolbar } from './toolbar.tsx';
 
 declare global {
@@ -36,6 +40,7 @@ function Demo() {
   const [actions, setActions] = useState<ActionsState>(defaultActionsState);
   const [toolConfig, setToolConfig] = useState<ToolConfigurationState>(defaultToolConfigurationState);
   const [{ suggestedCursor }, setCursor] = useState<CursorState>(defaultCursorState);
+  const [textEditor, setTextEditor] = useState<TextEditorState>(defaultTextEditorState);
   const [isReady, setReady] = useState(false);
 
   useEffect(() => {
@@ -46,9 +51,11 @@ function Demo() {
         onEditorStateChange: setEditor,
         onActionsStateChange: setActions,
         onToolConfigurationStateChange: setToolConfig,
+        onTextEditorStateChange: setTextEditor,
         onCursorStateChange: setCursor,
         hotkeysUndoRedo: true,
       });
+      addText(sdk);
       sdk.settings.setUseTransparentBackground(true);
       sdk.settings.setUseMultitouchDrawing(true);
       await sdk.startNewFile('Demo', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
@@ -74,13 +81,15 @@ function Demo() {
         useMacGesturesTUIO={hasTouchServer}
         onCanvasSizeChange={({ width, height, pixelRatio }) => sdk.renderer.updateCanvasSize(width, height, pixelRatio)}
       />
+      {editor.isTextEditing && <TextBar sdk={sdk} state={textEditor} />}
       {isReady && <Toolbar sdk={sdk} editor={editor} actions={actions} toolConfig={toolConfig} />}
     </>
   );
 }
 
-window.addEventListener('keydown', ({ ctrlKey, metaKey, shiftKey, code }) => {
-  if (!ctrlKey && !metaKey) return;
+window.addEventListener('keydown', ({ ctrlKey, metaKey, shiftKey, code, defaultPrevented }) => {
+  // A text under the caret has a history of its own.
+  if (defaultPrevented || (!ctrlKey && !metaKey)) return;
   if (code === 'KeyZ') sdk.handleHotkeyAction(shiftKey ? HotkeyAction.EditorRedo : HotkeyAction.EditorUndo);
   if (code === 'KeyY') sdk.handleHotkeyAction(HotkeyAction.EditorRedo);
 });

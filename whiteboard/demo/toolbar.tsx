@@ -1,7 +1,9 @@
 import eraser from '@mdi/svg/svg/eraser.svg';
+import text from '@mdi/svg/svg/format-text.svg';
 import pen from '@mdi/svg/svg/fountain-pen-tip.svg';
 import pencil from '@mdi/svg/svg/lead-pencil.svg';
 import highlighter from '@mdi/svg/svg/marker.svg';
+import note from '@mdi/svg/svg/note-plus-outline.svg';
 import redo from '@mdi/svg/svg/redo.svg';
 import clear from '@mdi/svg/svg/trash-can-outline.svg';
 import undo from '@mdi/svg/svg/undo.svg';
@@ -11,7 +13,7 @@ import { WhiteboardTool } from '../index.ts';
 
 const sizes = { 'Extra small': 2, Small: 4, Medium: 8, Large: 16 };
 
-const inks = {
+export const inks = {
   Black: '#000000',
   Red: '#eb5f61',
   Orange: '#fe8968',
@@ -34,6 +36,7 @@ const tools = [
   { name: 'Pencil', icon: pencil, tool: WhiteboardTool.Pencil, setting: 'pencil', colors: inks },
   { name: 'Highlighter', icon: highlighter, tool: WhiteboardTool.Highlighter, setting: 'highlighter', colors: markers },
   { name: 'Eraser', icon: eraser, tool: WhiteboardTool.LocalEraser, setting: 'eraser', colors: undefined },
+  { name: 'Text', icon: text, tool: WhiteboardTool.AddText, setting: undefined, colors: undefined },
 ] as const;
 
 interface ToolbarProps {
@@ -45,9 +48,9 @@ interface ToolbarProps {
 
 export function Toolbar({ sdk, editor, actions, toolConfig }: ToolbarProps) {
   const current = tools.find(({ tool }) => tool === editor.tool) ?? tools[0];
-  const thickness = toolConfig[`${current.setting}Thickness`];
+  const thickness = current.setting && toolConfig[`${current.setting}Thickness`];
   const color = current.colors && toolConfig[`${current.setting}ColorHex`];
-  const setSize = (size: number) => sdk.toolConfig[`set${current.name}Thickness`](size);
+  const setSize = (size: number) => current.setting && sdk.toolConfig[`set${current.name}Thickness`](size);
   const setColor = (hex: string) => current.colors && sdk.toolConfig[`set${current.name}ColorHex`](hex);
   return (
     <div className="toolbar" role="toolbar" aria-label="Drawing tools">
@@ -58,13 +61,15 @@ export function Toolbar({ sdk, editor, actions, toolConfig }: ToolbarProps) {
           </Choice>
         ))}
       </Choices>
-      <Choices label="Size">
-        {Object.entries(sizes).map(([name, size]) => (
-          <Choice key={name} name={name} isChosen={size === thickness} choose={() => setSize(size)}>
-            <span className="size" style={{ width: 4 + 1.25 * size, height: 4 + 1.25 * size }} />
-          </Choice>
-        ))}
-      </Choices>
+      {current.setting && (
+        <Choices label="Size">
+          {Object.entries(sizes).map(([name, size]) => (
+            <Choice key={name} name={name} isChosen={size === thickness} choose={() => setSize(size)}>
+              <span className="size" style={{ width: 4 + 1.25 * size, height: 4 + 1.25 * size }} />
+            </Choice>
+          ))}
+        </Choices>
+      )}
       {current.colors && (
         <Choices label="Colour" className="colors">
           {Object.entries(current.colors).map(([name, hex]) => (
@@ -75,6 +80,12 @@ export function Toolbar({ sdk, editor, actions, toolConfig }: ToolbarProps) {
         </Choices>
       )}
       <div className="group">
+        <Button
+          name="Sticky note"
+          icon={note}
+          isEnabled
+          press={() => sdk.import.insertStickyNote({ shouldActivate: true })}
+        />
         <Button name="Undo" icon={undo} isEnabled={editor.canUndo} press={() => sdk.editor.undo()} />
         <Button name="Redo" icon={redo} isEnabled={editor.canRedo} press={() => sdk.editor.redo()} />
         <Button
@@ -88,7 +99,15 @@ export function Toolbar({ sdk, editor, actions, toolConfig }: ToolbarProps) {
   );
 }
 
-function Choices({ label, className = '', children }: { label: string; className?: string; children: ReactNode }) {
+export function Choices({
+  label,
+  className = '',
+  children,
+}: {
+  label: string;
+  className?: string;
+  children: ReactNode;
+}) {
   return (
     <div className={`group ${className}`} role="radiogroup" aria-label={label}>
       {children}
@@ -103,7 +122,7 @@ interface ChoiceProps {
   children: ReactNode;
 }
 
-function Choice({ name, isChosen, choose, children }: ChoiceProps) {
+export function Choice({ name, isChosen, choose, children }: ChoiceProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a radio button can't hold a picture
     <button type="button" role="radio" aria-checked={isChosen} aria-label={name} title={name} onClick={choose}>
@@ -127,6 +146,6 @@ function Button({ name, icon, isEnabled, press }: ButtonProps) {
   );
 }
 
-function Icon({ source }: { source: string }) {
+export function Icon({ source }: { source: string }) {
   return <span className="icon" style={{ '--icon': `url("${source}")` } as CSSProperties} />;
 }

@@ -1,7 +1,7 @@
+import { TransformKind } from '../hold.ts';
 import { EditorNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import type { Item } from '../render/item.ts';
-import { TransformKind } from '../selection.ts';
 import { boxThrough } from '../transform.ts';
 import { EditorMode, WhiteboardObjectType, WhiteboardTool } from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
@@ -32,6 +32,9 @@ export class Editor extends Handle {
     this.#toolbox = toolbox;
     this.#notifications = notifications;
     this.selection = new Selection(project);
+    project.takeUp = (value) => {
+      this.tool = { value };
+    };
   }
 
   get isReadonly(): boolean {

@@ -6,8 +6,11 @@ import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
 import { defaultSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
+import type { FontFile, OnMissingFont } from '../text/fonts.ts';
+import type { TextSupport } from '../text/index.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
+import { AddObjectTool } from './add-object-tool.ts';
 import { Display } from './display.ts';
 import { FileSystem } from './file-system.ts';
 import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
@@ -39,6 +42,7 @@ export class Engine {
   readonly ZTDisplay = Display;
   readonly ZTDrawTool = DrawTool;
   readonly ZTEraserTool = EraserTool;
+  readonly ZTAddObjectTool = AddObjectTool;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
@@ -53,6 +57,7 @@ export class Engine {
     this.#settings.onChange?.();
     if (name === 'useTransparentBackground') this.#project?.refreshBackground();
   });
+  #text: TextSupport | undefined;
   #createTool: CreateTool | undefined;
   #project: ProjectContext | undefined;
 
@@ -74,6 +79,11 @@ export class Engine {
     this.#createTool = create;
   }
 
+  /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
+  addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
+    Object.assign(this, classes);
+  }
+
   /** A project with the board of a room, once that is there. */
   async startFromCollaborationCode({ roomCode, clientName, cloudProjectCode, display }: SharedFile) {
     const context = await this.startNewFile({ name: '', display });
@@ -87,9 +97,20 @@ export class Engine {
     }
   }
 
-  /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
-  addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
-    Object.assign(this, classes);
+  /** Lets the projects that start from now on have text. */
+  addTextSupport(text: TextSupport): void {
+    this.#text = text;
+    this.addTools({ ZTTextTool: text.TextTool });
+    this.kinds.register(text.kind);
+  }
+
+  async addFont(font: FontFile): Promise<void> {
+    await this.#text?.fonts.add(font);
+  }
+
+  /** Told of every font that a text needs and the engine hasn't got. */
+  setOnMissingFontCallback(callback: OnMissingFont | undefined): void {
+    this.#text?.fonts.onMissing(callback);
   }
 
   async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
@@ -119,6 +140,7 @@ export class Engine {
       settings: this.#values,
       createTool: () => this.#createTool,
       sharing: this.sharing,
+      text: this.#text,
       failed,
     });
     return this.#project;

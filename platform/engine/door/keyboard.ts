@@ -1,19 +1,10 @@
+import { type Keys, releasedKeys } from '../keys.ts';
 import { KeyboardNotification, NotificationDomain } from '../notification-types.ts';
-import { Values } from '../values.ts';
+import type { Project } from '../project.ts';
 import { PressedArrows } from '../vocabulary.ts';
 import { type Exposed, expose } from './exposed.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
-
-const released = {
-  isAltPressed: false,
-  isControlPressed: false,
-  isCommandPressed: false,
-  isSpacePressed: false,
-  isShiftPressed: false,
-  /** Whether the host has switched the tool modifier on. */
-  isToolModifierSelected: false,
-};
 
 /** The keys that the engine must know of; the host tells it. */
 class KeyboardState extends Handle {
@@ -61,13 +52,10 @@ class KeyboardState extends Handle {
   }
 }
 
-export type Keyboard = KeyboardState & Exposed<typeof released>;
+export type Keyboard = KeyboardState & Exposed<Keys>;
 
-export function createKeyboard(notifications: Notifications): Keyboard {
-  const values = new Values(released, () =>
-    notifications.send(NotificationDomain.Keyboard, KeyboardNotification.DidChange),
-  );
+export function createKeyboard({ keys }: Project, notifications: Notifications): Keyboard {
   const keyboard = new KeyboardState(notifications);
-  expose(keyboard, Object.keys(released) as (keyof typeof released)[], values);
+  expose(keyboard, Object.keys(releasedKeys) as (keyof Keys)[], keys);
   return keyboard as Keyboard;
 }

@@ -2,15 +2,20 @@ import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
 import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
 import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
+import type { TextSupport } from '../text/index.ts';
+import type { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import { Actions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
 import type { FileSystem } from './file-system.ts';
-import { Handle } from './handle.ts';
+import { type Enumeration, Handle } from './handle.ts';
+import { Import } from './import.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
+import { Metadata, type ProjectUIOptions } from './metadata.ts';
 import { Notifications } from './notifications.ts';
 import { Renderer, Zoom } from './renderer.ts';
 import { Slides } from './slides.ts';
+import type { Text } from './text.ts';
 import { type CreateTool, Toolbox } from './toolbox.ts';
 import { createToolsConfiguration, type ToolsConfiguration } from './tools-configuration.ts';
 
@@ -20,6 +25,7 @@ export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | '
   display: Display;
   createTool: () => CreateTool | undefined;
   sharing?: CreateSharing;
+  text: TextSupport | undefined;
 }
 
 /**
@@ -35,16 +41,20 @@ export class ProjectContext extends Handle {
   readonly keyboard: Keyboard;
   readonly toolsConfiguration: ToolsConfiguration;
   readonly slides: Slides;
+  readonly import: Import;
   readonly collaboration: Collaboration | undefined;
   readonly following: Following | undefined;
   readonly voiceChat: VoiceChat | undefined;
+  readonly metadata: Metadata;
+  /** Missing where the page has no text on its boards. */
+  readonly text: Text | undefined;
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #display: Display;
   #unknown: readonly unknown[];
   #isUnloaded = false;
 
-  constructor({ display, createTool, sharing, unknown = [], ...options }: ProjectContextOptions) {
+  constructor({ display, createTool, sharing, text, unknown = [], ...options }: ProjectContextOptions) {
     super();
     this.#unknown = unknown;
     const { notifications } = this;
@@ -60,13 +70,17 @@ export class ProjectContext extends Handle {
     this.actions = new Actions(this.#project, notifications);
     this.renderer = new Renderer(this.#project, notifications);
     this.zoom = new Zoom(this.#project, this.renderer);
-    this.keyboard = createKeyboard(notifications);
+    this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
+    this.import = new Import(this.#project);
     const shared = sharing?.(this.#project, notifications);
     this.collaboration = shared?.collaboration;
     this.following = shared?.following;
     this.voiceChat = shared?.voiceChat;
+    this.metadata = new Metadata(this.#project);
+    this.text = text && new text.Text(this.#project);
+    this.#project.texts = this.text;
   }
 
   onDisplaySizeOrPixelRatioUpdate(): void {
@@ -145,6 +159,22 @@ export class ProjectContext extends Handle {
     return others.length === 0 && !slide?.background && document.objects(slides.currentId).length === 0;
   }
 
+  async changeSizeFor(
+    orientation?: Enumeration<ProjectOrientation>,
+    ratio?: Enumeration<ProjectRatio>,
+    _third?: unknown,
+  ): Promise<boolean> {
+    return this.metadata.changeSizeFor(orientation, ratio);
+  }
+
+  changePrimaryUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('primaryUIOptions', options);
+  }
+
+  changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
+    return this.metadata.changeUIOptions('restrictedUIOptions', options);
+  }
+
   refreshBackground(): void {
     this.#project.showBackground();
   }
@@ -169,5 +199,7 @@ export class ProjectContext extends Handle {
     this.#toolbox.follow();
     this.actions.refresh();
     this.slides.refresh(effects);
+    this.metadata.refresh();
+    this.text?.refresh();
   }
 }

@@ -1,5 +1,5 @@
 import type { Point } from '#common';
-import type { EngineGestureState, LineInputType, PointerInputType } from '../vocabulary.ts';
+import type { EngineGestureState, KeyModifiers, LineInputType, PointerInputType } from '../vocabulary.ts';
 import type { Enumeration } from './handle.ts';
 
 /** What the script halves of the tools tell the engine. Places are in style pixels from the canvas's corner. */
@@ -49,4 +49,16 @@ export interface EnginePointerInput {
 
 export interface StartLineData {
   inputType: Enumeration<LineInputType>;
+}
+
+/** A key as the page tells it, with the modifiers held. */
+export interface KeyboardShortcut {
+  keys: string;
+  modifiers: Enumeration<KeyModifiers>;
+}
+
+/** Where a selection begins and how long it is, in UTF-16 code units. */
+export interface TextSelection {
+  loc: number;
+  len: number;
 }

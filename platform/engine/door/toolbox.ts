@@ -1,5 +1,5 @@
 import type { Project } from '../project.ts';
-import { EditorMode, EngineToolType as Type } from '../vocabulary.ts';
+import { EditorMode, EngineToolType as Type, WhiteboardTool } from '../vocabulary.ts';
 import { type Enumeration, type Handle, Reference } from './handle.ts';
 import type { EngineTool } from './tools.ts';
 
@@ -24,7 +24,10 @@ const toolsOfMode: Readonly<Record<EditorMode, readonly Type[]>> = {
 const toolsOfActive: Readonly<Record<string, Type>> = { text: Type.Text, equation: Type.EquationEditor };
 
 /** Which tools are to be on now. */
-function toolsFor({ mode, selection, scene }: Project): Set<Type> {
+function toolsFor({ mode, tool, isReadonly, selection, scene }: Project): Set<Type> {
+  if (isReadonly) return new Set([Type.Zoom]);
+  // Without a tool in hand the board stays where it is.
+  if (tool === WhiteboardTool.None) return new Set();
   const tools = new Set(toolsOfMode[mode]);
   const inside = toolsOfActive[selection.active?.record.kind ?? ''];
   if (inside !== undefined) tools.add(inside);
@@ -52,7 +55,11 @@ export class Toolbox {
     const on = [...next].filter((type) => !this.#on.has(type));
     this.#on = next;
     for (const type of off) this.#made.get(type)?.willTurnOffOrSuspend();
-    for (const type of on) this.#tool(type)?.didTurnOnOrResume();
+    for (const type of on) {
+      const tool = this.#tool(type);
+      tool?.didTurnOnOrResume();
+      tool?.turnedOn();
+    }
   }
 
   destroy(): void {

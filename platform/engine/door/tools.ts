@@ -30,6 +30,9 @@ export abstract class EngineTool extends Handle {
   /** For the script's half, which begins to listen here. */
   didTurnOnOrResume(): void {}
 
+  /** Both halves are on. */
+  turnedOn(): void {}
+
   /** No hand goes on with the tool's gestures, and nobody tells it that they are over: what they have drawn stays. */
   willTurnOffOrSuspend(): void {
     this.strokes.endAll(this);
@@ -48,7 +51,8 @@ export abstract class EngineTool extends Handle {
     project.look(isGoingOn ? moved(view, before(location, translation), scale, translation) : view, isGoingOn);
   }
 
-  protected accepts({ isPalm, pointerInputType }: EnginePointerInput): boolean {
+  protected accepts({ isPalm, pointerInputType, point }: EnginePointerInput): boolean {
+    if (this.project.isTaken(point)) return false;
     // Who draws with a pen moves the slide with the fingers.
     const isFinger = pointerInputType?.value === PointerInputType.Touch;
     return !isPalm && !(isFinger && this.project.settings.get('prefersStylusDrawing'));

@@ -1,4 +1,5 @@
 import type { Size } from '#common';
+import { isRichText } from '../text/check.ts';
 import {
   BackgroundPattern,
   BackgroundPatternLine,
@@ -160,10 +161,8 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
     points: optional(points),
   },
   text: {
-    ...object,
-    text: isSmall,
-    width: length,
-    height: optional(length),
+    ...sized,
+    text: isRichText,
     isStickyNote: optional(flag),
     backgroundColor: optional(color),
     hasBorder: optional(flag),

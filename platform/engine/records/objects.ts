@@ -62,13 +62,10 @@ export interface ShapeRecord extends SizedRecord, Border {
 }
 
 /** A text block or, with a paper of its own colour under it, a sticky note. */
-export interface TextRecord extends ObjectRecord {
+export interface TextRecord extends SizedRecord {
   readonly kind: 'text';
+  /** Lines are broken at the width. The height is what they need, and is written with them: nobody must lay them out to know it. */
   readonly text: RichText;
-  /** Lines are broken here; how high the text is follows from them. */
-  readonly width: number;
-  /** The least height of a sticky note. */
-  readonly height?: number;
   readonly isStickyNote?: boolean;
   readonly backgroundColor?: Color;
   readonly hasBorder?: boolean;

@@ -7,7 +7,7 @@ import { boxOf } from '../ink/outline.ts';
 import type { Background, ObjectRecord } from '../records/index.ts';
 import { paintBackground } from './background.ts';
 import type { Item, Surface } from './item.ts';
-import { LiveLayer } from './live.ts';
+import { LiveLayer, type LivePainter } from './live.ts';
 import type { Moment } from './paint.ts';
 import type { Scene } from './scene.ts';
 import { SlidePicture } from './slide-picture.ts';
@@ -44,7 +44,8 @@ export class Board {
   readonly #picture = new SlidePicture();
   readonly #damage = new Damage();
   readonly #stage = new Stage();
-  #carried: ReadonlySet<string> = new Set();
+  /** Objects that painters show in place of the picture. */
+  readonly #carried = new Map<LivePainter, readonly string[]>();
   #size: Size = { width: 0, height: 0 };
   #view = homeView;
   /** The view that is painted: pushed by less than a pixel, so that what is there can be pushed with it. */
@@ -156,15 +157,19 @@ export class Board {
     this.request();
   }
 
-  /** Takes some objects out of the picture, because a live painter shows them; and puts back those from before. */
-  carry(ids: ReadonlySet<string>): void {
-    const { scene } = this.#source;
-    for (const id of new Set([...this.#carried, ...ids])) {
-      const item = this.#carried.has(id) === ids.has(id) ? undefined : scene.item(id);
-      if (item) this.#picture.damage(item.box);
-    }
-    this.#carried = ids;
-    this.request();
+  /** Takes some objects out of the picture for as long as a live painter shows them. */
+  carry(painter: LivePainter, ids: readonly string[]): void {
+    this.#carried.set(painter, ids);
+    this.live.show(painter);
+    this.#redrawAll(ids);
+  }
+
+  /** Puts them back. */
+  drop(painter: LivePainter): void {
+    const ids = this.#carried.get(painter) ?? [];
+    this.#carried.delete(painter);
+    this.live.hide(painter);
+    this.#redrawAll(ids);
   }
 
   /** Asks for a frame. Pointer moves come just before one, so ink is shown in the frame in which the hand moved. */
@@ -267,7 +272,15 @@ export class Board {
     const stretches = [...this.#erasers].flatMap((eraser) => eraser.stretches);
     const { scene } = this.#source;
     const erases = (item: Item) => this.#source.erases(item);
-    return { scene, surface: this.surface, carried: this.#carried, stretches, erases };
+    const carried = new Set([...this.#carried.values()].flat());
+    return { scene, surface: this.surface, carried, stretches, erases };
+  }
+
+  #redrawAll(ids: readonly string[]): void {
+    for (const id of ids) {
+      const item = this.#source.scene.item(id);
+      if (item) this.#picture.damage(item.box);
+    }
   }
 
   #pixels(part: Box): Box {

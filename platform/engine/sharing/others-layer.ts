@@ -5,6 +5,7 @@ import type { Project } from '../project.ts';
 import { isRecord } from '../records/check.ts';
 import { checkRecord } from '../records/index.ts';
 import type { LivePainter } from '../render/live.ts';
+import type { LaserPointer } from '../render/pointers.ts';
 import type { View } from '../render/view.ts';
 import type { LiveStroke } from '../strokes.ts';
 
@@ -57,6 +58,7 @@ export class OthersLayer implements LivePainter {
     for (const [id, other] of this.#others) {
       if (clients.some((client) => client.id === id)) continue;
       this.#keepStrokes(other, []);
+      this.#project.pointers.showOthers(id, []);
       this.#others.delete(id);
     }
     this.#project.board.live.show(this);
@@ -72,6 +74,8 @@ export class OthersLayer implements LivePainter {
     const isHere = other.view?.slide === this.#project.slides.currentId;
     const strokes = isHere && Array.isArray(what.strokes) ? what.strokes.slice(0, 20).filter(isLiveStroke) : [];
     for (const stroke of strokes) this.#draw(other, stroke);
+    const lasers = isHere && Array.isArray(what.lasers) ? what.lasers.slice(0, 20).filter(isLaser) : [];
+    this.#project.pointers.showOthers(from, lasers);
     this.#keepStrokes(
       other,
       strokes.map(({ id }) => id),
@@ -80,7 +84,10 @@ export class OthersLayer implements LivePainter {
   }
 
   clear(): void {
-    for (const other of this.#others.values()) this.#keepStrokes(other, []);
+    for (const [id, other] of this.#others) {
+      this.#keepStrokes(other, []);
+      this.#project.pointers.showOthers(id, []);
+    }
     this.#others.clear();
     this.#project.board.live.hide(this);
   }
@@ -171,6 +178,11 @@ function drawName(context: CanvasRenderingContext2D, { name, color }: RoomClient
 
 function isPoint(value: unknown): value is Point {
   return isRecord(value) && Number.isFinite(value.x) && Number.isFinite(value.y);
+}
+
+function isLaser(value: unknown): value is LaserPointer {
+  const { type, scale } = value as Partial<LaserPointer>;
+  return isPoint(value) && Number.isInteger(type) && Number(scale) > 0 && Number(scale) <= 10;
 }
 
 function isView(value: unknown): value is SharedView {

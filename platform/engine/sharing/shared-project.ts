@@ -63,10 +63,11 @@ export class SharedProject {
 
   #tellWhatGoesOn(): void {
     if (!this.room.isOpen) return;
-    const { strokes, slides, board } = this.#project;
+    const { strokes, slides, board, pointers } = this.#project;
     const what = {
       view: { slide: slides.currentId, ...board.view, ...board.size } satisfies SharedView,
       pointer: this.others.ownPointer,
+      lasers: pointers.own,
       leader: this.leader,
       strokes: strokes.newSamples(),
     };

@@ -37,9 +37,9 @@ function isLook(value: unknown): value is TextLook {
   return (
     typeof font === 'string' &&
     font.length <= 100 &&
-    typeof size === 'number' &&
-    size >= 0.5 &&
-    size <= 1_000 &&
+    Number.isInteger(size) &&
+    (size as number) >= 1 &&
+    (size as number) <= 1_000 &&
     typeof color === 'string' &&
     /^#([\da-f]{6}|[\da-f]{8})$/i.test(color) &&
     Object.keys(expected).every((name) => typeof styles[name] === 'boolean')

@@ -2,12 +2,11 @@ import type { TextLayout } from './layout.ts';
 import { fontOf, isSmall, lower, type MeasuredLine, type Piece, raise, smallScale } from './measure.ts';
 
 /** Draws laid out lines with their top left corner at the origin. */
-export function drawLines(context: CanvasRenderingContext2D, { lines }: TextLayout, from: number, to: number): void {
+export function drawLines(context: CanvasRenderingContext2D, { lines }: TextLayout): void {
   context.textBaseline = 'alphabetic';
   context.textAlign = 'left';
   context.textRendering = 'geometricPrecision';
   for (const line of lines) {
-    if (line.y + line.height < from || line.y > to) continue;
     for (const piece of line.pieces) drawPiece(context, piece, line.y + line.baseline);
   }
 }

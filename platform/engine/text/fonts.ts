@@ -1,3 +1,5 @@
+import { type CodeRange, hasCharacter, parseUnicodeRange } from './unicode-range.ts';
+
 /** One file of a font, as the host hands it over. */
 export interface FontFile {
   readonly name: string;
@@ -15,11 +17,11 @@ export type OnMissingFont = (name: string, characters: string) => void;
 const patience = 30_000;
 
 /** The fonts of the boards' texts. They belong to the page, so there is one store of them. */
-class Fonts {
+export class Fonts {
   /** Grows with every font: whatever was laid out before may look different now. */
   generation = 0;
   #onMissing: OnMissingFont | undefined;
-  readonly #ranges = new Map<string, [from: number, to: number][]>();
+  readonly #ranges = new Map<string, readonly CodeRange[]>();
   readonly #asked = new Map<string, number>();
   readonly #waiting = new Set<() => void>();
 
@@ -32,7 +34,7 @@ class Fonts {
   async add({ name, data, unicodeRange, weight }: FontFile): Promise<void> {
     const face = new FontFace(name, await data.arrayBuffer(), { unicodeRange, weight });
     document.fonts.add(await face.load());
-    this.#ranges.set(name, [...(this.#ranges.get(name) ?? []), ...parseRanges(unicodeRange)]);
+    this.#ranges.set(name, [...(this.#ranges.get(name) ?? []), ...parseUnicodeRange(unicodeRange)]);
     this.generation++;
     const waiting = [...this.#waiting];
     this.#waiting.clear();
@@ -53,8 +55,7 @@ class Fonts {
   }
 
   #has(name: string, character: string): boolean {
-    const code = character.codePointAt(0)!;
-    return this.#ranges.get(name)?.some(([from, to]) => from <= code && code <= to) ?? false;
+    return hasCharacter(this.#ranges.get(name) ?? [], character);
   }
 
   #mayAsk(name: string, character: string): boolean {
@@ -86,7 +87,7 @@ const scripts: readonly (readonly [font: string, script: RegExp])[] = [
   ['NotoSansLaoLooped', /\p{Script=Lao}/u],
   ['NotoSansSymbols2', /[\u2600-\u27bf]/u],
   ['NotoSansMath', /[\u2200-\u22ff\u{1d400}-\u{1d7ff}]/u],
-  ['NotoColorEmoji', /\p{Emoji_Presentation}/u],
+  ['NotoColorEmoji', /[\p{Emoji_Presentation}\u2600-\u27bf]/u],
 ];
 
 const fallbacks = [standard, ...scripts.map(([font]) => font)].map((font) => `"${font}"`).join(', ');
@@ -99,14 +100,7 @@ export function familiesOf(font: string): string {
 /** Where a character may come from. */
 function fontsFor(font: string, character: string): readonly string[] {
   if (/\s/.test(character)) return [];
-  const own = scripts.find(([, script]) => script.test(character))?.[0];
-  if (own) return [own];
+  const own = scripts.filter(([, script]) => script.test(character)).map(([name]) => name);
+  if (own.length > 0) return own;
   return font === standard || character <= '\u00ff' ? [font] : [font, standard];
-}
-
-function parseRanges(unicodeRange: string): [number, number][] {
-  return unicodeRange.split(',').map((range) => {
-    const [from = '', to = from] = range.trim().replace(/^U\+/i, '').split('-');
-    return [Number.parseInt(from, 16), Number.parseInt(to, 16)];
-  });
 }

@@ -1,9 +1,23 @@
-/** Formatted text: its record, and what is done with it. */
-export { isRichText } from './check.ts';
-export { drawLines } from './draw.ts';
-export { type FontFile, fonts, type OnMissingFont } from './fonts.ts';
-export * from './layout.ts';
+/** Text on boards: its record, its looks, how it is laid out and edited. A page whose boards have none doesn't load it. */
+import { Text } from '../door/text.ts';
+import { TextTool } from '../door/text-tool.ts';
+import type { Kind } from '../kinds/kind.ts';
+import { text } from '../kinds/text.ts';
+import type { TextRecord } from '../records/index.ts';
+import { type Fonts, fonts } from './fonts.ts';
+
+export type { FontFile, OnMissingFont } from './fonts.ts';
 export * from './rich-text.ts';
 export { readRtf } from './rtf-reader.ts';
 export { writeRtf } from './rtf-writer.ts';
-export * from './text-editor.ts';
+export * from './unicode-range.ts';
+
+/** What an engine needs for boards with text. */
+export interface TextSupport {
+  readonly kind: Kind<TextRecord>;
+  readonly fonts: Fonts;
+  readonly Text: typeof Text;
+  readonly TextTool: typeof TextTool;
+}
+
+export const textSupport: TextSupport = { kind: text, fonts, Text, TextTool };

@@ -24,7 +24,7 @@ export interface Run {
 export interface TextLook {
   /** A name of the host's font table. */
   readonly font: string;
-  /** In units of the slide, in halves. */
+  /** In whole units of the slide. For other programs one is half a point, so that texts keep their proportions there. */
   readonly size: number;
   /** "#rrggbb", and two more digits unless it is opaque. */
   readonly color: string;
@@ -42,7 +42,7 @@ export const maxTextLength = 50_000;
 
 export const defaultTextLook: TextLook = Object.freeze({
   font: 'NotoSans',
-  size: 24,
+  size: 32,
   color: '#000000',
   isBold: false,
   isItalics: false,

@@ -196,7 +196,7 @@ class RtfReader {
     else if (word === 'nosupersub') this.#look({ isSuperscript: false, isSubscript: false });
     else if (word === 'ulnone') this.#look({ isUnderline: false });
     else if (word === 'v') this.#group.isHidden = isOn;
-    else if (word === 'fs') this.#look({ size: Math.min(1_000, Math.max(1, (parameter ?? 24) / 2)) });
+    else if (word === 'fs') this.#look({ size: Math.min(1_000, Math.max(1, parameter ?? 24)) });
     else if (word === 'cf') this.#look({ color: this.#colors[parameter ?? 0] ?? defaultTextLook.color });
     else if (word === 'cfalpha') {
       const alpha = Math.min(255, Math.max(0, parameter ?? 255));

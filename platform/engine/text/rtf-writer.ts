@@ -38,7 +38,7 @@ const styles: readonly (readonly [keyof TextLook, string])[] = [
 function writeParagraph({ alignment, runs }: Paragraph, fonts: readonly string[], colors: readonly string[]): string {
   const direction = isRightToLeft(runs.map(({ text }) => text).join('')) ? '\\rtlpar' : '';
   const written = runs.map(({ text, look }) => {
-    const font = `\\plain\\f${fonts.indexOf(look.font)}\\fs${Math.round(look.size * 2)}`;
+    const font = `\\plain\\f${fonts.indexOf(look.font)}\\fs${look.size}`;
     const { alpha } = hexToColor(look.color);
     const color = `\\cf${colors.indexOf(look.color.slice(0, 7)) + 1}${alpha === 255 ? '' : `\\cfalpha${alpha}`}`;
     const style = styles.map(([name, word]) => (look[name] ? word : '')).join('');

@@ -14,7 +14,7 @@ const mixed: RichText = {
     {
       alignment: TextAlignment.Center,
       runs: [
-        { text: 'Plants {drink}\\\t', look: look({ isBold: true, size: 30.5 }) },
+        { text: 'Plants {drink}\\\t', look: look({ isBold: true, size: 31 }) },
         { text: 'ماء', look: look({ font: 'NotoSansArabic', color: '#eb5f61' }) },
         { text: '²🌱', look: look({ isSuperscript: true, color: '#eb5f6180' }) },
       ],
@@ -43,10 +43,10 @@ test('a text of another program keeps its words and looks, without its tables, p
   const read = readRtf(rtf)!;
   expect(toPlainText(read)).toBe('Café bold red\nlink — ماء\nend');
   expect(read.paragraphs[0]!.runs.map(({ look }) => [look.font, look.size, look.isBold, look.color])).toEqual([
-    ['Arial', 14, false, '#000000'],
-    ['Arial', 14, true, '#000000'],
-    ['Arial', 14, false, '#000000'],
-    ['Arial', 14, false, '#ff0000'],
+    ['Arial', 28, false, '#000000'],
+    ['Arial', 28, true, '#000000'],
+    ['Arial', 28, false, '#000000'],
+    ['Arial', 28, false, '#ff0000'],
   ]);
   expect(read.paragraphs[2]!.alignment).toBe(TextAlignment.Right);
   expect(isRichText(read)).toBe(true);

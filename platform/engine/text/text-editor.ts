@@ -8,6 +8,7 @@ import {
   lengthOfParagraph,
   lookAt,
   maxTextLength,
+  type Paragraph,
   paragraphAt,
   type RichText,
   type Run,
@@ -88,8 +89,9 @@ export class TextEditor {
     return this.#selectedRuns[0]?.look ?? { ...lookAt(this.text, this.caret), ...this.#chosen };
   }
 
-  get alignment(): TextAlignment | undefined {
-    return paragraphAt(this.text, this.range.from).paragraph.alignment;
+  /** The one that the selection begins in. */
+  get paragraph(): Paragraph {
+    return paragraphAt(this.text, this.range.from).paragraph;
   }
 
   select(anchor: number, caret: number): void {
@@ -121,7 +123,8 @@ export class TextEditor {
   /** Puts letters in the place of the selection. They look as what stood there. */
   type(letters: string): void {
     const { from, to } = this.range;
-    const { alignment, look } = this;
+    const { look } = this;
+    const { alignment } = this.paragraph;
     const room = maxTextLength - lengthOf(this.text) + to - from;
     const { paragraphs } = toRichText(letters.slice(0, Math.max(0, room)), look);
     const aligned = alignment === undefined ? paragraphs : paragraphs.map((each) => ({ ...each, alignment }));

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'zustand';
-import type { Host } from '#webcommon';
+import { type Host, isShown } from '#webcommon';
 import { TimerElementIds } from '../../element-id.ts';
 import type { TimerSettings } from '../../settings/index.ts';
 import type { TimerStore } from '../../store/index.ts';
@@ -30,5 +30,5 @@ export function useRun<State extends RunState, Counter extends Run<State>>(
 
 /** Then Escape closes that, and the class's time runs on. */
 function isSomethingOpen(): boolean {
-  return document.querySelector('[role=dialog], [role=menu], [role=listbox]') !== null;
+  return [...document.querySelectorAll('[role=dialog], [role=menu], [role=listbox]')].some(isShown);
 }

@@ -217,11 +217,7 @@ export class PanelApp<Config extends PanelPlace> {
     const copy = await this.#account.open(this.#user);
     if (!this.facts.isIDPSupported) return copy;
     try {
-      const met = await this.#service.meet(PANEL_USER);
-      if (met || copy) return met ?? copy;
-      const defaults = this.app.buildDefaults(formatter);
-      await this.#service.create(defaults);
-      return defaults;
+      return await this.#service.meet(PANEL_USER, () => this.app.buildDefaults(formatter));
     } catch (error) {
       console.warn('The settings on the panel can not be read:', error);
       return copy;

@@ -79,7 +79,7 @@ function SignedInMenu({
         onClose={menu.close}
         placement="bottom-end"
         verticalOffset={4}
-        ariaProps={{ id: 'avatar-menu' }}
+        ariaProps={{ id: 'avatar-menu', onKeyDownCapture: menu.onKeyDownCapture }}
       >
         {!hideAccount && (
           <TavloMenuItem

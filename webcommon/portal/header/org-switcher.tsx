@@ -28,21 +28,19 @@ export function OrgSwitcher({
   menuWithIcon = false,
 }: OrgSwitcherProps) {
   const { formatMessage } = useFormatter();
-  const menu = useHeaderMenu();
+  const menu = useHeaderMenu(() => {
+    const scrolled = scrollWrapperSelector && document.querySelector<HTMLElement>(scrollWrapperSelector);
+    if (scrolled) scrolled.style.overflow = 'auto';
+  });
   const listed = orgsList.filter(isListed);
   const choices = listed.length > 1 ? listed : [];
   const hasDetails = currentOrg !== undefined && offersDetails(currentOrg);
   const needsMenu = choices.length > 0 || hasDetails;
   if (listed.length === 0 || (menuWithIcon && !needsMenu)) return null;
   const name = currentOrg?.org.name ?? '';
-  const close = () => {
-    menu.close();
-    const scrolled = scrollWrapperSelector && document.querySelector<HTMLElement>(scrollWrapperSelector);
-    if (scrolled) scrolled.style.overflow = 'auto';
-  };
   const chosen = (act: () => void) => () => {
     act();
-    close();
+    menu.close();
   };
   return (
     <>
@@ -61,7 +59,7 @@ export function OrgSwitcher({
         ariaProps={{ 'aria-controls': menu.open ? 'org-menu' : undefined }}
         tabIndex={needsMenu ? 0 : -1}
         onOpenMenuRequest={(anchor) => needsMenu && menu.openAt(anchor)}
-        onCloseMenuRequest={close}
+        onCloseMenuRequest={menu.close}
       >
         {menuWithIcon ? (
           <i className="icon-organization" />
@@ -73,10 +71,10 @@ export function OrgSwitcher({
       <TavloMenu
         open={menu.open}
         anchorEl={menu.anchorEl}
-        onClose={close}
+        onClose={menu.close}
         placement="bottom-end"
         verticalOffset={6}
-        ariaProps={{ id: 'org-menu' }}
+        ariaProps={{ id: 'org-menu', onKeyDownCapture: menu.onKeyDownCapture }}
       >
         {choices.map(({ org }) => (
           <TavloMenuItem

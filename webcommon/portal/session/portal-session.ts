@@ -38,9 +38,17 @@ export class PortalSession implements PortalActions {
     ...initialSessionState,
   }));
   readonly #options: SessionOptions;
+  /** The cookie with which the profile was read. */
+  #token = '';
 
   constructor(options: SessionOptions = {}) {
     this.#options = options;
+  }
+
+  /** In another tab somebody has signed in since, perhaps another teacher. */
+  get isReplaced(): boolean {
+    const token = getCookie(CookieName.SESSION);
+    return this.store.getState().loggedIn === true && token !== '' && token !== this.#token;
   }
 
   get pair(): SessionPair {
@@ -67,8 +75,10 @@ export class PortalSession implements PortalActions {
   async bootstrapSession(): Promise<void> {
     const { skipAppSwitcher = false, handleError } = this.#options;
     if (isOnline()) this.setGlobalLoading(true);
+    const token = getCookie(CookieName.SESSION);
     try {
       const { profile, permissions, currentOrg } = await this.#readSession();
+      this.#token = token;
       this.#takeProfile(profile, permissions, currentOrg);
       if (currentOrg.org.id && !skipAppSwitcher) void this.fetchAppSwitcherConfig(currentOrg.org.id);
       identifyNowOrLater(() => identifyTelemetryUser(permissions, profile, currentOrg));
@@ -92,7 +102,9 @@ export class PortalSession implements PortalActions {
 
   triggerTokenExpiredError = (tokenExpired: boolean): void => {
     this.store.setState({ tokenExpired });
-    if (!tokenExpired || !loginFlag.isExpiredFromLoggedIn()) return;
+    // The flag goes with whichever of the app's tabs closes.
+    const wasSignedIn = this.store.getState().loggedIn === true || loginFlag.isExpiredFromLoggedIn();
+    if (!tokenExpired || !wasSignedIn) return;
     deleteCookie(CookieName.SESSION);
     loginFlag.clear();
     const { appSwitcherConfig, currentApp } = this.store.getState();

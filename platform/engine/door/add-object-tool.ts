@@ -1,0 +1,112 @@
+import type { Point } from '#common';
+import type { Box } from '../boxes.ts';
+import { colorToHex } from '../color.ts';
+import type { ShapeRecord } from '../records/index.ts';
+import { Item, type Surface } from '../render/item.ts';
+import type { LivePainter } from '../render/live.ts';
+import { EditorMode, ShapeBorderStyle, EngineGestureState as State, WhiteboardTool } from '../vocabulary.ts';
+import type { EngineGestureEvent, EngineTapEvent } from './tool-input.ts';
+import { EngineTool } from './tools.ts';
+
+/** What a tap adds, in units of the slide. */
+const usualSize = 200;
+
+/** A smaller one was a slip of the hand. */
+const smallest = 4;
+
+/** Puts a new text where the user taps, and a shape where she taps or as large as she draws it. */
+export class AddObjectTool extends EngineTool {
+  #from: Point | undefined;
+  #sketch: Sketch | undefined;
+
+  override willTurnOffOrSuspend(): void {
+    super.willTurnOffOrSuspend();
+    this.#drop();
+  }
+
+  addObjectTapAction({ state, location, isPrimary }: EngineTapEvent): void {
+    const { project } = this;
+    if (state.value !== State.Ended || !isPrimary) return;
+    const place = this.toSlide(location);
+    if (project.mode === EditorMode.AddText) project.texts?.tap(place);
+    else if (project.mode === EditorMode.AddShape) {
+      const half = usualSize / 2;
+      this.#put(this.#shape({ x: place.x - half, y: place.y - half }, { x: place.x + half, y: place.y + half }));
+    }
+  }
+
+  addObjectDragAction({ state, location, translation }: EngineGestureEvent): void {
+    const { project } = this;
+    if (project.mode !== EditorMode.AddShape) return;
+    if (state.value === State.Began) {
+      this.#from = this.toSlide({ x: location.x - translation.x, y: location.y - translation.y });
+    }
+    if (!this.#from) return;
+    if (state.value === State.Began || state.value === State.Changed) {
+      const record = this.#shape(this.#from, this.toSlide(location));
+      this.#sketch ??= new Sketch();
+      this.#sketch.item = new Item(record, project.kinds.of(record)!);
+      project.board.live.show(this.#sketch);
+      return;
+    }
+    const record = this.#drop();
+    if (record && state.value === State.Ended) this.#put(record);
+  }
+
+  hoverAction(_event: EngineGestureEvent): void {}
+
+  #drop(): ShapeRecord | undefined {
+    const sketch = this.#sketch;
+    this.#from = undefined;
+    this.#sketch = undefined;
+    if (sketch) this.project.board.live.hide(sketch);
+    return sketch?.item?.record as ShapeRecord | undefined;
+  }
+
+  #put(record: ShapeRecord): void {
+    const { project } = this;
+    if (Math.max(record.width, record.height) < smallest || !project.run([{ type: 'put', record }])) return;
+    if (!project.settings.get('switchToSelectToolAfterAddingShape')) return;
+    project.takeUp(WhiteboardTool.Hand);
+    project.selection.select([record.id]);
+  }
+
+  /** A line goes from where the hand began to where it is, so it may be mirrored. */
+  #shape(from: Point, to: Point): ShapeRecord {
+    const { toolSettings, slides, document, keys } = this.project;
+    let [width, height] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
+    if (keys.get('isShiftPressed')) width = height = Math.max(width, height);
+    const [sideX, sideY] = [to.x < from.x ? -1 : 1, to.y < from.y ? -1 : 1];
+    const borderStyle = toolSettings.get('shapeBorderStyle');
+    const fillColor = toolSettings.get('shapeFillColor');
+    return {
+      kind: 'shape',
+      id: crypto.randomUUID(),
+      slide: slides.currentId,
+      order: document.topOrder + 1,
+      transform: [sideX, 0, 0, sideY, Math.round(from.x), Math.round(from.y)],
+      width: Math.round(width),
+      height: Math.round(height),
+      shapeType: toolSettings.get('shapeType'),
+      ...(fillColor.alpha > 0 && { fillColor: colorToHex(fillColor) }),
+      borderColor: colorToHex(toolSettings.get('shapeBorderColor')),
+      borderWidth: borderStyle === ShapeBorderStyle.None ? 0 : toolSettings.get('shapeBorderWidth'),
+      borderStyle,
+      endCapA: toolSettings.get('shapeEndCapAType'),
+      endCapB: toolSettings.get('shapeEndCapBType'),
+    };
+  }
+}
+
+/** What will be there when the hand lifts. */
+class Sketch implements LivePainter {
+  item: Item | undefined;
+
+  boxOf(): Box | undefined {
+    return this.item?.box;
+  }
+
+  draw(context: CanvasRenderingContext2D, surface: Surface): void {
+    this.item?.draw(context, surface);
+  }
+}

@@ -1,0 +1,269 @@
+import type { Point } from '#common';
+import type { Box } from '../boxes.ts';
+import { Hold, TransformKind } from '../hold.ts';
+import { EditorNotification, NotificationDomain } from '../notification-types.ts';
+import type { Transform } from '../records/index.ts';
+import type { Item } from '../render/item.ts';
+import type { LivePainter } from '../render/live.ts';
+import type { View } from '../render/view.ts';
+import { boxAround, identity, move, multiply, rotate, scale } from '../transform.ts';
+import { EngineGestureState as State } from '../vocabulary.ts';
+import { type Enumeration, enumeration } from './handle.ts';
+import type { EngineGestureEvent, EnginePointerInput, EngineTapEvent } from './tool-input.ts';
+import { EngineTool } from './tools.ts';
+
+/** The kinds of gesture that the script's half asks about. */
+export const SelectGestureKind = {
+  Drag: 0,
+  GeneralPinch: 1,
+  IndividualPinch: 2,
+  SingleTap: 3,
+  DoubleTap: 4,
+  TripleTap: 5,
+  TwoFingerTap: 6,
+  SecondaryTap: 7,
+  ButtonTap: 8,
+  Press: 9,
+  Wheel: 10,
+  ControlWheel: 11,
+  ShiftWheel: 12,
+} as const;
+
+/** What the mouse would do where it is. */
+export const HoverKind = { Nothing: 0, Adds: 1, Follows: 2, Copies: 3, Locked: 4, Moves: 5, Selects: 6 } as const;
+
+/** Kinds whose inside can be worked on, which a double tap begins. */
+const activated = new Set(['text', 'equation', 'placeholder', 'sound', 'film']);
+
+/** So near (style pixels) a finger hits what it points at, and a mouse or pen. */
+const reaches = { finger: 14, tip: 5 };
+
+/** What the running gesture does: it moves the selection, pushes the slide, or draws a frame around what it selects. */
+type Work = 'selection' | 'view' | Marquee;
+
+/** Selects objects, and moves, turns and scales them by hand. */
+export class SelectTool extends EngineTool {
+  #work: Work | undefined;
+  #transform = identity;
+  /** Objects that single hands hold, by the gesture. */
+  readonly #holds = new Map<string, Hold>();
+
+  override willTurnOffOrSuspend(): void {
+    super.willTurnOffOrSuspend();
+    this.#end(true);
+    for (const gesture of [...this.#holds.keys()]) this.#letGo(gesture, true);
+  }
+
+  shouldGestureAcceptInput({ value }: Enumeration, input: EnginePointerInput): boolean {
+    const { selection } = this.project;
+    const item = this.#itemAt(input.point, reaches.finger);
+    switch (value) {
+      case SelectGestureKind.IndividualPinch:
+        // Who has selected several moves them together.
+        return item !== undefined && !(selection.ids.size > 1 && selection.ids.has(item.id));
+      case SelectGestureKind.DoubleTap:
+        return item !== undefined && activated.has(item.record.kind);
+      case SelectGestureKind.TripleTap:
+      case SelectGestureKind.TwoFingerTap:
+      case SelectGestureKind.ButtonTap:
+        return false;
+      case SelectGestureKind.Press:
+      case SelectGestureKind.SecondaryTap:
+        return item !== undefined;
+      default:
+        return true;
+    }
+  }
+
+  /** What a hand would take hold of there: the object or its group. */
+  identifierForObjectTransformGesture(_gestureId: string, { point }: EnginePointerInput): string | undefined {
+    const item = this.#itemAt(point, reaches.finger);
+    return item && (this.project.scene.topGroupOf(item.record) ?? item.id);
+  }
+
+  /** One hand for all that is selected, or for the slide where nothing lies under it. */
+  transformAction(event: EngineGestureEvent): void {
+    const isWheel = event.isIndirect && event.numberOfTouches === 0 && !(this.#work instanceof Marquee);
+    if (isWheel && this.#work === undefined) {
+      this.zoomAction(event);
+      return;
+    }
+    if (event.state.value === State.Began) this.#begin(event);
+    if (this.#work === 'view') this.zoomAction(event);
+    else if (this.#work instanceof Marquee) {
+      this.#work.drawTo(this.toSlide(event.location));
+      this.project.board.live.show(this.#work);
+    } else if (this.#work === 'selection') {
+      this.#transform = multiply(this.#stepOf(event), this.#transform);
+      this.project.selection.transformTo(this.#transform);
+    }
+    if (event.state.value === State.Ended || event.state.value === State.Cancelled) {
+      this.#end(event.state.value === State.Ended);
+    }
+  }
+
+  /** One hand for one object, while others hold others. */
+  individualTransformAction(gestureId: string, event: EngineGestureEvent): void {
+    const { scene, selection, grounds } = this.project;
+    if (event.state.value === State.Began) {
+      const item = this.#itemAt(before(event), reaches.finger);
+      if (!item) return;
+      const group = scene.topGroupOf(item.record);
+      const items = group ? scene.items.filter(({ record }) => scene.topGroupOf(record) === group) : [item];
+      if (this.#holds.size === 0) selection.select([item.id]);
+      const hold = Hold.take(grounds, items, TransformKind.Move);
+      if (hold) this.#holds.set(gestureId, hold);
+    }
+    const hold = this.#holds.get(gestureId);
+    if (!hold) return;
+    hold.transformTo(multiply(this.#stepOf(event), hold.transform));
+    if (event.state.value === State.Ended || event.state.value === State.Cancelled) {
+      this.#letGo(gestureId, event.state.value === State.Ended);
+    }
+  }
+
+  hoverAction({ location }: EngineGestureEvent): Enumeration {
+    const item = this.#itemAt(location, reaches.tip);
+    if (!item) return enumeration(HoverKind.Nothing);
+    if (!this.project.selection.ids.has(item.id)) return enumeration(HoverKind.Selects);
+    const { transformationLocked, dragsACopy } = item.record;
+    if (transformationLocked) return enumeration(HoverKind.Locked);
+    return enumeration(dragsACopy ? HoverKind.Copies : HoverKind.Moves);
+  }
+
+  singleTapAction({ location }: EngineTapEvent): void {
+    const { selection, keys } = this.project;
+    const item = this.#itemAt(location, reaches.finger);
+    const adds = keys.get('isShiftPressed') || keys.get('isControlPressed') || keys.get('isCommandPressed');
+    if (!item) {
+      if (!adds) selection.deselectAll();
+    } else if (adds && selection.ids.has(item.id)) selection.deselect([item.id]);
+    else if (item.record.link && selection.ids.has(item.id)) this.#ask(EditorNotification.OpenLink, item);
+    else selection.select([item.id], adds);
+  }
+
+  doubleTapAction({ location }: EngineTapEvent): void {
+    const item = this.#itemAt(location, reaches.finger);
+    if (!item) return;
+    if (item.record.kind === 'placeholder') this.#ask(EditorNotification.ActivatePlaceholder, item);
+    else this.project.selection.activate(item.id);
+  }
+
+  tripleTapAction(event: EngineTapEvent): void {
+    this.doubleTapAction(event);
+  }
+
+  twoFingerTapAction(_event: EngineTapEvent): void {}
+
+  /** What the host offers for an object is about the selected ones. */
+  secondaryTapAction({ location }: EngineTapEvent): void {
+    const item = this.#itemAt(location, reaches.tip);
+    if (item && !this.project.selection.ids.has(item.id)) this.project.selection.select([item.id]);
+  }
+
+  buttonTapAction(_event: EngineTapEvent): void {}
+
+  /** A finger that rests on an object selects it besides the others. */
+  longPressAction({ state, location }: EngineGestureEvent): void {
+    const item = this.#itemAt(location, reaches.finger);
+    if (!item || state.value !== State.Began) return;
+    const { selection } = this.project;
+    if (selection.ids.has(item.id)) selection.deselect([item.id]);
+    else selection.select([item.id], true);
+  }
+
+  #begin(event: EngineGestureEvent): void {
+    const { selection, board } = this.project;
+    const isFinger = !event.isIndirect && !event.isStylus;
+    const place = before(event);
+    const item = this.#itemAt(place, isFinger ? reaches.finger : reaches.tip);
+    this.#end(true);
+    this.#transform = identity;
+    if (item && !selection.ids.has(item.id)) selection.select([item.id], this.project.keys.get('isShiftPressed'));
+    if (item) {
+      this.#work = selection.begin(TransformKind.Move) ? 'selection' : undefined;
+    } else if (isFinger) {
+      this.#work = 'view';
+    } else {
+      this.#work = new Marquee(this.toSlide(place));
+      board.live.show(this.#work);
+    }
+  }
+
+  #end(isFinished: boolean): void {
+    const work = this.#work;
+    this.#work = undefined;
+    const { selection, board, keys } = this.project;
+    if (work === 'selection') {
+      if (isFinished) selection.finish();
+      else selection.cancel();
+    } else if (work instanceof Marquee) {
+      board.live.hide(work);
+      const adds = keys.get('isShiftPressed');
+      if (isFinished && !selection.selectIn(work.box, adds) && !adds) selection.deselectAll();
+    }
+  }
+
+  #letGo(gestureId: string, isFinished: boolean): void {
+    const hold = this.#holds.get(gestureId);
+    this.#holds.delete(gestureId);
+    if (isFinished) hold?.finish();
+    else hold?.cancel();
+  }
+
+  /** What the last event has done, in units of the slide. */
+  #stepOf({ location, translation, scale: size, rotation }: EngineGestureEvent): Transform {
+    const { zoom } = this.project.board.view;
+    const at = this.toSlide(location);
+    const shift = move(translation.x / zoom, translation.y / zoom);
+    return multiply(multiply(rotate(rotation, at), scale(size, size, at)), shift);
+  }
+
+  #itemAt(location: Point, reach: number): Item | undefined {
+    return this.project.selection.hit(this.toSlide(location), reach / this.project.board.view.zoom);
+  }
+
+  #ask(type: number, { id, record }: Item): void {
+    this.project.notify(NotificationDomain.Editor, type, { uniqueId: id, link: record.link });
+  }
+}
+
+/** A frame that a hand draws around what it wants to select. */
+class Marquee implements LivePainter {
+  readonly #from: Point;
+  #to: Point;
+
+  constructor(from: Point) {
+    this.#from = from;
+    this.#to = from;
+  }
+
+  get box(): Box {
+    return boxAround([this.#from, this.#to]);
+  }
+
+  drawTo(place: Point): void {
+    this.#to = place;
+  }
+
+  boxOf({ zoom }: View): Box {
+    const { left, top, right, bottom } = this.box;
+    const edge = 2 / zoom;
+    return { left: left - edge, top: top - edge, right: right + edge, bottom: bottom + edge };
+  }
+
+  draw(context: CanvasRenderingContext2D, _surface: unknown, { zoom }: View): void {
+    const { left, top, right, bottom } = this.box;
+    const rect = [left, top, right - left, bottom - top] as const;
+    context.fillStyle = 'rgb(26 115 232 / 0.1)';
+    context.strokeStyle = '#1a73e8';
+    context.lineWidth = 1 / zoom;
+    context.fillRect(...rect);
+    context.strokeRect(...rect);
+  }
+}
+
+/** Where the gesture was before its last step: it may have left what it began on. */
+function before({ location, translation }: EngineGestureEvent): Point {
+  return { x: location.x - translation.x, y: location.y - translation.y };
+}

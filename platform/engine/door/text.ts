@@ -1,0 +1,256 @@
+import type { Point } from '#common';
+import { colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
+import { heightOf, notePaper, paddingOf } from '../kinds/text.ts';
+import { NotificationDomain, TextNotification } from '../notification-types.ts';
+import type { Project } from '../project.ts';
+import type { TextRecord } from '../records/index.ts';
+import { isRightToLeft } from '../text/direction.ts';
+import {
+  defaultTextLook,
+  lengthOf,
+  type Paragraph,
+  type TextLook,
+  toPlainText,
+  toRichText,
+  withAlignment,
+  withLook,
+} from '../text/rich-text.ts';
+import { setText, TextSession } from '../text/text-session.ts';
+import { move } from '../transform.ts';
+import { isSame } from '../values.ts';
+import { TextAlignment } from '../vocabulary.ts';
+import { type Enumeration, enumeration, Handle } from './handle.ts';
+
+/** How the text that is edited or selected looks, as scripts see it. */
+export interface TextState {
+  readonly font: string;
+  readonly size: number;
+  readonly alignment: Enumeration<TextAlignment>;
+  readonly textColor: EngineColor;
+  readonly backgroundColor: EngineColor;
+  readonly isBold: boolean;
+  readonly isItalics: boolean;
+  readonly isUnderline: boolean;
+  readonly isSuperscript: boolean;
+  readonly isSubscript: boolean;
+  readonly isStrikethrough: boolean;
+  readonly isBorder: boolean;
+}
+
+/** The tool that takes the typing for the text in focus. */
+export interface TextFocus {
+  setFocused(isFocused: boolean): void;
+}
+
+/** In units of the slide. */
+const newWidth = 480;
+const noteSize = 280;
+
+const noColor: EngineColor = { ...white, alpha: 0 };
+
+/** The texts of a project: which one is in focus, and how what is selected looks. */
+export class Text extends Handle {
+  readonly #project: Project;
+  #session: TextSession | undefined;
+  #focus: TextFocus | undefined;
+  #state: TextState | undefined;
+  /** New texts look as the last one. */
+  #look: TextLook = defaultTextLook;
+
+  constructor(project: Project) {
+    super();
+    this.#project = project;
+  }
+
+  /** The text in focus. */
+  get session(): TextSession | undefined {
+    return this.#session;
+  }
+
+  get look(): TextLook {
+    return this.#look;
+  }
+
+  get state(): TextState | undefined {
+    return this.#state;
+  }
+
+  get isStickyNote(): boolean {
+    return this.#records[0]?.isStickyNote ?? false;
+  }
+
+  setFont(font: string): void {
+    this.#setLook({ font });
+  }
+
+  setSize(size: number): void {
+    if (size >= 1) this.#setLook({ size: Math.min(1_000, Math.round(size)) });
+  }
+
+  setAlignment({ value }: Enumeration<TextAlignment>): void {
+    if (this.#session) this.#session.editor.align(value);
+    else this.#setAll(({ text }) => ({ text: withAlignment(text, 0, lengthOf(text), value) }));
+  }
+
+  setTextColor(color: EngineColor): void {
+    this.#setLook({ color: colorToHex(color) });
+  }
+
+  /** One that lets everything through is none. */
+  setBackgroundColor(color: EngineColor): void {
+    this.#setAll(() => ({ backgroundColor: color.alpha === 0 ? undefined : colorToHex(color) }));
+  }
+
+  setBold(isBold: boolean): void {
+    this.#setLook({ isBold });
+  }
+
+  setItalics(isItalics: boolean): void {
+    this.#setLook({ isItalics });
+  }
+
+  setUnderline(isUnderline: boolean): void {
+    this.#setLook({ isUnderline });
+  }
+
+  /** Letters can't be raised and lowered at once. */
+  setSuperscript(isSuperscript: boolean): void {
+    this.#setLook(isSuperscript ? { isSuperscript, isSubscript: false } : { isSuperscript });
+  }
+
+  setSubscript(isSubscript: boolean): void {
+    this.#setLook(isSubscript ? { isSubscript, isSuperscript: false } : { isSubscript });
+  }
+
+  setStrikethrough(isStrikethrough: boolean): void {
+    this.#setLook({ isStrikethrough });
+  }
+
+  setBorder(hasBorder: boolean): void {
+    this.#setAll(() => ({ hasBorder: hasBorder || undefined }));
+  }
+
+  /** Edits the text at a place of the slide, or begins one there. */
+  tap(place: Point): void {
+    const { selection } = this.#project;
+    const hit = selection.hit(place)?.record;
+    if (hit?.kind !== 'text') this.add(place);
+    else if (hit.id !== this.#session?.id) selection.activate(hit.id);
+  }
+
+  /** Puts an empty text on the slide, which begins at a place. Answers its id. */
+  add({ x, y }: Point, isActive = true): string {
+    const text = toRichText('', this.#look);
+    const width = newWidth;
+    // In Arabic a text grows from its right edge.
+    const isBackwards = document.documentElement.dir === 'rtl';
+    const left = isBackwards ? x - width + paddingOf({}) : x - paddingOf({});
+    const height = heightOf({ text, width, height: 0 });
+    return this.#put({ text, width, height, transform: move(left, y - height / 2) }, isActive);
+  }
+
+  /** Puts a sticky note in the middle of what is seen. */
+  addStickyNote(middle: Point, isActive: boolean): string {
+    return this.#put(
+      {
+        text: toRichText('', { ...this.#look, color: defaultTextLook.color }),
+        width: noteSize,
+        height: noteSize,
+        transform: move(middle.x - noteSize / 2, middle.y - noteSize / 2),
+        isStickyNote: true,
+        backgroundColor: notePaper,
+        hasShadow: true,
+      },
+      isActive,
+    );
+  }
+
+  #put(values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>, isActive: boolean): string {
+    const { document, slides, selection } = this.#project;
+    const id = crypto.randomUUID();
+    const record: TextRecord = { kind: 'text', id, slide: slides.currentId, order: document.topOrder + 1, ...values };
+    this.#project.run([{ type: 'put', record }]);
+    if (isActive) selection.activate(id);
+    else selection.select([id]);
+    return id;
+  }
+
+  /** The tool is on, or off again. */
+  setFocus(focus: TextFocus | undefined): void {
+    this.#leave();
+    this.#focus = focus;
+    this.refresh();
+  }
+
+  /** Gives the focus to the text that is active now, and tells when the look of what is selected has changed. */
+  refresh(): void {
+    const active = this.#project.selection.active?.record;
+    const next =
+      this.#focus && !this.#project.isReadonly && active?.kind === 'text' ? (active as TextRecord) : undefined;
+    if (next?.id !== this.#session?.id) {
+      this.#leave();
+      if (next) {
+        this.#session = new TextSession(this.#project, next, () => this.#tell());
+        this.#focus?.setFocused(true);
+      }
+    }
+    this.#tell();
+  }
+
+  protected override released(): void {
+    this.#leave();
+  }
+
+  /** The tool must hear that a text has lost the focus before another one gets it. */
+  #leave(): void {
+    const session = this.#session;
+    if (!session) return;
+    this.#look = session.editor.look;
+    this.#focus?.setFocused(false);
+    this.#session = undefined;
+    session.end();
+  }
+
+  get #records(): TextRecord[] {
+    if (this.#session) return [this.#session.record];
+    const records = this.#project.selection.items.map(({ record }) => record);
+    return records.filter((record) => record.kind === 'text') as TextRecord[];
+  }
+
+  #setLook(look: Partial<TextLook>): void {
+    if (this.#session) this.#session.editor.setLook(look);
+    else this.#setAll(({ text }) => ({ text: withLook(text, 0, lengthOf(text), look) }));
+  }
+
+  #setAll(change: (record: TextRecord) => Partial<TextRecord>): void {
+    const step = crypto.randomUUID();
+    for (const record of this.#records) setText(this.#project, record, change(record), step);
+  }
+
+  #tell(): void {
+    const state = this.#read();
+    if (isSame(state, this.#state)) return;
+    this.#state = state;
+    this.#project.notify(NotificationDomain.Text, TextNotification.DidChangeState);
+  }
+
+  #read(): TextState | undefined {
+    const [record] = this.#records;
+    const first = record?.text.paragraphs[0];
+    if (!record || !first) return undefined;
+    const { editor } = this.#session ?? {};
+    const { color, ...look } = editor?.look ?? first.runs[0]!.look;
+    return {
+      ...look,
+      alignment: enumeration(alignmentOf(editor?.paragraph ?? first)),
+      textColor: hexToColor(color),
+      backgroundColor: record.backgroundColor ? hexToColor(record.backgroundColor) : noColor,
+      isBorder: record.hasBorder ?? false,
+    };
+  }
+}
+
+function alignmentOf(paragraph: Paragraph): TextAlignment {
+  const isBackwards = isRightToLeft(toPlainText({ paragraphs: [paragraph] }));
+  return paragraph.alignment ?? (isBackwards ? TextAlignment.Right : TextAlignment.Left);
+}

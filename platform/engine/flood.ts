@@ -1,0 +1,177 @@
+/** So different from the tapped colour (0 to 255 a part) is a border. Edges are soft, and belong to what they border. */
+const tolerance = 48;
+
+/** How far the area grows under the soft edges around it, in pixels. */
+const growth = 2;
+
+/** Corners that lie nearer to the straight line than this (pixels) are left out. */
+const flatness = 0.7;
+
+export interface Pixels {
+  readonly width: number;
+  readonly height: number;
+  /** Red, green, blue and alpha of each. */
+  readonly data: Uint8ClampedArray;
+}
+
+/**
+ * The area of one colour around a pixel, as closed rings of x, y, x, y … in pixels. Holes turn the other way. Nothing
+ * where the pixel lies outside.
+ */
+export function floodedRings(pixels: Pixels, x: number, y: number): number[][] {
+  const { width, height } = pixels;
+  if (!(x >= 0 && y >= 0 && x < width && y < height)) return [];
+  const area = flood(pixels, Math.floor(x), Math.floor(y));
+  return ringsOf(grown(area, width, height), width, height)
+    .map(simplified)
+    .filter((ring) => ring.length >= 6);
+}
+
+/** One for each pixel that belongs to the area. Whole rows are filled at once. */
+function flood({ width, height, data }: Pixels, x: number, y: number): Uint8Array {
+  const area = new Uint8Array(width * height);
+  const seed = 4 * (y * width + x);
+  const wanted = [0, 1, 2, 3].map((part) => data[seed + part]!);
+  const isAlike = (at: number) => {
+    if (area[at]) return false;
+    for (let part = 0; part < 4; part += 1) {
+      if (Math.abs(data[4 * at + part]! - wanted[part]!) > tolerance) return false;
+    }
+    return true;
+  };
+  const waiting = [y * width + x];
+  while (waiting.length > 0) {
+    const start = waiting.pop()!;
+    if (!isAlike(start)) continue;
+    const row = start - (start % width);
+    let left = start;
+    while (left > row && isAlike(left - 1)) left -= 1;
+    for (let at = left; at < row + width && isAlike(at); at += 1) {
+      area[at] = 1;
+      for (const next of [at - width, at + width]) {
+        // Only the beginning of each stretch above and below: the rest is found from there.
+        const isNew = next >= 0 && next < width * height && isAlike(next);
+        if (isNew && (at === left || !isAlike(next - 1))) waiting.push(next);
+      }
+    }
+  }
+  return area;
+}
+
+function grown(area: Uint8Array, width: number, height: number): Uint8Array {
+  let before = area;
+  for (let step = 0; step < growth; step += 1) {
+    const after = before.slice();
+    for (let at = 0; at < before.length; at += 1) {
+      if (!before[at]) continue;
+      const x = at % width;
+      if (x > 0) after[at - 1] = 1;
+      if (x < width - 1) after[at + 1] = 1;
+      if (at >= width) after[at - width] = 1;
+      if (at < width * (height - 1)) after[at + width] = 1;
+    }
+    before = after;
+  }
+  return before;
+}
+
+/** Goes along the edges between the pixels, with the area to the right. */
+function ringsOf(area: Uint8Array, width: number, height: number): number[][] {
+  const isIn = (x: number, y: number) => x >= 0 && y >= 0 && x < width && y < height && area[y * width + x] === 1;
+  const corners = width + 1;
+  // Each edge that leads to the right has the area below it, and each ring has such edges.
+  const seen = new Uint8Array(corners * (height + 1));
+  const rings: number[][] = [];
+  for (let y = 0; y <= height; y += 1) {
+    for (let x = 0; x < width; x += 1) {
+      if (!isIn(x, y) || isIn(x, y - 1) || seen[y * corners + x]) continue;
+      rings.push(ringFrom(x, y, isIn, (atX, atY) => (seen[atY * corners + atX] = 1)));
+    }
+  }
+  return rings;
+}
+
+const directions = [
+  [1, 0],
+  [0, 1],
+  [-1, 0],
+  [0, -1],
+] as const;
+
+/** Whether the pixel to the right of an edge is in, by its direction, seen from the edge's start. */
+const rightOf = [
+  [0, 0],
+  [-1, 0],
+  [-1, -1],
+  [0, -1],
+] as const;
+
+function ringFrom(
+  startX: number,
+  startY: number,
+  isIn: (x: number, y: number) => boolean,
+  note: (x: number, y: number) => void,
+): number[] {
+  const ring: number[] = [];
+  let [x, y, direction] = [startX, startY, 0];
+  do {
+    if (direction === 0) note(x, y);
+    ring.push(x, y);
+    const [stepX, stepY] = directions[direction]!;
+    x += stepX;
+    y += stepY;
+    // The sharpest turn to the right first: areas that touch at a corner stay apart.
+    for (const turn of [1, 0, 3]) {
+      const next = (direction + turn) % 4;
+      const [rightX, rightY] = rightOf[next]!;
+      const [leftX, leftY] = rightOf[(next + 3) % 4]!;
+      if (!isIn(x + rightX, y + rightY) || isIn(x + leftX, y + leftY)) continue;
+      direction = next;
+      break;
+    }
+  } while (x !== startX || y !== startY || direction !== 0);
+  return ring;
+}
+
+/** Leaves out the corners that nobody would miss. */
+function simplified(ring: readonly number[]): number[] {
+  const count = ring.length / 2;
+  const keeps = new Uint8Array(count);
+  const far = farthestFrom(ring, 0);
+  keeps[0] = 1;
+  keeps[far] = 1;
+  const stretches: [number, number][] = [
+    [0, far],
+    [far, count],
+  ];
+  while (stretches.length > 0) {
+    const [from, to] = stretches.pop()!;
+    const [corner, distance] = highestOver(ring, from, to, count);
+    if (distance <= flatness) continue;
+    keeps[corner] = 1;
+    stretches.push([from, corner], [corner, to]);
+  }
+  return ring.filter((_, at) => keeps[Math.floor(at / 2)]);
+}
+
+function farthestFrom(ring: readonly number[], from: number): number {
+  let [far, most] = [from, 0];
+  for (let at = 0; at < ring.length; at += 2) {
+    const distance = Math.hypot(ring[at]! - ring[2 * from]!, ring[at + 1]! - ring[2 * from + 1]!);
+    if (distance > most) [far, most] = [at / 2, distance];
+  }
+  return far;
+}
+
+function highestOver(ring: readonly number[], from: number, to: number, count: number): [number, number] {
+  const [x0, y0] = [ring[2 * from]!, ring[2 * from + 1]!];
+  const end = to % count;
+  const [dx, dy] = [ring[2 * end]! - x0, ring[2 * end + 1]! - y0];
+  const length = Math.hypot(dx, dy) || 1;
+  let [highest, most] = [from, 0];
+  for (let at = from + 1; at < to; at += 1) {
+    const distance = Math.abs((ring[2 * at]! - x0) * dy - (ring[2 * at + 1]! - y0) * dx) / length;
+    if (distance > most) [highest, most] = [at, distance];
+  }
+  return [highest, most];
+}

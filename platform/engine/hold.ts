@@ -1,0 +1,136 @@
+import { unite } from './boxes.ts';
+import { EditorNotification, NotificationDomain } from './notification-types.ts';
+import type { Change, ObjectRecord, Transform } from './records/index.ts';
+import type { Board } from './render/board.ts';
+import { Carried } from './render/carried.ts';
+import { Item } from './render/item.ts';
+import type { Scene } from './render/scene.ts';
+import { angleOf, identity, multiply, rotate, rounded, scaleOf } from './transform.ts';
+
+/** What a hand does with objects, from the moment it takes them until it lets go. */
+export const TransformKind = { Move: 'move', Resize: 'resize', Rotate: 'rotate' } as const;
+export type TransformKind = (typeof TransformKind)[keyof typeof TransformKind];
+
+/** What a hold needs of its project. */
+export interface Grounds {
+  readonly scene: Scene;
+  readonly board: Board;
+  run(changes: readonly Change[]): boolean;
+  notify(domain: NotificationDomain, type: number, value?: object): void;
+}
+
+/** Objects in a hand. They are carried over the slide, and nothing of it is in the document before the hand lets go. */
+export class Hold {
+  readonly kind: TransformKind;
+  readonly #grounds: Grounds;
+  readonly #items: readonly Item[];
+  readonly #carried: Carried;
+  #transform = identity;
+
+  private constructor(grounds: Grounds, items: readonly Item[], kind: TransformKind) {
+    this.#grounds = grounds;
+    this.#items = items;
+    this.kind = kind;
+    this.#carried = new Carried(items, grounds.board, become);
+    const leaves = items.filter(({ record }) => kind !== TransformKind.Move || !record.dragsACopy);
+    grounds.board.carry(
+      this.#carried,
+      leaves.map(({ id }) => id),
+    );
+  }
+
+  /** Nothing where one of the objects is locked against it: the others would fall apart from it. */
+  static take(grounds: Grounds, items: readonly Item[], kind: TransformKind): Hold | undefined {
+    if (items.length === 0) return;
+    if (!items.some(({ record }) => isLocked(record, kind))) return new Hold(grounds, items, kind);
+    grounds.notify(NotificationDomain.Editor, EditorNotification.DidAttemptToTransformLockedObjects);
+    return;
+  }
+
+  get transform(): Transform {
+    return this.#transform;
+  }
+
+  /** What becomes of the objects as they lay when the hand took them. */
+  transformTo(transform: Transform): void {
+    this.#transform = this.#allowed(transform);
+    this.#carried.carryTo(this.#transform);
+    this.#grounds.board.live.show(this.#carried);
+  }
+
+  /** Makes one step of what the hand did. Answers the ids of what it had in the end: copies, where it took copies along. */
+  finish(): string[] {
+    const { scene } = this.#grounds;
+    const changes: Change[] = [];
+    const ids = this.#items.map((before) => {
+      // Others may have changed it meanwhile, or taken it away.
+      const item = scene.item(before.id);
+      if (!item || this.#transform === identity) return before.id;
+      const after = become(item, this.#transform).record;
+      if (this.kind !== TransformKind.Move || !after.dragsACopy) {
+        changes.push(...differences(item.record, after));
+        return after.id;
+      }
+      const { dragsACopy: _, ...copy } = { ...after, id: crypto.randomUUID(), order: after.order + 0.5 };
+      changes.push({ type: 'put', record: copy });
+      return copy.id;
+    });
+    this.cancel();
+    this.#grounds.run(changes);
+    return ids;
+  }
+
+  /** Everything is where it was. */
+  cancel(): void {
+    this.#grounds.board.drop(this.#carried);
+  }
+
+  /** Locks of single directions hold for all, or they would fall apart. */
+  #allowed(transform: Transform): Transform {
+    const records = this.#items.map(({ record }) => record);
+    if (this.kind === TransformKind.Move) {
+      const [a, b, c, d, e, f] = transform;
+      const isFixed = { x: records.some((r) => r.xTranslationLocked), y: records.some((r) => r.yTranslationLocked) };
+      return [a, b, c, d, isFixed.x ? 0 : e, isFixed.y ? 0 : f];
+    }
+    const snapping = records.find((record) => record.rotationSnappingEnabled);
+    if (this.kind !== TransformKind.Rotate || !snapping) return transform;
+    const angle = angleOf(multiply(transform, snapping.transform ?? identity));
+    const quarter = Math.round(angle / (Math.PI / 2)) * (Math.PI / 2);
+    if (Math.abs(angle - quarter) > snapAngle) return transform;
+    const { left, top, right, bottom } = this.#items.map(({ bounds }) => bounds).reduce(unite);
+    return multiply(transform, rotate(quarter - angle, { x: (left + right) / 2, y: (top + bottom) / 2 }));
+  }
+}
+
+/** So near a quarter of a circle (radians) an object that snaps comes to rest. */
+const snapAngle = Math.PI / 30;
+
+function isLocked(record: ObjectRecord, kind: TransformKind): boolean | undefined {
+  if (record.transformationLocked) return true;
+  if (kind === TransformKind.Resize) return record.scaleLocked;
+  if (kind === TransformKind.Rotate) return record.rotationLocked;
+  return record.xTranslationLocked && record.yTranslationLocked;
+}
+
+/** What a transform makes of an object. One that has a size of its own changes that, and is never stretched or slanted. */
+function become(item: Item, transform: Transform): Item {
+  const { record, kind } = item;
+  const after = multiply(transform, record.transform ?? identity);
+  if (!kind.resize) return new Item({ ...record, transform: rounded(after) }, kind, item);
+  const { x, y } = scaleOf(after);
+  const angle = angleOf(after);
+  const side = Math.sign(y);
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const isResized = Math.abs(x - 1) > 1e-6 || Math.abs(Math.abs(y) - 1) > 1e-6;
+  const straight = rounded([cos, sin, -sin * side, cos * side, after[4], after[5]]);
+  const size = isResized && kind.resize(record, x, Math.abs(y));
+  return new Item({ ...record, ...size, transform: straight }, kind, item);
+}
+
+function differences(before: ObjectRecord, after: ObjectRecord): Change[] {
+  const names = Object.keys(after) as (keyof ObjectRecord)[];
+  return names
+    .filter((name) => after[name] !== before[name])
+    .map((field) => ({ type: 'set', id: before.id, field, value: after[field] }));
+}

@@ -1,0 +1,100 @@
+import type { Point } from '#common';
+import type { InstrumentRecord } from '../records/index.ts';
+
+/** Something to draw along, in the instrument's own units. */
+export type Guide =
+  | { readonly type: 'line'; readonly from: Point; readonly to: Point }
+  | { readonly type: 'circle'; readonly center: Point; readonly radius: number };
+
+/** Units of the slide that stand for a centimetre, and for an inch. */
+export const centimetre = 40;
+export const inch = 2.54 * centimetre;
+
+/** Width and height of a new one. A compass is as wide as it is opened. */
+export const usualSizes: Readonly<Record<InstrumentRecord['instrument'], readonly [width: number, height: number]>> = {
+  ruler: [20 * centimetre + 40, 96],
+  setSquare: [12 * centimetre + 60, 8 * centimetre + 60],
+  halfProtractor: [12 * centimetre, 6 * centimetre + 24],
+  fullProtractor: [12 * centimetre, 12 * centimetre],
+  compass: [160, 320],
+};
+
+const point = (x: number, y: number): Point => ({ x, y });
+
+/** Where hands can draw along it. */
+export function guidesOf({ instrument, width, height }: InstrumentRecord): Guide[] {
+  const line = (from: Point, to: Point): Guide => ({ type: 'line', from, to });
+  const half = width / 2;
+  switch (instrument) {
+    case 'ruler':
+      return [line(point(0, 0), point(width, 0)), line(point(0, height), point(width, height))];
+    case 'setSquare':
+      return [
+        line(point(0, 0), point(0, height)),
+        line(point(0, height), point(width, height)),
+        line(point(0, 0), point(width, height)),
+      ];
+    case 'halfProtractor':
+      return [
+        line(point(0, height), point(width, height)),
+        { type: 'circle', center: point(half, half), radius: half },
+      ];
+    case 'fullProtractor':
+      return [{ type: 'circle', center: point(half, half), radius: half }];
+    case 'compass':
+      return [{ type: 'circle', center: point(0, height), radius: width }];
+  }
+}
+
+/** The place of a guide that lies nearest. */
+export function nearestOn(guide: Guide, { x, y }: Point): Point {
+  if (guide.type === 'circle') {
+    const { center, radius } = guide;
+    const angle = Math.atan2(y - center.y, x - center.x);
+    return point(center.x + radius * Math.cos(angle), center.y + radius * Math.sin(angle));
+  }
+  const { from, to } = guide;
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  const share = Math.max(0, Math.min(((x - from.x) * dx + (y - from.y) * dy) / (dx * dx + dy * dy), 1));
+  return point(from.x + share * dx, from.y + share * dy);
+}
+
+/** The body that a hand takes hold of. A compass is taken at its legs and its head. */
+export function bodyOf({ instrument, width, height }: InstrumentRecord): Path2D {
+  const path = new Path2D();
+  const half = width / 2;
+  if (instrument === 'ruler') path.roundRect(0, 0, width, height, 6);
+  else if (instrument === 'setSquare') {
+    path.moveTo(0, 0);
+    path.lineTo(width, height);
+    path.lineTo(0, height);
+    path.closePath();
+    // The opening in its middle, which also takes the weight from it.
+    const inner = 0.28;
+    path.moveTo(width * 0.16, height * (0.16 + inner));
+    path.lineTo(width * 0.16, height * 0.84);
+    path.lineTo(width * (0.84 - inner), height * 0.84);
+    path.closePath();
+  } else if (instrument === 'halfProtractor') {
+    path.arc(half, half, half, Math.PI, 0);
+    path.lineTo(width, height);
+    path.lineTo(0, height);
+    path.closePath();
+  } else if (instrument === 'fullProtractor') path.arc(half, half, half, 0, 2 * Math.PI);
+  else {
+    const legs: readonly (readonly [number, number])[] = [
+      [0, height],
+      [half - 12, 30],
+      [half + 12, 30],
+      [width, height],
+      [width - 16, height - 34],
+      [half, 62],
+      [16, height - 34],
+    ];
+    for (const [x, y] of legs) path.lineTo(x, y);
+    path.closePath();
+    path.moveTo(half + 24, 24);
+    path.arc(half, 24, 24, 0, 2 * Math.PI);
+  }
+  return path;
+}

@@ -1,0 +1,137 @@
+import { bodyOf, centimetre, inch } from '../instruments/shapes.ts';
+import type { InstrumentRecord } from '../records/index.ts';
+import { WhiteboardObjectType } from '../vocabulary.ts';
+import type { Kind } from './kind.ts';
+
+const ink = '#282036';
+const plate = 'rgb(246 241 255 / 0.72)';
+const edge = '#7d3f98';
+
+/** A ruler, set square, protractor or compass. One sees through it what lies below. */
+export const instrument: Kind<InstrumentRecord> = {
+  kind: 'instrument',
+  type: WhiteboardObjectType.Placeholder,
+
+  boundsOf: ({ width, height }) => ({ left: -24, top: -24, right: width + 24, bottom: height + 24 }),
+
+  hits(record, { x, y }, reach) {
+    probe ??= new OffscreenCanvas(1, 1).getContext('2d')!;
+    probe.lineWidth = 2 * reach;
+    const body = bodyOf(record);
+    return probe.isPointInPath(body, x, y, 'evenodd') || (reach > 0 && probe.isPointInStroke(body, x, y));
+  },
+
+  draw(context, record) {
+    const body = bodyOf(record);
+    context.lineJoin = 'round';
+    context.fillStyle = record.instrument === 'compass' ? '#5d3c7a' : (record.color ?? plate);
+    context.fill(body, 'evenodd');
+    context.strokeStyle = edge;
+    context.lineWidth = 2;
+    context.stroke(body);
+    context.strokeStyle = ink;
+    context.fillStyle = ink;
+    context.font = '600 15px "Noto Sans", sans-serif';
+    context.textAlign = 'center';
+    context.textBaseline = 'middle';
+    scales[record.instrument](context, record);
+  },
+};
+
+/** Only asked where places lie. */
+let probe: OffscreenCanvasRenderingContext2D | undefined;
+
+type DrawScale = (context: CanvasRenderingContext2D, record: InstrumentRecord) => void;
+
+const scales: Readonly<Record<InstrumentRecord['instrument'], DrawScale>> = {
+  ruler(context, { width, height }) {
+    drawTicks(context, { from: 20, length: width - 40, y: 0, unit: centimetre, parts: 10, down: 1, name: 'cm' });
+    drawTicks(context, { from: 20, length: width - 40, y: height, unit: inch, parts: 8, down: -1, name: 'in' });
+  },
+
+  setSquare(context, { width, height }) {
+    drawTicks(context, { from: 0, length: width - 90, y: height, unit: centimetre, parts: 10, down: -1 });
+    context.save();
+    context.translate(0, height);
+    context.rotate(-Math.PI / 2);
+    drawTicks(context, { from: 0, length: height - 90, y: 0, unit: centimetre, parts: 10, down: 1 });
+    context.restore();
+  },
+
+  halfProtractor(context, { width }) {
+    drawDegrees(context, width / 2, 180);
+  },
+
+  fullProtractor(context, { width }) {
+    drawDegrees(context, width / 2, 360);
+  },
+
+  compass(context, { width, height }) {
+    const half = width / 2;
+    context.fillStyle = '#ffffff';
+    context.beginPath();
+    context.arc(half, 24, 9, 0, 2 * Math.PI);
+    context.fill();
+    // The lead of its pencil, and how far it is opened.
+    context.fillStyle = ink;
+    context.beginPath();
+    context.arc(width, height, 5, 0, 2 * Math.PI);
+    context.fill();
+    const text = `${(width / centimetre).toFixed(1)} cm`;
+    const wide = context.measureText(text).width + 16;
+    context.fillStyle = 'rgb(255 255 255 / 0.9)';
+    context.beginPath();
+    context.roundRect(half - wide / 2, height - 14, wide, 26, 6);
+    context.fill();
+    context.fillStyle = ink;
+    context.fillText(text, half, height);
+  },
+};
+
+interface Ticks {
+  from: number;
+  length: number;
+  /** Where the edge lies, and on which side of it the ticks stand: 1 is below. */
+  y: number;
+  down: 1 | -1;
+  unit: number;
+  parts: number;
+  name?: string;
+}
+
+function drawTicks(context: CanvasRenderingContext2D, { from, length, y, down, unit, parts, name }: Ticks): void {
+  context.lineWidth = 1.25;
+  context.beginPath();
+  const count = Math.floor((length / unit) * parts + 1e-6);
+  for (let at = 0; at <= count; at += 1) {
+    const x = from + (at * unit) / parts;
+    const isWhole = at % parts === 0;
+    const size = isWhole ? 20 : at % (parts / 2) === 0 ? 14 : 9;
+    context.moveTo(x, y);
+    context.lineTo(x, y + down * size);
+    if (isWhole && at > 0) context.fillText(String(at / parts), x, y + down * 31);
+  }
+  context.stroke();
+  if (name) context.fillText(name, from + 8, y + down * 31);
+}
+
+function drawDegrees(context: CanvasRenderingContext2D, radius: number, degrees: number): void {
+  context.lineWidth = 1.25;
+  context.beginPath();
+  for (let degree = 0; degree <= degrees; degree += 1) {
+    if (degree === 360) break;
+    const angle = Math.PI - (degree * Math.PI) / 180;
+    const [cos, sin] = [Math.cos(angle), -Math.sin(angle)];
+    const isTen = degree % 10 === 0;
+    const inner = radius - (isTen ? 20 : degree % 5 === 0 ? 14 : 8);
+    context.moveTo(radius + radius * cos, radius + radius * sin);
+    context.lineTo(radius + inner * cos, radius + inner * sin);
+    const shown = degrees === 180 ? 180 - degree : (540 - degree) % 360;
+    if (isTen) context.fillText(String(shown), radius + (radius - 33) * cos, radius + (radius - 33) * sin);
+  }
+  context.moveTo(radius - 10, radius);
+  context.lineTo(radius + 10, radius);
+  context.moveTo(radius, radius - 10);
+  context.lineTo(radius, radius + 10);
+  context.stroke();
+}

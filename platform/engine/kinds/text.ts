@@ -1,0 +1,67 @@
+import type { Size } from '#common';
+import type { TextRecord } from '../records/index.ts';
+import { drawLines } from '../text/draw.ts';
+import { fonts } from '../text/fonts.ts';
+import { layOut, type TextLayout } from '../text/layout.ts';
+import { toPlainText } from '../text/rich-text.ts';
+import { writeRtf } from '../text/rtf-writer.ts';
+import { WhiteboardObjectType } from '../vocabulary.ts';
+import type { Kind } from './kind.ts';
+
+export const notePaper = '#ffe57a';
+
+/** How far the letters stay away from the edges. */
+export function paddingOf({ isStickyNote }: Pick<TextRecord, 'isStickyNote'>): number {
+  return isStickyNote ? 24 : 10;
+}
+
+export function layoutOf(record: Pick<TextRecord, 'text' | 'width' | 'isStickyNote'>): TextLayout {
+  return layOut(record.text, Math.max(1, record.width - 2 * paddingOf(record)));
+}
+
+/** A text block is as high as its lines. A sticky note is paper, which only grows when it is full. */
+export function heightOf(record: Pick<TextRecord, 'text' | 'width' | 'height' | 'isStickyNote'>): number {
+  const needed = Math.ceil(layoutOf(record).height + 2 * paddingOf(record));
+  return record.isStickyNote ? Math.max(record.height, needed) : needed;
+}
+
+/** A text block or a sticky note. */
+export const text: Kind<TextRecord> = {
+  kind: 'text',
+  type: WhiteboardObjectType.Text,
+  smallest: 60,
+
+  boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
+
+  draw(context, record, { again }) {
+    const { width, height, backgroundColor, hasBorder } = record;
+    if (backgroundColor) {
+      context.fillStyle = backgroundColor;
+      context.fillRect(0, 0, width, height);
+      // The letters lie on the paper, so only that throws one.
+      context.shadowColor = 'transparent';
+    }
+    if (hasBorder) drawBorder(context, record);
+    for (const { runs } of record.text.paragraphs) {
+      for (const run of runs) fonts.need(run.look.font, run.text, again);
+    }
+    const padding = paddingOf(record);
+    context.translate(padding, padding);
+    drawLines(context, layoutOf(record));
+    context.translate(-padding, -padding);
+  },
+
+  resize(record, scaleX, scaleY) {
+    const resized = { ...record, width: record.width * scaleX, height: record.height * scaleY };
+    return { width: resized.width, height: heightOf(resized) };
+  },
+
+  plainText: (record) => toPlainText(record.text),
+  richText: (record) => writeRtf(record.text),
+};
+
+function drawBorder(context: CanvasRenderingContext2D, { width, height }: Size): void {
+  context.strokeStyle = '#000000';
+  context.lineWidth = 2;
+  context.strokeRect(1, 1, width - 2, height - 2);
+}

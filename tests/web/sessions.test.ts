@@ -1,0 +1,115 @@
+import type { BrowserContext, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { User } from '#platform/cloud';
+import { CloudStage } from '../cloud.fixture.ts';
+import { listNames, rename } from '../spinner/lists.fixture.ts';
+import { listsInCloud, openSpinner, signInOn } from './web-apps.fixture.ts';
+
+const stage = new CloudStage();
+
+async function withBrowser(work: (context: BrowserContext, maya: User, elias: User) => Promise<void>): Promise<void> {
+  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+  const [maya, elias] = stage.cloud.users as [User, User];
+  await work(context, maya, elias);
+  await context.close();
+}
+
+const choose = (page: Page, { displayName }: User) => page.getByRole('button', { name: displayName }).click();
+
+async function signOut(page: Page): Promise<void> {
+  await page.getByTestId('tavlo-header-avatar').click();
+  await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+}
+
+test('an expired session leads to the sign-in and back to the page, where the last change still stands', () =>
+  withBrowser(async (context, maya) => {
+    const page = await openSpinner(context, stage.cloud, maya);
+    await page.goto(`${stage.cloud.webApps.spinner}1?from=portal`);
+    await page.locator('#SpinnerListButton').waitFor();
+    // A browser drops cookies whose time is over.
+    await context.clearCookies();
+    await rename(page, 'Continents', 'World');
+    await page.waitForURL(/\/oidc\/login/);
+    await choose(page, maya);
+    await page.waitForURL(`${stage.cloud.webApps.spinner}1?from=portal`);
+    expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
+    await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Numbers', 'Shapes', 'World']);
+  }));
+
+test('a session that the cloud has ended leads to the sign-in too', () =>
+  withBrowser(async (context, maya) => {
+    const page = await openSpinner(context, stage.cloud, maya);
+    stage.cloud.fail({ answer: 401, path: '/profile/graphql', times: 1 });
+    await rename(page, 'Continents', 'World');
+    await page.waitForURL(/\/oidc\/login/);
+    await choose(page, maya);
+    expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
+  }));
+
+test('what a teacher changes while the cloud fails is there at the next start, and goes up later', () =>
+  withBrowser(async (context, maya) => {
+    const page = await openSpinner(context, stage.cloud, maya);
+    for (const [answer, before, after] of [
+      ['hang-up', 'Continents', 'World'],
+      [503, 'Shapes', 'Forms'],
+    ] as const) {
+      const restore = stage.cloud.fail({ answer, path: '/*' });
+      await rename(page, before, after);
+      restore();
+      const failing = stage.cloud.fail({ answer, path: '/profile/graphql' });
+      await page.reload();
+      expect(await listNames(page)).toContain(after);
+      failing();
+    }
+    await page.reload();
+    expect(await listNames(page)).toEqual(['Forms', 'Numbers', 'World']);
+    await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Forms', 'Numbers', 'World']);
+  }));
+
+test('two tabs change different lists, and both changes stay', () =>
+  withBrowser(async (context, maya) => {
+    const one = await openSpinner(context, stage.cloud, maya);
+    const other = await context.newPage();
+    await other.goto(stage.cloud.webApps.spinner);
+    await rename(other, 'Continents', 'World');
+    await rename(one, 'Shapes', 'Forms');
+    await rename(other, 'Numbers', 'Class 4b');
+    await one.close();
+    await other.reload();
+    expect(await listNames(other)).toEqual(['Class 4b', 'Forms', 'World']);
+  }));
+
+test('the next teacher at the browser sees nothing of the last one, who finds all again', () =>
+  withBrowser(async (context, maya, elias) => {
+    const page = await openSpinner(context, stage.cloud, maya);
+    const restore = stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
+    await rename(page, 'Continents', 'World');
+    await signOut(page);
+    restore();
+    await page.goto(stage.cloud.webApps.spinner);
+    await signInOn(page, elias);
+    expect(await listNames(page)).toEqual(['Continents', 'Numbers', 'Shapes']);
+    await rename(page, 'Continents', 'Erdteile');
+    await signOut(page);
+    await page.goto(stage.cloud.webApps.spinner);
+    await signInOn(page, maya);
+    expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
+  }));
+
+test('a tab that stayed open when another teacher signed in becomes hers, and what was changed there is not mixed up', () =>
+  withBrowser(async (context, maya, elias) => {
+    const left = await openSpinner(context, stage.cloud, maya);
+    const page = await context.newPage();
+    await page.goto(stage.cloud.webApps.timer);
+    await signOut(page);
+    await page.goto(stage.cloud.webApps.timer);
+    await signInOn(page, elias);
+    await page.locator('#play-icon-button').waitFor();
+    await rename(left, 'Continents', 'World');
+    await expect.poll(() => listNames(left)).toEqual(['Continents', 'Numbers', 'Shapes']);
+    await signOut(page);
+    await page.goto(stage.cloud.webApps.spinner);
+    await signInOn(page, maya);
+    expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
+  }));

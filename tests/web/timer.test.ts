@@ -1,0 +1,96 @@
+import type { BrowserContext, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { CloudStage } from '../cloud.fixture.ts';
+import { frameAt } from '../suite.fixture.ts';
+import { signInOn } from './web-apps.fixture.ts';
+
+const stage = new CloudStage();
+
+async function openTimer(context: BrowserContext): Promise<Page> {
+  const page = await context.newPage();
+  await page.goto(stage.cloud.webApps.timer);
+  await signInOn(page, stage.cloud.users[0]!);
+  await page.locator('#controlbar-settings').waitFor();
+  return page;
+}
+
+async function setSeconds(page: Page, seconds: number): Promise<void> {
+  await page.locator('#minutes-timer').click();
+  await page.keyboard.type('0');
+  await page.locator('#seconds-timer').click();
+  await page.keyboard.type(`${seconds}`);
+  await page.keyboard.press('Enter');
+}
+
+async function chooseTheme(timer: Pick<Page, 'locator' | 'getByRole'>, name: string): Promise<void> {
+  await timer.locator('#controlbar-settings').click();
+  await timer.locator('#styles-tab').click();
+  await timer.getByRole('radio', { name }).click();
+  await timer.locator('#close-edit-mode').click();
+}
+
+const focused = (page: Page) =>
+  page.evaluate(() => document.activeElement!.id || document.activeElement!.getAttribute('aria-label'));
+
+test('a further tab and the next Timer of the desktop begin with what the teacher has set', async () => {
+  const context = await stage.browser.newContext();
+  const page = await openTimer(context);
+  await setSeconds(page, 42);
+  const opened = context.waitForEvent('page');
+  await page.locator('#controlbar-add').click();
+  const second = await opened;
+  const play = 'Digital Timer 42 Seconds Play';
+  await second.getByRole('button', { name: play }).waitFor();
+  await chooseTheme(second, 'Golden rod');
+  await context.close();
+
+  const { screen, end } = await stage.start();
+  const launcher = await stage.signIn(screen);
+  await launcher.locator('#AppTimer').click();
+  const timer = await frameAt(screen, '/timer.html');
+  await timer.getByRole('button', { name: play }).waitFor();
+  await timer.locator('.timer-page[style*="#E19100"]').waitFor();
+  await end();
+});
+
+test('a countdown ends in time behind another tab and without a network', async () => {
+  const context = await stage.browser.newContext();
+  const page = await openTimer(context);
+  await setSeconds(page, 3);
+  await page.locator('#controlbar-settings').click();
+  await page.locator('#end-phrase-select').click();
+  await page.getByRole('option', { name: 'Well done!' }).click();
+  await page.locator('#close-edit-mode').click();
+  await page.locator('#play-icon-button').click();
+  await context.setOffline(true);
+  await (await context.newPage()).bringToFront();
+  await page.getByRole('heading', { name: 'Well done!' }).waitFor({ timeout: 6000 });
+  await context.close();
+});
+
+test('the keyboard goes around through the header, whose menus keep their keys', async () => {
+  const context = await stage.browser.newContext();
+  const page = await openTimer(context);
+  await page.keyboard.press('ArrowDown');
+  expect(await focused(page)).toBe('play-icon-button');
+  for (const key of ['ArrowDown', 'ArrowRight', 'ArrowRight', 'Tab']) await page.keyboard.press(key);
+  await page.getByRole('link', { name: 'Skip to main content' }).press('Enter');
+  expect(await focused(page)).toBe('play-icon-button');
+
+  // The class's time runs on while the teacher looks into a menu beside open settings.
+  await page.keyboard.press('Enter');
+  await page.locator('#controlbar-settings').click();
+  const account = page.getByRole('button', { name: 'Quilvane Account' });
+  await account.press('Enter');
+  const menu = page.locator('#avatar-menu');
+  await menu.waitFor();
+  await page.keyboard.press('ArrowDown');
+  expect(await menu.evaluate((list) => list.contains(document.activeElement))).toBe(true);
+  await page.keyboard.press('Escape');
+  await menu.waitFor({ state: 'detached' });
+  await page.locator('#pause-icon-button').waitFor();
+  await page.locator('#close-edit-mode').press('Enter');
+  await page.keyboard.press('Escape');
+  await page.locator('#play-icon-button').waitFor();
+  await context.close();
+});

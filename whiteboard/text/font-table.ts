@@ -1,0 +1,79 @@
+/** The package of each font, by the name that the engine has for it. */
+const packages: Readonly<Record<string, string>> = {
+  Exo: '@fontsource-variable/exo',
+  FrederickatheGreat: '@fontsource/fredericka-the-great',
+  GreatVibes: '@fontsource/great-vibes',
+  Lato: '@fontsource/lato',
+  NotoColorEmoji: '@infolektuell/noto-color-emoji',
+  NotoSans: '@fontsource-variable/noto-sans',
+  NotoSansArabic: '@fontsource-variable/noto-sans-arabic',
+  NotoSansBengali: '@fontsource-variable/noto-sans-bengali',
+  NotoSansGeorgian: '@fontsource-variable/noto-sans-georgian',
+  NotoSansHebrew: '@fontsource-variable/noto-sans-hebrew',
+  NotoSansHK: '@fontsource-variable/noto-sans-hk',
+  NotoSansJP: '@fontsource-variable/noto-sans-jp',
+  NotoSansKR: '@fontsource-variable/noto-sans-kr',
+  NotoSansMath: '@fontsource/noto-sans-math',
+  NotoSansOriya: '@fontsource-variable/noto-sans-oriya',
+  NotoSansSC: '@fontsource-variable/noto-sans-sc',
+  NotoSansSinhala: '@fontsource-variable/noto-sans-sinhala',
+  NotoSansSymbols2: '@fontsource/noto-sans-symbols-2',
+  NotoSansTamil: '@fontsource-variable/noto-sans-tamil',
+  NotoSansTC: '@fontsource-variable/noto-sans-tc',
+  NotoSansThaiLooped: '@fontsource/noto-sans-thai',
+  OpenDyslexic: '@fontsource/opendyslexic',
+  OpenSans: '@fontsource-variable/open-sans',
+  Roboto: '@fontsource-variable/roboto',
+  Tangerine: '@fontsource/tangerine',
+};
+
+export const fontNames: readonly string[] = Object.keys(packages);
+
+/** One file of a font: packages cut theirs by alphabet and, where they must, by weight. */
+export interface FontAddress {
+  readonly name: string;
+  readonly url: string;
+  readonly unicodeRange: string;
+  readonly weight: string;
+}
+
+const urls = import.meta.glob<string>(
+  [
+    '../../node_modules/@fontsource-variable/*/files/*-wght-normal.woff2',
+    '../../node_modules/@fontsource/*/files/*-{400,700}-normal.woff2',
+    '../../node_modules/@infolektuell/noto-color-emoji/files/*.woff2',
+    // The interface's own fonts, which text has as variable ones.
+    '!../../node_modules/@fontsource/noto-sans{,-arabic,-hebrew}/**',
+  ],
+  { eager: true, query: '?url&no-inline', import: 'default' },
+);
+
+/** The packages' style sheets say which characters and weights are in which file. */
+const styleSheets = import.meta.glob<string>(
+  [
+    '../../node_modules/@fontsource-variable/*/index.css',
+    '../../node_modules/@fontsource/*/{400,700}.css',
+    '../../node_modules/@infolektuell/noto-color-emoji/index.css',
+    '!../../node_modules/@fontsource/noto-sans{,-arabic,-hebrew}/**',
+  ],
+  { query: '?raw', import: 'default' },
+);
+
+/** What a file has that doesn't say it. */
+const latin = 'U+0000-024F';
+
+/** The files of a font. A font that there is none of is an error. */
+export async function addressesOf(name: string): Promise<FontAddress[]> {
+  if (!Object.hasOwn(packages, name)) throw new Error(`Font not found: ${name}`);
+  const folder = `../../node_modules/${packages[name]}/`;
+  const loaders = Object.entries(styleSheets).filter(([path]) => path.startsWith(folder));
+  const sheets = await Promise.all(loaders.map(([, load]) => load()));
+  return sheets.flatMap((sheet) =>
+    [...sheet.matchAll(/@font-face\s*\{([^}]*)\}/g)].flatMap(([, face = '']) => {
+      const value = (pattern: RegExp) => pattern.exec(face)?.[1];
+      const url = urls[`${folder}files/${value(/url\(\.\/files\/([^)]*)\)/)}`];
+      const unicodeRange = value(/unicode-range: ([^;]*)/) ?? latin;
+      return url === undefined ? [] : [{ name, url, unicodeRange, weight: value(/font-weight: ([^;]*)/) ?? '400' }];
+    }),
+  );
+}

@@ -1,0 +1,17 @@
+import { DragGestureRecognizer, type InputProcessor } from '#gestures';
+import { GestureTool } from './gesture-tool.ts';
+
+/** Cuts out what a hand draws around, or cuts through it. */
+export class CutOutTool extends GestureTool {
+  readonly wasmParentClassName = 'ZTCutOutTool';
+
+  protected makeRecognizers(): readonly InputProcessor[] {
+    const drag = new DragGestureRecognizer({
+      gestureName: 'CutOutDrag',
+      handler: this.forward('cutOutAction'),
+      shouldCreateGesture: this.guard,
+      maxSimultaneousGestures: 1,
+    });
+    return [drag, ...this.zoomRecognizers([drag])];
+  }
+}

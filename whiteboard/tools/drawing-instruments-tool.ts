@@ -1,0 +1,106 @@
+import {
+  DragGestureRecognizer,
+  type GestureTargetQuery,
+  type InputProcessor,
+  PinchGestureRecognizer,
+  type PointerGestureEvent,
+  TapGestureRecognizer,
+} from '#gestures';
+import { toEngineGestureEvent, toEnginePointerInput, toEngineTapEvent } from './converters.ts';
+import { GestureTool } from './gesture-tool.ts';
+
+/** What the engine is asked whether a hand may do there. */
+const Kind = { Tap: 0, Transform: 1, Draw: 2, Pinch: 3 } as const;
+
+/** A finger takes hold at once: turning and scaling begin with the smallest movement. */
+const light = { minPointersToStart: 1, scaleCombinedThresholdPending: 0.01, rotationCombinedThresholdPending: 0.02 };
+
+/** Moves ruler, set square, protractors and compass, and draws along their edges. */
+export class DrawingInstrumentsTool extends GestureTool {
+  readonly wasmParentClassName = 'ZTDrawingInstrumentsTool';
+
+  protected makeRecognizers(): readonly InputProcessor[] {
+    const { guard } = this;
+    const hits = (method: string) => (query: GestureTargetQuery) =>
+      this.callExtensionParentMethod(method, toEnginePointerInput(query));
+    const accepts = (value: number, event: PointerEvent) =>
+      this.callExtensionParentMethod<boolean>('shouldGestureAcceptInput', { value }, toEnginePointerInput(event)) ??
+      false;
+    const may = (kind: number) => (event: PointerEvent) => accepts(kind, event);
+    const mayOutside = (kind: number) => (event: PointerEvent) => guard(event) && accepts(kind, event);
+    // Where the engine would draw, no tap begins.
+    const mayTap = (event: PointerEvent) => accepts(Kind.Tap, event) && !accepts(Kind.Draw, event);
+
+    const instrument = hits('hitTestDrawingInstruments');
+    const inside = { targetIdentifier: instrument, requireIdentifiedTargetToStart: true };
+    const outside = { targetIdentifier: instrument, requireAbsentTargetToStart: true };
+    const atGuide = { targetIdentifier: hits('hitTestDrawingGuides'), requireIdentifiedTargetToStart: true };
+    const call = (method: string) => (event: PointerGestureEvent) =>
+      this.callExtensionParentMethod(method, event.gestureTarget, toEngineGestureEvent(event));
+    const tap = (event: PointerGestureEvent) =>
+      this.callExtensionParentMethod('tapAction', event.gestureTarget, toEngineTapEvent(event));
+    const one = { maxSimultaneousGestures: 1 };
+
+    return [
+      new TapGestureRecognizer({
+        gestureName: 'DrawingInstrumentsTapInside',
+        ...inside,
+        ...one,
+        shouldCreateGesture: mayTap,
+        handler: tap,
+      }),
+      new TapGestureRecognizer({
+        gestureName: 'DrawingInstrumentsTapOutside',
+        ...outside,
+        ...one,
+        shouldCreateGesture: (event) => guard(event) && mayTap(event),
+        handler: tap,
+      }),
+      new TapGestureRecognizer({
+        gestureName: 'DrawingInstrumentsTapToDraw',
+        ...atGuide,
+        ...one,
+        shouldCreateGesture: may(Kind.Draw),
+        handler: call('tapToDrawAction'),
+      }),
+      new DragGestureRecognizer({
+        gestureName: 'DrawingInstrumentsDragToMove',
+        ...inside,
+        ...one,
+        supportedInputTypes: ['mouse', 'pen'],
+        shouldCreateGesture: may(Kind.Transform),
+        handler: call('transformAction'),
+      }),
+      new DragGestureRecognizer({
+        gestureName: 'DrawingInstrumentsDragToDraw',
+        ...atGuide,
+        ...one,
+        shouldCreateGesture: may(Kind.Draw),
+        handler: call('drawAction'),
+      }),
+      new DragGestureRecognizer({
+        gestureName: 'DrawingInstrumentsDragOutside',
+        ...outside,
+        ...one,
+        supportedInputTypes: ['mouse', 'pen'],
+        shouldCreateGesture: mayOutside(Kind.Transform),
+        handler: call('transformAction'),
+      }),
+      new PinchGestureRecognizer({
+        gestureName: 'DrawingInstrumentsPinchInside',
+        ...inside,
+        ...light,
+        maxSimultaneousGestures: 20,
+        shouldCreateGesture: may(Kind.Pinch),
+        handler: call('transformAction'),
+      }),
+      new PinchGestureRecognizer({
+        gestureName: 'DrawingInstrumentsPinchOutside',
+        ...outside,
+        ...light,
+        shouldCreateGesture: mayOutside(Kind.Pinch),
+        handler: call('transformAction'),
+      }),
+    ];
+  }
+}

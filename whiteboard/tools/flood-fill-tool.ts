@@ -1,0 +1,17 @@
+import { type InputProcessor, TapGestureRecognizer } from '#gestures';
+import { GestureTool } from './gesture-tool.ts';
+
+/** Fills the area that a hand taps. */
+export class FloodFillTool extends GestureTool {
+  readonly wasmParentClassName = 'ZTFloodFillTool';
+
+  protected makeRecognizers(): readonly InputProcessor[] {
+    const tap = new TapGestureRecognizer({
+      gestureName: 'FloodFillTap',
+      handler: this.forwardTap('floodFillTapAction'),
+      shouldCreateGesture: this.guard,
+      maxSimultaneousGestures: 1,
+    });
+    return [tap, ...this.zoomRecognizers([])];
+  }
+}
