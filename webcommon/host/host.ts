@@ -68,6 +68,15 @@ export interface Effects {
   stop(): void;
   /** The animation that the page has to draw itself; a host that draws them names none. */
   readonly shown: StoreApi<{ celebration?: Celebration }>;
+  /** Where the host writes texts over the window; without it the page does. */
+  phrases?: Phrases;
+}
+
+export interface Phrases {
+  /** By the file name of the choice. */
+  preview(phrase: string): void;
+  /** At the end of a countdown, together with its celebration. */
+  announce(phrase: string, celebration: Celebration | undefined): void;
 }
 
 export interface Telemetry {

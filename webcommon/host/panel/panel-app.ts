@@ -148,11 +148,11 @@ export class PanelApp<Config extends PanelPlace> {
   }
 
   /** Where the window stands comes into the settings, beside all else that they hold. */
-  async followPlace(moved: () => void): Promise<void> {
+  async followPlace(moved?: () => void): Promise<void> {
     const { windows } = this.program;
     windows.on(panelEvents.sizeChange, ({ x, y, width, height }) => {
       this.#record.update({ x, y, width, height } as Partial<Config>, { counts: false });
-      moved();
+      moved?.();
     });
     await windows.subscribeSizeChangeEvent({ windowId: this.window.id });
   }
