@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useFormatter } from '#i18n/spinner';
-import { dropStrayClicks } from '#webcommon';
+import { dropStrayClicks, useAppCounts } from '#webcommon';
 import { SpinnerMainLayout } from './main-layout.tsx';
 import { livingLists } from './model/index.ts';
 import { useSpinnerApp } from './spinner-context.ts';
@@ -8,7 +8,8 @@ import { useSpinnerApp } from './spinner-context.ts';
 /** The Spinner as a page of the web portal. */
 export function SpinnerHome() {
   const { formatMessage } = useFormatter();
-  const { spinner } = useSpinnerApp();
+  const { host, spinner } = useSpinnerApp();
+  const { isFull } = useAppCounts(host.messages, 'Spinner');
   useEffect(() => {
     document.title = formatMessage({ id: 'appTitle' });
   }, [formatMessage]);
@@ -22,5 +23,5 @@ export function SpinnerHome() {
     window.addEventListener('pagehide', () => spinner.storeWriting(), stop);
     return () => stop.abort();
   }, [spinner]);
-  return <SpinnerMainLayout />;
+  return <SpinnerMainLayout isFull={isFull} />;
 }
