@@ -1,27 +1,47 @@
 import { useEffect } from 'react';
+import { AppMessageType } from '#common';
 import { useFormatter } from '#i18n/spinner';
 import { dropStrayClicks, useAppCounts } from '#webcommon';
+import { focusSkipLink } from '#webcommon/portal';
+import { InstallIcon, usePageEvents } from '#webcommon/site';
+import { SpinnerControlBar } from './controls/control-bar.tsx';
+import { installKeyboardNavigation } from './keyboard/index.ts';
 import { SpinnerMainLayout } from './main-layout.tsx';
 import { livingLists } from './model/index.ts';
 import { useSpinnerApp } from './spinner-context.ts';
+import './spinner-home.css';
 
 /** The Spinner as a page of the web portal. */
 export function SpinnerHome() {
   const { formatMessage } = useFormatter();
   const { host, spinner } = useSpinnerApp();
-  const { isFull } = useAppCounts(host.messages, 'Spinner');
+  const { openWindows, isFull } = useAppCounts(host.messages, 'Spinner');
   useEffect(() => {
     document.title = formatMessage({ id: 'appTitle' });
   }, [formatMessage]);
   useEffect(() => {
     spinner.telemetry.send('openApplication', { totalLists: livingLists(spinner.store.getState()).length });
-    return dropStrayClicks();
+    const removers = [installKeyboardNavigation(spinner, focusSkipLink), dropStrayClicks()];
+    return () => {
+      for (const remove of removers) remove();
+    };
   }, [spinner]);
-  useEffect(() => {
-    const stop = new AbortController();
-    // What is being written goes into this browser's storage at once, which a closed tab can't do any more.
-    window.addEventListener('pagehide', () => spinner.storeWriting(), stop);
-    return () => stop.abort();
-  }, [spinner]);
-  return <SpinnerMainLayout isFull={isFull} />;
+  usePageEvents({
+    onClose: () => {
+      // What is being written goes into this browser's storage at once, which a closed tab can't do any more.
+      spinner.storeWriting();
+      spinner.telemetry.send(openWindows > 1 ? 'closeAdditional' : 'closeApplication');
+    },
+    onInstalled: () => spinner.telemetry.send('installPwa'),
+  });
+  // A new tab shows the wheel alone.
+  const openNew = () => {
+    spinner.closeDrawer();
+    host.messages.send(AppMessageType.OpenNew);
+  };
+  return (
+    <SpinnerMainLayout bar={<SpinnerControlBar isFull={isFull} openNew={openNew} />}>
+      <InstallIcon />
+    </SpinnerMainLayout>
+  );
 }

@@ -7,8 +7,15 @@ import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
 import { SpinnerListMenu } from './list-menu.tsx';
 import './controls.css';
 
+interface Props {
+  /** There can be no further window. */
+  isFull?: boolean;
+  /** Opens one, where the host needs more than to be asked. */
+  openNew?: () => void;
+}
+
 /** Under the wheel: its list, one more window, and the settings. */
-export function SpinnerControlBar({ isFull }: { isFull: boolean }) {
+export function SpinnerControlBar({ isFull = false, openNew }: Props) {
   const { formatMessage } = useFormatter();
   const { host, spinner } = useSpinnerApp();
   const editWindow = useSpinnerState((state) => state.editWindow);
@@ -26,7 +33,8 @@ export function SpinnerControlBar({ isFull }: { isFull: boolean }) {
         label={formatMessage({ id: 'aria.button.addSpinnerTab' })}
         disabled={isFull}
         onClick={() => {
-          host.messages.send(AppMessageType.OpenNew);
+          if (openNew) openNew();
+          else host.messages.send(AppMessageType.OpenNew);
           spinner.telemetry.send('additionalSpinner');
         }}
       />

@@ -5,6 +5,7 @@ import {
   directionOf,
   ESCAPE_KEYS,
   focusElement,
+  hasRealFocus,
   installOptionListKeys,
   isActivation,
   isTextEntry,
@@ -15,14 +16,22 @@ import { ElementId } from '../element-id.ts';
 import type { SpinnerStore } from '../store/index.ts';
 import { controlsOf, leadsThrough, type ScreenName, shownScreen } from './focus-orders.ts';
 
-/** The Spinner by keyboard alone: keys lead through the controls of whatever is in front, and out of it again. */
-export function installKeyboardNavigation(spinner: SpinnerStore): Remover {
+/**
+ * The Spinner by keyboard alone: keys lead through the controls of whatever is in front, and out of it again.
+ * `focusBehindLast` is where Tab leads from the last control of the page; without it the browser knows.
+ */
+export function installKeyboardNavigation(spinner: SpinnerStore, focusBehindLast = () => false): Remover {
   const releases = new SwallowedReleases();
 
   function pressed(event: KeyboardEvent): void {
     const screen = shownScreen();
-    if (event.defaultPrevented || isComposing(event) || !screen) return;
-    if (!isHeldTooLong(event, screen) && !move(event, screen) && !dismiss(event, screen, spinner)) return;
+    if (event.defaultPrevented || isComposing(event) || !screen || isBesideApp(screen)) return;
+    const isDone =
+      isHeldTooLong(event, screen) ||
+      move(event, screen) ||
+      dismiss(event, screen, spinner) ||
+      (leavesPage(event, screen) && focusBehindLast());
+    if (!isDone) return;
     consume(event);
     releases.afterPress(event);
   }
@@ -36,6 +45,16 @@ export function installKeyboardNavigation(spinner: SpinnerStore): Remover {
     stop.abort();
     removeOptionListKeys();
   };
+}
+
+/** What a site shows around the app has keys of its own. */
+function isBesideApp(screen: ScreenName): boolean {
+  const coversAll = screen === 'confirmation' || screen === 'lists';
+  return !coversAll && hasRealFocus() && !document.activeElement!.closest('.spinner-page');
+}
+
+function leavesPage({ key, shiftKey, target }: KeyboardEvent, screen: ScreenName): boolean {
+  return screen === 'main' && key === 'Tab' && !shiftKey && target === controlsOf(screen).at(-1);
 }
 
 /** The key that opened a question or the lists must not answer them as well. */

@@ -19,6 +19,9 @@ const properties = {
 
 const events = {
   openApplication: 'Open Application',
+  closeApplication: 'Spinner Closed',
+  closeAdditional: 'Close Additional Spinner',
+  installPwa: 'Install PWA',
   spinnerOpened: 'Spinner Opened',
   spinWheel: 'Spin the wheel',
   createSpinner: 'Create New Spinner',

@@ -26,6 +26,9 @@ const circles = [
 /** On a narrower page a drawer covers everything, and the wheel stays as it is behind it. */
 const LEAST_WIDTH_BESIDE_DRAWER = 960;
 
+/** Beside the wheel in a narrow window, where the pointer stands out of it by a part of its size. */
+const sides = (width: number) => Math.max(55, 0.15 * width - 35);
+
 /** Of a window in which there is no room for a wheel. */
 const SMALLEST = 48;
 
@@ -33,7 +36,7 @@ const SMALLEST = 48;
 export function wheelSize(window: Size, covered: number, itemCount: number): WheelSize {
   const width = window.width < LEAST_WIDTH_BESIDE_DRAWER ? window.width : window.width - covered;
   const height = window.height > 500 ? window.height - 238 : Math.min(260, 1.16 * window.height - 150);
-  const chartWidth = Math.max(SMALLEST, Math.min(width - 55, height));
+  const chartWidth = Math.max(SMALLEST, Math.min(width - sides(width), height));
   const [, innerCircle, outerCircle] = circles.find(([least]) => chartWidth >= least) ?? circles.at(-1)!;
   const side = Math.min(window.width, window.height);
   return {

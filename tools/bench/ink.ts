@@ -29,6 +29,7 @@ export async function benchInk(): Promise<Measure[]> {
       const ink = await delayOf(await open('openBoard()'));
       const events = await costOf(await open('undefined'));
       const drawing = await costOf(await open(`openBoard().then(() => fill(${strokes}))`));
+      const lesson = await lessonMeasures(open);
       return [
         {
           what: 'ink after a pointer move',
@@ -43,11 +44,34 @@ export async function benchInk(): Promise<Measure[]> {
           digits: 0,
           atLeast: 50,
         },
+        ...lesson,
       ];
     });
   } finally {
     await server.close();
   }
+}
+
+/** How a full slide follows the hand, against an empty one. */
+async function lessonMeasures(open: (begin: string) => ReturnType<typeof openPage>): Promise<Measure[]> {
+  const [empty, full] = [await open('openLesson(1, 0)'), await open(`openLesson(${strokes}, 3000)`)];
+  const measures: Measure[] = [];
+  for (const [work, what] of [
+    ['pan', 'pushed'],
+    ['zoom', 'zoomed'],
+    ['drag', 'with 500 of them dragged'],
+  ]) {
+    const rate = ({ page }: typeof full) => page.evaluate<number>(`framesWhile('${work}', 240)`);
+    const [before, after] = [await rate(empty), await rate(full)];
+    measures.push({
+      what: `a slide of ${strokes} objects on a board of 5000, ${what}`,
+      value: after / before,
+      unit: 'of the frame rate of an empty one',
+      atLeast: 0.8,
+    });
+  }
+  for (const { page } of [empty, full]) await page.context().close();
+  return measures;
 }
 
 async function openPage(browser: Browser, address: string, begin: string): Promise<{ page: Page; cdp: CDPSession }> {

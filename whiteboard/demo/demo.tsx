@@ -18,6 +18,7 @@ import {
   WhiteboardSDK,
   WhiteboardTool,
 } from '../index.ts';
+import { addObjects } from '../objects/index.ts';
 import { addText } from '../text/index.ts';
 import { TextBar } from './text-bar.tsx';
 import { Toolbar } from './toolbar.tsx';
@@ -56,6 +57,7 @@ function Demo() {
         hotkeysUndoRedo: true,
       });
       addText(sdk);
+      addObjects(sdk);
       sdk.settings.setUseTransparentBackground(true);
       sdk.settings.setUseMultitouchDrawing(true);
       await sdk.startNewFile('Demo', ProjectOrientation.Landscape, ProjectRatio.Widescreen);

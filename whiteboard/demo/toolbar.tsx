@@ -1,3 +1,4 @@
+import hand from '@mdi/svg/svg/cursor-default-outline.svg';
 import eraser from '@mdi/svg/svg/eraser.svg';
 import text from '@mdi/svg/svg/format-text.svg';
 import pen from '@mdi/svg/svg/fountain-pen-tip.svg';
@@ -32,6 +33,7 @@ const markers = {
 
 /** Each tool with its settings in the tool configuration. */
 const tools = [
+  { name: 'Select', icon: hand, tool: WhiteboardTool.Hand, setting: undefined, colors: undefined },
   { name: 'Pen', icon: pen, tool: WhiteboardTool.Pen, setting: 'pen', colors: inks },
   { name: 'Pencil', icon: pencil, tool: WhiteboardTool.Pencil, setting: 'pencil', colors: inks },
   { name: 'Highlighter', icon: highlighter, tool: WhiteboardTool.Highlighter, setting: 'highlighter', colors: markers },
@@ -47,7 +49,7 @@ interface ToolbarProps {
 }
 
 export function Toolbar({ sdk, editor, actions, toolConfig }: ToolbarProps) {
-  const current = tools.find(({ tool }) => tool === editor.tool) ?? tools[0];
+  const current = tools.find(({ tool }) => tool === editor.tool) ?? tools[1];
   const thickness = current.setting && toolConfig[`${current.setting}Thickness`];
   const color = current.colors && toolConfig[`${current.setting}ColorHex`];
   const setSize = (size: number) => current.setting && sdk.toolConfig[`set${current.name}Thickness`](size);

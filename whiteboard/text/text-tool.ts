@@ -4,7 +4,6 @@ import {
   DragGestureRecognizer,
   GestureEventPhase,
   GestureInputType,
-  type GestureManager,
   type GestureTargetQuery,
   HoverGestureRecognizer,
   type InputProcessor,
@@ -16,9 +15,8 @@ import {
 } from '#gestures';
 import { type EngineRect, TextHitKind } from '#platform/engine';
 import type { MethodExtensions } from '../engine-class-extension.ts';
-import { createToolGestureGuard, toEngineGestureEvent, toEngineTapEvent } from '../tools/converters.ts';
-import { ToolExtension } from '../tools/tool-extension.ts';
-import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
+import { toEngineGestureEvent, toEngineTapEvent } from '../tools/converters.ts';
+import { GestureTool } from '../tools/gesture-tool.ts';
 import { TextInput, type TypedText } from './text-input.ts';
 
 const typedText = [
@@ -37,16 +35,10 @@ const typedText = [
 ] as const satisfies readonly (keyof TypedText)[];
 
 /** Lets hands and keys edit the text that the engine has in focus. */
-export class TextTool extends ToolExtension {
+export class TextTool extends GestureTool {
   readonly wasmParentClassName = 'ZTTextTool';
-  readonly #recognizers: readonly InputProcessor[];
   #isFocused = false;
   #input: TextInput | undefined;
-
-  constructor(sdk: WhiteboardSDK, gestureManager: GestureManager) {
-    super(sdk, gestureManager);
-    this.#recognizers = this.#makeRecognizers();
-  }
 
   override wasmMethodExtensions(): MethodExtensions {
     return {
@@ -56,13 +48,9 @@ export class TextTool extends ToolExtension {
     };
   }
 
-  didTurnOnOrResume(): void {
-    for (const recognizer of this.#recognizers) this.gestureManager.addGestureRecognizer(recognizer);
-  }
-
   /** The engine says itself that the text has lost its focus. */
-  willTurnOffOrSuspend(): void {
-    for (const recognizer of this.#recognizers) this.gestureManager.removeGestureRecognizer(recognizer);
+  override willTurnOffOrSuspend(): void {
+    super.willTurnOffOrSuspend();
     this.sdk.cursor.internal.setTextCursor();
     this.callExtensionParentMethod('setSelectedRange', { loc: 0, len: 0 });
     this.#removeInput();
@@ -107,8 +95,8 @@ export class TextTool extends ToolExtension {
     return { x: x + canvas.left, y: y + canvas.top, ...bounds.size };
   }
 
-  #makeRecognizers(): InputProcessor[] {
-    const shouldCreateGesture = createToolGestureGuard(this.sdk.settings);
+  protected makeRecognizers(): readonly InputProcessor[] {
+    const shouldCreateGesture = this.guard;
     const hitKind = ({ point }: GestureTargetQuery) =>
       this.callExtensionParentMethod<{ value: TextHitKind }>('hitTest', point)?.value;
     const body = (query: GestureTargetQuery) => (hitKind(query) === TextHitKind.Body ? TextHitKind.Body : undefined);

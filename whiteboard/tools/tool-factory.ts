@@ -2,7 +2,6 @@ import type { GestureManager } from '#gestures';
 import { type CreateTool, EngineToolType } from '#platform/engine';
 import { EngineClassExtension } from '../engine-class-extension.ts';
 import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
-import { AddObjectTool } from './add-object-tool.ts';
 import { DrawTool, EraserTool } from './stroke-tool.ts';
 import type { ToolExtension } from './tool-extension.ts';
 
@@ -10,7 +9,6 @@ export type ToolHalf = new (sdk: WhiteboardSDK, gestureManager: GestureManager) 
 
 /** The script half of each of the engine's tools. A page may add others. */
 export const toolHalves: readonly (readonly [EngineToolType, ToolHalf])[] = [
-  [EngineToolType.AddObject, AddObjectTool],
   [EngineToolType.Draw, DrawTool],
   [EngineToolType.Eraser, EraserTool],
 ];

@@ -14,6 +14,8 @@ const pages: Readonly<Record<string, readonly [title: string, text: string]>> = 
   'www/legal/product-legal-terms': ['Terms of Use', 'Here the terms for the use of Quilvane’s products would stand.'],
   'www/legal/privacy-policy/': ['Privacy Policy', 'Here it would say what Quilvane does with personal data.'],
   'www/legal/accessibility/': ['Accessibility', 'Here it would say how everybody can use Quilvane’s products.'],
+  'www/blog/spinner': ['The Spinner in the classroom', 'Here teachers would read what others do with the Spinner.'],
+  'www/blog/timer': ['The Timer in the classroom', 'Here teachers would read what others do with the Timer.'],
   'www/partners/corvela': ['Corvela', 'Here the app of a partner would open.'],
   'one/request': ['Set up an organization', 'Here a school would ask for the management of its devices.'],
   'one/eula': ['License agreement', 'Here the agreement for the use of the web portal would stand.'],
@@ -27,7 +29,8 @@ const pages: Readonly<Record<string, readonly [title: string, text: string]>> = 
 };
 
 export const publicPage: Handler = (call) => {
-  const name = `${call.service}${call.url.pathname}`;
+  // Articles stand there in several languages.
+  const name = `${call.service}${call.url.pathname.replace(/^\/[a-z]{2}(?=\/blog\/)/, '')}`;
   const known = Object.hasOwn(pages, name) ? pages[name] : undefined;
   return page(messagePage(...(known ?? ['Not here', 'There is no page at this address.'])), known ? 200 : 404);
 };

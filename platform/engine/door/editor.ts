@@ -2,6 +2,7 @@ import { TransformKind } from '../hold.ts';
 import { EditorNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import type { Item } from '../render/item.ts';
+import { toCanvas } from '../render/view.ts';
 import { boxThrough } from '../transform.ts';
 import { EditorMode, WhiteboardObjectType, WhiteboardTool } from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
@@ -57,11 +58,16 @@ export class Editor extends Handle {
     ];
   }
 
+  /** In style pixels of the canvas. */
   get selectionBoundingRect(): EngineRect | undefined {
-    const { frame } = this.#project.selection;
-    if (!frame) return undefined;
-    const { left, top, right, bottom } = boxThrough(frame.transform, frame.box);
-    return { origin: { x: left, y: top }, size: { width: right - left, height: bottom - top } };
+    const { selection, board } = this.#project;
+    if (!selection.frame) return undefined;
+    const { left, top, right, bottom } = boxThrough(selection.frame.transform, selection.frame.box);
+    const { zoom } = board.view;
+    return {
+      origin: toCanvas(board.view, { x: left, y: top }),
+      size: { width: (right - left) * zoom, height: (bottom - top) * zoom },
+    };
   }
 
   get isSelectionMoving(): boolean {

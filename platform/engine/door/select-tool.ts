@@ -56,7 +56,12 @@ export class SelectTool extends EngineTool {
 
   shouldGestureAcceptInput({ value }: Enumeration, input: EnginePointerInput): boolean {
     const { selection } = this.project;
-    const item = this.#itemAt(input.point, reaches.finger);
+    const place = this.onCanvas(input.point);
+    const item = this.#itemAt(place, reaches.finger);
+    if (value < SelectGestureKind.Wheel) {
+      // An instrument on the board and the inside of an active object have tools of their own.
+      if (this.project.isTaken(place) || this.#isActive(item)) return false;
+    }
     switch (value) {
       case SelectGestureKind.IndividualPinch:
         // Who has selected several moves them together.
@@ -122,8 +127,9 @@ export class SelectTool extends EngineTool {
     }
   }
 
-  hoverAction({ location }: EngineGestureEvent): Enumeration {
+  hoverAction({ location }: EngineGestureEvent): Enumeration | undefined {
     const item = this.#itemAt(location, reaches.tip);
+    if (this.#isActive(item)) return undefined;
     if (!item) return enumeration(HoverKind.Nothing);
     if (!this.project.selection.ids.has(item.id)) return enumeration(HoverKind.Selects);
     const { transformationLocked, dragsACopy } = item.record;
@@ -217,6 +223,10 @@ export class SelectTool extends EngineTool {
     const at = this.toSlide(location);
     const shift = move(translation.x / zoom, translation.y / zoom);
     return multiply(multiply(rotate(rotation, at), scale(size, size, at)), shift);
+  }
+
+  #isActive(item: Item | undefined): boolean {
+    return item !== undefined && item.id === this.project.selection.active?.id;
   }
 
   #itemAt(location: Point, reach: number): Item | undefined {

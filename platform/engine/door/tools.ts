@@ -52,10 +52,16 @@ export abstract class EngineTool extends Handle {
   }
 
   protected accepts({ isPalm, pointerInputType, point }: EnginePointerInput): boolean {
-    if (this.project.isTaken(point)) return false;
+    if (this.project.isTaken(this.onCanvas(point))) return false;
     // Who draws with a pen moves the slide with the fingers.
     const isFinger = pointerInputType?.value === PointerInputType.Touch;
     return !isPalm && !(isFinger && this.project.settings.get('prefersStylusDrawing'));
+  }
+
+  /** An input that asks to begin something tells its place on the page. */
+  protected onCanvas({ x, y }: Point): Point {
+    const { left = 0, top = 0 } = this.project.board.canvas?.getBoundingClientRect() ?? {};
+    return { x: x - left, y: y - top };
   }
 
   protected toSlide(location: Point): Point {

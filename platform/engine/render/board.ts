@@ -62,6 +62,10 @@ export class Board {
     this.resize();
   }
 
+  get canvas(): HTMLCanvasElement | undefined {
+    return this.#screen.canvas;
+  }
+
   get view(): View {
     return this.#view;
   }

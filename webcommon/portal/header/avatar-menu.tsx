@@ -52,6 +52,7 @@ function SignedInMenu({
 }: AvatarMenuProps) {
   const { formatMessage } = useFormatter();
   const menu = useHeaderMenu();
+  const name = formatMessage({ id: 'tavlo.header.eA.account' });
   const chosen = (act?: () => void) => () => {
     act?.();
     menu.close();
@@ -61,7 +62,7 @@ function SignedInMenu({
       <Trigger
         className={classes('TavloHeader-avatar-root', !avatarUrl && 'TavloHeader-avatar-icon')}
         menuIsOpen={menu.open}
-        label={formatMessage({ id: 'tavlo.header.eA.account' })}
+        label={name}
         ariaProps={{ 'aria-controls': menu.open ? 'avatar-menu' : undefined }}
         data-testid={testId}
         onOpenMenuRequest={menu.openAt}
@@ -79,7 +80,7 @@ function SignedInMenu({
         onClose={menu.close}
         placement="bottom-end"
         verticalOffset={4}
-        ariaProps={{ id: 'avatar-menu', onKeyDownCapture: menu.onKeyDownCapture }}
+        ariaProps={{ id: 'avatar-menu', 'aria-label': name, onKeyDownCapture: menu.onKeyDownCapture }}
       >
         {!hideAccount && (
           <TavloMenuItem

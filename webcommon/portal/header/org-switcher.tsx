@@ -38,6 +38,7 @@ export function OrgSwitcher({
   const needsMenu = choices.length > 0 || hasDetails;
   if (listed.length === 0 || (menuWithIcon && !needsMenu)) return null;
   const name = currentOrg?.org.name ?? '';
+  const label = formatMessage({ id: 'tavlo.header.eA.orgSwitch' }, { name });
   const chosen = (act: () => void) => () => {
     act();
     menu.close();
@@ -55,7 +56,7 @@ export function OrgSwitcher({
         )}
         menuIsOpen={menu.open}
         noPopup={!needsMenu}
-        label={formatMessage({ id: 'tavlo.header.eA.orgSwitch' }, { name })}
+        label={label}
         ariaProps={{ 'aria-controls': menu.open ? 'org-menu' : undefined }}
         tabIndex={needsMenu ? 0 : -1}
         onOpenMenuRequest={(anchor) => needsMenu && menu.openAt(anchor)}
@@ -74,7 +75,7 @@ export function OrgSwitcher({
         onClose={menu.close}
         placement="bottom-end"
         verticalOffset={6}
-        ariaProps={{ id: 'org-menu', onKeyDownCapture: menu.onKeyDownCapture }}
+        ariaProps={{ id: 'org-menu', 'aria-label': label, onKeyDownCapture: menu.onKeyDownCapture }}
       >
         {choices.map(({ org }) => (
           <TavloMenuItem

@@ -106,7 +106,7 @@ export function LandingPage({ landing }: { landing: Landing }) {
           )}
           {accountLine('landing-footer-signin', 'signin-fontcolor')}
           <p>
-            {text(landing.moreInfo)}{' '}
+            {text(landing.moreInfo) + blank}
             <TavloLink
               id={landing.blogLinkId}
               className="signin-fontcolor"

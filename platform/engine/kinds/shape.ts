@@ -1,0 +1,97 @@
+import type { ShapeRecord } from '../records/index.ts';
+import { ShapeBorderStyle, ShapeEndCapType, WhiteboardObjectType } from '../vocabulary.ts';
+import type { Kind } from './kind.ts';
+import { headLength, type LineEnd, outlineOf, type ShapeOutline } from './shape-outlines.ts';
+
+export const shape: Kind<ShapeRecord> = {
+  kind: 'shape',
+  type: WhiteboardObjectType.Shape,
+  smallest: 4,
+
+  boundsOf(record) {
+    const { width, height, borderWidth } = record;
+    const reach = borderWidth * capSize + headLength(width, height);
+    return { left: -reach, top: -reach, right: width + reach, bottom: height + reach };
+  },
+
+  hits(record, { x, y }, reach) {
+    const { path, details, ends } = pathsOf(record);
+    probe ??= new OffscreenCanvas(1, 1).getContext('2d')!;
+    if (!ends && record.fillColor !== undefined && probe.isPointInPath(path, x, y)) return true;
+    probe.lineWidth = record.borderWidth + 2 * reach;
+    return probe.isPointInStroke(path, x, y) || (details !== undefined && probe.isPointInStroke(details, x, y));
+  },
+
+  draw(context, record) {
+    const { path, details, ends } = pathsOf(record);
+    const { fillColor, borderColor, borderWidth, borderStyle } = record;
+    if (!ends && fillColor !== undefined) {
+      context.fillStyle = fillColor;
+      context.fill(path);
+    }
+    if (borderStyle === ShapeBorderStyle.None || borderWidth === 0) return;
+    context.strokeStyle = borderColor;
+    context.lineWidth = borderWidth;
+    context.lineJoin = 'round';
+    context.lineCap = borderStyle === ShapeBorderStyle.Dot ? 'round' : 'butt';
+    context.setLineDash((dashes[borderStyle] ?? []).map((length) => length * borderWidth));
+    context.stroke(path);
+    context.setLineDash([]);
+    if (details) {
+      context.lineCap = 'round';
+      context.stroke(details);
+    }
+    if (!ends) return;
+    context.fillStyle = borderColor;
+    drawCap(context, record.endCapA, ends[0], borderWidth);
+    drawCap(context, record.endCapB, ends[1], borderWidth);
+  },
+
+  resize: ({ width, height, points }, scaleX, scaleY) => ({
+    width: width * scaleX,
+    height: height * scaleY,
+    ...(points && { points: points.map((value, index) => value * (index % 2 === 0 ? scaleX : scaleY)) }),
+  }),
+};
+
+/** Lines and gaps in turn, in widths of the line. */
+const dashes: Readonly<Record<number, readonly number[]>> = {
+  [ShapeBorderStyle.Dashed]: [4, 3],
+  [ShapeBorderStyle.Dot]: [0, 2],
+  [ShapeBorderStyle.DashDot]: [4, 2, 1, 2],
+  [ShapeBorderStyle.DashDotDot]: [4, 2, 1, 2, 1, 2],
+};
+
+/** How far the cap of a line reaches, in widths of the line. */
+const capSize = 4;
+
+function drawCap(context: CanvasRenderingContext2D, type: ShapeEndCapType, end: LineEnd, width: number): void {
+  if (type === ShapeEndCapType.None) return;
+  const { x, y, direction } = end;
+  context.beginPath();
+  if (type === ShapeEndCapType.Radius) {
+    context.arc(x, y, width * 1.5, 0, 2 * Math.PI);
+  } else {
+    const corner = (angle: number, reach: number) =>
+      [x + reach * Math.cos(direction + angle), y + reach * Math.sin(direction + angle)] as const;
+    context.moveTo(...corner(0, width * 1.5));
+    context.lineTo(...corner(2.6, width * capSize));
+    context.lineTo(...corner(-2.6, width * capSize));
+  }
+  context.fill();
+}
+
+type Paths = Pick<ShapeOutline, 'ends'> & { path: Path2D; details: Path2D | undefined };
+const known = new WeakMap<ShapeRecord, Paths>();
+
+function pathsOf(record: ShapeRecord): Paths {
+  const found = known.get(record);
+  if (found) return found;
+  const { path, details, ends } = outlineOf(record.shapeType, record.width, record.height, record.points);
+  const paths = { path: new Path2D(path), details: details === undefined ? undefined : new Path2D(details), ends };
+  known.set(record, paths);
+  return paths;
+}
+
+/** Only asked where places lie. */
+let probe: OffscreenCanvasRenderingContext2D | undefined;

@@ -1,0 +1,30 @@
+/** What boards have besides drawings and text: a page that just draws doesn't load it. */
+import { AddObjectTool } from '../door/add-object-tool.ts';
+import { CameraTool } from '../door/camera-tool.ts';
+import { CutOutTool } from '../door/cut-out-tool.ts';
+import { DrawingInstrumentsTool } from '../door/drawing-instruments-tool.ts';
+import { FloodFillTool } from '../door/flood-fill-tool.ts';
+import { ResizeTool, RotateTool } from '../door/frame-tools.ts';
+import { PointerTool } from '../door/pointer-tool.ts';
+import { SelectTool } from '../door/select-tool.ts';
+import { ZoomTool } from '../door/zoom-tool.ts';
+import { instrument } from '../kinds/instrument.ts';
+import type { Kind } from '../kinds/kind.ts';
+import { placeholder } from '../kinds/placeholder.ts';
+import { shape } from '../kinds/shape.ts';
+
+export const objectKinds = [instrument, placeholder, shape] as readonly unknown[] as readonly Kind[];
+
+/** The engine's halves of the tools, by the names under which the scripts' halves ask for them. */
+export const toolClasses = {
+  ZTAddObjectTool: AddObjectTool,
+  ZTCameraTool: CameraTool,
+  ZTCutOutTool: CutOutTool,
+  ZTDrawingInstrumentsTool: DrawingInstrumentsTool,
+  ZTFloodFillTool: FloodFillTool,
+  ZTPointerTool: PointerTool,
+  ZTResizeTool: ResizeTool,
+  ZTRotateTool: RotateTool,
+  ZTSelectTool: SelectTool,
+  ZTZoomTool: ZoomTool,
+};

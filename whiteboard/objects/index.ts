@@ -1,0 +1,37 @@
+/** Objects on boards besides drawings and text, and the tools for them: a page that just draws needn't load them. */
+import { EngineToolType } from '#platform/engine';
+import { objectKinds, toolClasses } from '#platform/engine/objects';
+import { AddObjectTool } from '../tools/add-object-tool.ts';
+import { CameraTool } from '../tools/camera-tool.ts';
+import { CutOutTool } from '../tools/cut-out-tool.ts';
+import { DrawingInstrumentsTool } from '../tools/drawing-instruments-tool.ts';
+import { FloodFillTool } from '../tools/flood-fill-tool.ts';
+import { PointerTool } from '../tools/pointer-tool.ts';
+import { ResizeTool } from '../tools/resize-tool.ts';
+import { RotateTool } from '../tools/rotate-tool.ts';
+import { SelectTool } from '../tools/select-tool.ts';
+import type { ToolHalf } from '../tools/tool-factory.ts';
+import { ZoomTool } from '../tools/zoom-tool.ts';
+import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
+
+const halves: readonly (readonly [EngineToolType, ToolHalf])[] = [
+  [EngineToolType.AddObject, AddObjectTool],
+  [EngineToolType.Camera, CameraTool],
+  [EngineToolType.CutOut, CutOutTool],
+  [EngineToolType.DrawingInstruments, DrawingInstrumentsTool],
+  [EngineToolType.FloodFill, FloodFillTool],
+  [EngineToolType.Pointer, PointerTool],
+  [EngineToolType.Resize, ResizeTool],
+  [EngineToolType.Rotate, RotateTool],
+  [EngineToolType.Select, SelectTool],
+  [EngineToolType.Zoom, ZoomTool],
+];
+
+/** Lets the boards of an initialized facade have objects. A project that is open already goes on without. */
+export function addObjects(sdk: WhiteboardSDK): void {
+  const engine = sdk.internal.wasmInstance;
+  if (!engine) throw new Error('Cannot add objects before loading SDK. Call initialize() first');
+  engine.kinds.register(...objectKinds);
+  engine.addTools(toolClasses);
+  for (const [type, Half] of halves) sdk.toolHalves.set(type, Half);
+}

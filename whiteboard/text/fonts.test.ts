@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { FontFile } from '#platform/engine/text';
+import { loadFontByName } from './fonts.ts';
+
+/** Tests see style sheets as empty texts, so the files of a font stand here. */
+vi.mock('./font-table.ts', async (importActual) => {
+  const { addressesOf } = await importActual<typeof import('./font-table.ts')>();
+  const file = (name: string, unicodeRange: string) => ({ name, unicodeRange, url: unicodeRange, weight: '400' });
+  return {
+    addressesOf: async (name: string) => {
+      await addressesOf(name);
+      return [file(name, 'U+0000-00FF, U+0131'), file(name, 'U+6c30-6c3f')];
+    },
+  };
+});
+
+const added: FontFile[] = [];
+const engine = {
+  addFont: async (font: FontFile) => {
+    added.push(font);
+  },
+};
+const request = vi.fn<(url: string) => Promise<Response>>();
+
+function respondWith(type: string, status = 200): void {
+  request.mockImplementation(async () => new Response(new Blob(['font'], { type }), { status }));
+}
+
+beforeEach(() => {
+  vi.stubGlobal('fetch', request);
+  vi.spyOn(console, 'debug').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  respondWith('font/woff2');
+});
+
+afterEach(() => {
+  added.length = 0;
+  request.mockReset();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+test('only the files with the characters that are needed are loaded, and each once at a time', async () => {
+  await Promise.all([loadFontByName(engine, 'NotoSansJP', '水'), loadFontByName(engine, 'NotoSansJP', '水水')]);
+  expect(added).toMatchObject([{ name: 'NotoSansJP', unicodeRange: 'U+6c30-6c3f' }]);
+  await loadFontByName(engine, 'NotoSansJP', '水');
+  expect(request).toHaveBeenCalledTimes(2);
+  await loadFontByName(engine, 'NotoSansJP');
+  expect(added).toHaveLength(4);
+});
+
+test.each([
+  ['a name that is in no table', 'Arial', () => {}, 'Font not found: Arial'],
+  ['a name that every object has', 'constructor', () => {}, 'Font not found: constructor'],
+  ['a server without the file', 'Exo', () => respondWith('font/woff2', 404), 'Failed to fetch font'],
+  ['a file that is no font', 'Exo', () => respondWith('application/octet-stream'), 'Invalid font type'],
+])('%s is logged, and the engine may ask again', async (_, name, prepare, message) => {
+  prepare();
+  await loadFontByName(engine, name, 'a');
+  expect(console.warn).toHaveBeenCalledWith('Failed to load font', expect.any(String), new Error(message));
+  expect(added).toEqual([]);
+});
