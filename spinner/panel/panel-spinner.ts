@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import type { EditWindow, Host } from '#webcommon';
+import type { EditWindow, Host, ImportedTable } from '#webcommon';
 import {
   editorIdOf,
   isEditorId,
@@ -38,7 +38,7 @@ export class PanelSpinner {
     const { host } = panel;
     host.sounds.tick = (durationInMills) =>
       void plugins.FloatWindowHelper.playSpinningTickSound({ durationInMills }).catch(logFailure);
-    this.host = panel.isEditor ? host : { ...host, editWindow: this.#editWindow() };
+    this.host = panel.isEditor ? { ...host, importTable } : { ...host, editWindow: this.#editWindow() };
     this.spinner = new SpinnerStore(this.host);
     this.assistant = VoiceAssistantBridge.on(panel.facts, ownerIdOf(this.window.id));
   }
@@ -82,6 +82,12 @@ export class PanelSpinner {
     };
     return { open: (surface) => void open(surface), close: () => void window.closeEditor() };
   }
+}
+
+async function importTable(): Promise<ImportedTable | undefined> {
+  const { invalidFileSelection, fileName = '', entries } = await plugins.FloatWindowHelper.importCSVFile();
+  if (invalidFileSelection) return { fileName };
+  return entries?.length ? { fileName, entries: entries.flat() } : undefined;
 }
 
 async function otherListEditor(windowId: string): Promise<string | undefined> {

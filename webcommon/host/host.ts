@@ -22,6 +22,14 @@ export interface Host<Config extends object = object> {
   readonly ticks: TickSource;
   /** A host that edits settings and lists in a window of its own. Elsewhere they open in the page. */
   readonly editWindow?: EditWindow;
+  /** Where the host has the teacher choose a table and reads it itself; nothing when she changes her mind. */
+  readonly importTable?: () => Promise<ImportedTable | undefined>;
+}
+
+export interface ImportedTable {
+  fileName: string;
+  /** Its fields, row by row; missing for a file that is no table. */
+  entries?: readonly string[];
 }
 
 export interface EditWindow {

@@ -94,6 +94,13 @@ export class PanelApp<Config extends PanelPlace> {
       ticks: workerTicks(),
       window: new PanelWindow(app.name, windowId, facts.osVersion, program, this.#record),
     };
+    Object.assign(window, {
+      /** The panel's program calls this when the teacher signs out, and expects this answer. */
+      chromeosLogout: () => {
+        this.forget().catch((error) => console.error('What the teacher had here is still there', error));
+        return 'Function executed successfully';
+      },
+    });
     // The window for which an editor changes something hears of it, and brings it to the panel.
     if (this.isEditor) return;
     this.#account.onChange = (counts) => {
