@@ -3,7 +3,6 @@ import type { Formatter } from '#i18n';
 import { HostKind, PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
-  CookieService,
   getConfigValue,
   openPage,
   PortalLayout,
@@ -16,6 +15,7 @@ import { HostedPage } from './hosted-page.tsx';
 import { findWayIn, type Landing, LandingPage } from './landing/landing-page.tsx';
 import { LandingLoadingOverlay, LoadingScreen } from './loading-screen.tsx';
 import { useShown } from './use-shown.ts';
+import { findVisitorServices } from './visitor-services.ts';
 import { keepInstalled, type WebStart } from './web-start.ts';
 
 interface Props<Config extends object> {
@@ -62,7 +62,7 @@ function FramedApp<Config extends object>({
   const { isStandalone } = usePwaInstall();
   const [{ loggedIn, isUnreachable }] = useSessionContext();
   const isNarrow = useIsNarrow();
-  const [cookieService] = useState(() => new CookieService());
+  const [visitorServices] = useState(findVisitorServices);
   const shows = useShown(start, onRestored);
   useEffect(() => start.follow(), [start]);
   useEffect(() => keepInstalled(isStandalone), [isStandalone]);
@@ -73,7 +73,7 @@ function FramedApp<Config extends object>({
   return (
     <PortalLayout
       currentApp={currentApp}
-      cookieService={cookieService}
+      {...visitorServices}
       isPWA={isStandalone}
       hideAppSwitchIcon={isStandalone}
       hideFooter
@@ -91,7 +91,7 @@ function FramedApp<Config extends object>({
       {shows === 'app' && children}
       {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
       {shows !== 'app' && isStandalone && <LoadingScreen />}
-      {shows === 'nothing' && loggedIn === undefined && !isUnreachable && !isStandalone && <LandingLoadingOverlay />}
+      {shows === 'nothing' && (loggedIn || !isUnreachable) && !isStandalone && <LandingLoadingOverlay />}
     </PortalLayout>
   );
 }
