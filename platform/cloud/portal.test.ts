@@ -1,17 +1,29 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Client } from './client.fixture.ts';
 import { type Cloud, startCloud, type User } from './index.ts';
 
+/** In place of the built apps. */
+const webPages = mkdtempSync(join(tmpdir(), 'tessaro-web-pages-'));
 let cloud: Cloud;
 let maya: User;
 let elias: User;
 
 beforeAll(async () => {
-  cloud = await startCloud();
+  for (const app of ['spinner', 'timer']) {
+    mkdirSync(join(webPages, app));
+    writeFileSync(join(webPages, app, 'index.html'), app);
+  }
+  cloud = await startCloud({ webPages });
   [maya, elias] = cloud.users as [User, User];
 });
 
-afterAll(() => cloud.stop());
+afterAll(async () => {
+  await cloud.stop();
+  rmSync(webPages, { recursive: true });
+});
 
 const detailsQuery = `query getOrgDetails($id: String!) {
   getOrgDetails(id: $id) { id name city region postalCode country userCount domains { name } }

@@ -1,6 +1,7 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
 import { colorToHex } from '../color.ts';
+import { isOpenShape } from '../kinds/shape-outlines.ts';
 import type { ShapeRecord } from '../records/index.ts';
 import { Item, type Surface } from '../render/item.ts';
 import type { LivePainter } from '../render/live.ts';
@@ -71,12 +72,15 @@ export class AddObjectTool extends EngineTool {
     project.selection.select([record.id]);
   }
 
-  /** A line goes from where the hand began to where it is, so it may be mirrored. */
+  /** A line goes from where the hand began to where it is, so it may be mirrored. All else stands upright. */
   #shape(from: Point, to: Point): ShapeRecord {
     const { toolSettings, slides, document, keys } = this.project;
     let [width, height] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
     if (keys.get('isShiftPressed')) width = height = Math.max(width, height);
-    const [sideX, sideY] = [to.x < from.x ? -1 : 1, to.y < from.y ? -1 : 1];
+    const shapeType = toolSettings.get('shapeType');
+    const isLine = isOpenShape(shapeType);
+    const [sideX, sideY] = isLine ? [to.x < from.x ? -1 : 1, to.y < from.y ? -1 : 1] : [1, 1];
+    const corner = isLine ? from : { x: Math.min(from.x, to.x), y: Math.min(from.y, to.y) };
     const borderStyle = toolSettings.get('shapeBorderStyle');
     const fillColor = toolSettings.get('shapeFillColor');
     return {
@@ -84,10 +88,10 @@ export class AddObjectTool extends EngineTool {
       id: crypto.randomUUID(),
       slide: slides.currentId,
       order: document.topOrder + 1,
-      transform: [sideX, 0, 0, sideY, Math.round(from.x), Math.round(from.y)],
+      transform: [sideX, 0, 0, sideY, Math.round(corner.x), Math.round(corner.y)],
       width: Math.round(width),
       height: Math.round(height),
-      shapeType: toolSettings.get('shapeType'),
+      shapeType,
       ...(fillColor.alpha > 0 && { fillColor: colorToHex(fillColor) }),
       borderColor: colorToHex(toolSettings.get('shapeBorderColor')),
       borderWidth: borderStyle === ShapeBorderStyle.None ? 0 : toolSettings.get('shapeBorderWidth'),

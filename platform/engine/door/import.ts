@@ -30,7 +30,7 @@ export class Import extends Handle {
     this.#project.takeUp(WhiteboardTool.Hand);
     for (const { type, placeholderType, shouldActivate, size } of objects) {
       const { texts } = this.#project;
-      if (type.value === GraphicObjectKind.Text) texts?.add(this.#middle, shouldActivate);
+      if (type.value === GraphicObjectKind.Text) texts?.addBlock(this.#middle, shouldActivate);
       else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(this.#middle, shouldActivate);
       else if (type.value === GraphicObjectKind.Placeholder) this.#putPlaceholder(placeholderType, size);
       else throw new Error(`This board can't have objects of kind ${type.value}`);

@@ -3,12 +3,13 @@ import { colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
 import { heightOf, notePaper, paddingOf } from '../kinds/text.ts';
 import { NotificationDomain, TextNotification } from '../notification-types.ts';
 import type { Project } from '../project.ts';
-import type { TextRecord } from '../records/index.ts';
+import type { TextRecord, Transform } from '../records/index.ts';
 import { isRightToLeft } from '../text/direction.ts';
 import {
   defaultTextLook,
   lengthOf,
   type Paragraph,
+  type RichText,
   type TextLook,
   toPlainText,
   toRichText,
@@ -138,41 +139,55 @@ export class Text extends Handle {
     else if (hit.id !== this.#session?.id) selection.activate(hit.id);
   }
 
-  /** Puts an empty text on the slide, which begins at a place. Answers its id. */
-  add({ x, y }: Point, isActive = true): string {
-    const text = toRichText('', this.#look);
-    const width = newWidth;
-    // In Arabic a text grows from its right edge.
-    const isBackwards = document.documentElement.dir === 'rtl';
-    const left = isBackwards ? x - width + paddingOf({}) : x - paddingOf({});
-    const height = heightOf({ text, width, height: 0 });
-    return this.#put({ text, width, height, transform: move(left, y - height / 2) }, isActive);
+  /** Puts an empty text on the slide, which begins at a place. */
+  add({ x, y }: Point): void {
+    const text = this.#newText();
+    const height = heightOf({ text, width: newWidth, height: 0 });
+    const left = isPageRightToLeft() ? x - newWidth + paddingOf({}) : x - paddingOf({});
+    this.#put({ text, width: newWidth, height, transform: move(left, y - height / 2) }, true);
   }
 
-  /** Puts a sticky note in the middle of what is seen. */
-  addStickyNote(middle: Point, isActive: boolean): string {
-    return this.#put(
-      {
-        text: toRichText('', { ...this.#look, color: defaultTextLook.color }),
-        width: noteSize,
-        height: noteSize,
-        transform: move(middle.x - noteSize / 2, middle.y - noteSize / 2),
-        isStickyNote: true,
-        backgroundColor: notePaper,
-        hasShadow: true,
-      },
-      isActive,
-    );
+  /** Puts an empty text around a place. */
+  addBlock(middle: Point, isActive: boolean): void {
+    const text = this.#newText();
+    const height = heightOf({ text, width: newWidth, height: 0 });
+    this.#put({ text, width: newWidth, height, transform: this.#freePlace(middle, newWidth, height) }, isActive);
   }
 
-  #put(values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>, isActive: boolean): string {
+  addStickyNote(middle: Point, isActive: boolean): void {
+    const paper = {
+      isStickyNote: true,
+      backgroundColor: notePaper,
+      hasShadow: true,
+      width: noteSize,
+      height: noteSize,
+    };
+    const text = this.#newText({ color: defaultTextLook.color });
+    this.#put({ text, ...paper, transform: this.#freePlace(middle, noteSize, noteSize) }, isActive);
+  }
+
+  /** In Arabic a text begins at the right, whatever is written first. */
+  #newText(look: Partial<TextLook> = {}): RichText {
+    const text = toRichText('', { ...this.#look, ...look });
+    return isPageRightToLeft() ? withAlignment(text, 0, 0, TextAlignment.Right) : text;
+  }
+
+  /** Around a place, but not exactly over what was put there before. */
+  #freePlace({ x, y }: Point, width: number, height: number): Transform {
+    const { items } = this.#project.scene;
+    const isTaken = (at: Transform) => items.some(({ record }) => isSame(record.transform, at));
+    let place = move(x - width / 2, y - height / 2);
+    while (isTaken(place)) place = move(place[4] + 24, place[5] + 24);
+    return place;
+  }
+
+  #put(values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>, isActive: boolean): void {
     const { document, slides, selection } = this.#project;
     const id = crypto.randomUUID();
     const record: TextRecord = { kind: 'text', id, slide: slides.currentId, order: document.topOrder + 1, ...values };
     this.#project.run([{ type: 'put', record }]);
     if (isActive) selection.activate(id);
     else selection.select([id]);
-    return id;
   }
 
   /** The tool is on, or off again. */
@@ -248,6 +263,10 @@ export class Text extends Handle {
       isBorder: record.hasBorder ?? false,
     };
   }
+}
+
+function isPageRightToLeft(): boolean {
+  return document.documentElement.dir === 'rtl';
 }
 
 function alignmentOf(paragraph: Paragraph): TextAlignment {

@@ -80,17 +80,17 @@ export class TextCursor implements LivePainter {
       context.fillStyle = accent;
       context.fillRect(left - thickness / 2, top, thickness, bottom - top);
     }
-    if (this.hasHandles) for (const { place } of handlesOf(this.#session)) drawHandle(context, place, 1 / zoom);
+    if (this.hasHandles) for (const { place } of handlesOf(this.#session, zoom)) drawHandle(context, place, 1 / zoom);
     context.restore();
   }
 }
 
 /** Where fingers take the selection, each below its end of it. */
-export function handlesOf({ editor, layout }: TextSession): { kind: TextHitKind; place: Point }[] {
+export function handlesOf({ editor, layout }: TextSession, zoom: number): { kind: TextHitKind; place: Point }[] {
   const { from, to } = editor.range;
   const handle = (kind: TextHitKind, offset: number) => {
     const { left, bottom } = caretAt(layout, offset);
-    return { kind, place: { x: left, y: bottom + handleRadius } };
+    return { kind, place: { x: left, y: bottom + handleRadius / zoom } };
   };
   if (from === to) return [handle(TextHitKind.CaretHandle, from)];
   return [handle(TextHitKind.StartHandle, from), handle(TextHitKind.EndHandle, to)];

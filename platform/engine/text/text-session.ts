@@ -96,8 +96,9 @@ export class TextSession implements EditedText {
     const { x, y } = this.placeAt(location);
     const { record } = this;
     if (this.#cursor.hasHandles) {
-      const near = reach / this.#project.board.view.zoom;
-      const handle = handlesOf(this).find(({ place }) => Math.hypot(place.x - x, place.y - y) < near);
+      const { zoom } = this.#project.board.view;
+      const near = reach / zoom;
+      const handle = handlesOf(this, zoom).find(({ place }) => Math.hypot(place.x - x, place.y - y) < near);
       if (handle) return handle.kind;
     }
     const padding = paddingOf(record);
