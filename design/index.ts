@@ -24,7 +24,7 @@ export * from './choice/switch.tsx';
 export * from './color-area/colours.ts';
 export * from './color-area/hsv-area.tsx';
 export * from './footer/footer.tsx';
-export { supportPages, withQuery } from './footer/footer-links.ts';
+export { type MakerSites, setMakerSites, supportPages, withQuery } from './footer/footer-links.ts';
 export * from './input/input.tsx';
 export * from './input/password-security.tsx';
 export * from './input-select/index.ts';

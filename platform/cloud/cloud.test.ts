@@ -299,6 +299,13 @@ test('it fails in every other way too', async () => {
   const before = performance.now();
   expect((await client.ask(profileQuery)).status).toBe(200);
   expect(performance.now() - before).toBeGreaterThan(290);
+  cloud.fail({ answer: 'overtaken', times: 2 });
+  const order: number[] = [];
+  const ask = (index: number) => client.ask(profileQuery).then(() => order.push(index));
+  const first = ask(1);
+  await expect.poll(() => cloud.requests('/profile/graphql').at(-1)?.status).toBeUndefined();
+  await Promise.all([first, ask(2)]);
+  expect(order).toEqual([2, 1]);
 });
 
 test('a restart keeps the address, the accounts and who is signed in, and no secret that was handed out', async () => {

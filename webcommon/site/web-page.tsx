@@ -4,7 +4,6 @@ import { PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
   CookieName,
-  CookieService,
   getConfigValue,
   getCookie,
   isOnline,
@@ -17,6 +16,7 @@ import {
 } from '#webcommon/portal';
 import { findWayIn, type Landing, LandingPage } from './landing/landing-page.tsx';
 import { LandingLoadingOverlay, LoadingScreen } from './loading-screen.tsx';
+import { findVisitorServices } from './visitor-services.ts';
 import { keepInstalled, type WebStart } from './web-start.ts';
 
 interface Props<Config extends object> {
@@ -55,7 +55,7 @@ function FramedApp<Config extends object>({
   const { isStandalone } = usePwaInstall();
   const [{ loggedIn, isUnreachable }] = useSessionContext();
   const isNarrow = useIsNarrow();
-  const [cookieService] = useState(() => new CookieService());
+  const [visitorServices] = useState(findVisitorServices);
   const shows = useShown(start, onRestored);
   useEffect(() => start.follow(), [start]);
   useEffect(() => keepInstalled(isStandalone), [isStandalone]);
@@ -66,7 +66,7 @@ function FramedApp<Config extends object>({
   return (
     <PortalLayout
       currentApp={currentApp}
-      cookieService={cookieService}
+      {...visitorServices}
       isPWA={isStandalone}
       hideAppSwitchIcon={isStandalone}
       hideFooter

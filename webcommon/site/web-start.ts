@@ -1,4 +1,5 @@
 import { microApps } from '#common';
+import { setMakerSites } from '#design';
 import type { Formatter } from '#i18n';
 import { getBrowserLanguage } from '#i18n';
 import {
@@ -16,6 +17,7 @@ import {
 } from '#webcommon';
 import {
   CookieName,
+  getConfigValue,
   getCookie,
   getLogoutUrl,
   isOnline,
@@ -46,6 +48,7 @@ export class WebStart<Config extends object> {
   readonly upload = inTurn(() => this.#send());
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
+    setMakerSites(getConfigValue('MAKER_SITES') || {});
     workOffline();
     const [tab] = await Promise.all([takeTabNumber(app.name), loadTexts(getBrowserLanguage(), app.texts)]);
     return new WebStart(app, tab.number, tab.isAlone);

@@ -18,6 +18,7 @@ import { engagementApp, engagementScript } from '../web/engagement.ts';
 import { showPicture } from '../web/pictures.ts';
 import { publicPage } from '../web/public-pages.ts';
 import { favicon } from '../web/shared-files.ts';
+import { consentScript, recorderScript, takeStatistics } from '../web/visitor-scripts.ts';
 import { leadToApp, webApp } from '../web/web-apps.ts';
 import { enterWhiteboard, whiteboardApp, whiteboardFile } from '../web/whiteboard.ts';
 import { json } from './answers.ts';
@@ -55,6 +56,10 @@ const rows: readonly Row[] = [
 
   ['analytics', 'POST', '/mp/collect', collectEvents],
   ['analytics', 'POST', '/debug/mp/collect', checkEvents],
+  ['visitors', 'GET', '/consent.js', consentScript],
+  ['visitors', 'GET', '/recorder.js', recorderScript],
+  ['visitors', 'POST', '/recordings', takeStatistics],
+  ['visitors', 'POST', '/events', takeStatistics],
   ['updates', 'GET', '/tessaro/latest.json', latestRelease],
   ['updates', 'GET', '/tessaro/*', releaseArchive],
   ['pictures', 'GET', '/*', showPicture],
