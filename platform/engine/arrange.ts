@@ -1,10 +1,11 @@
 import type { Box } from './boxes.ts';
 import { unite } from './boxes.ts';
+import { transformed } from './hold.ts';
 import type { Project } from './project.ts';
-import type { Change, GroupRecord, ObjectRecord, Transform } from './records/index.ts';
+import type { Change, GroupRecord, ObjectRecord } from './records/index.ts';
 import type { Item } from './render/item.ts';
 import { copies } from './slides.ts';
-import { identity, move, multiply, rounded } from './transform.ts';
+import { angleOf, identity, move, multiply, rotate, rounded } from './transform.ts';
 
 /** What can be done with the selected objects at once. Each is one step, and answers whether anything changed. */
 
@@ -123,7 +124,8 @@ export function align(project: Project, side: Side): boolean {
   const goal = placeOf(boxOf(selection.items));
   const changes = [...units.values()].flatMap((items) => {
     const way = goal - placeOf(boxOf(items));
-    return moveAll(items, side.endsWith('X') ? move(way, 0) : move(0, way));
+    const transform = side.endsWith('X') ? move(way, 0) : move(0, way);
+    return items.flatMap((item) => (item.record.transformationLocked ? [] : transformed(item, transform)));
   });
   return project.run(changes);
 }
@@ -137,13 +139,15 @@ const places: Readonly<Record<Side, (box: Box) => number>> = {
   maxY: ({ bottom }) => bottom,
 };
 
-function moveAll(items: readonly Item[], transform: Transform): Change[] {
-  return items
-    .filter(({ record }) => !record.transformationLocked)
-    .map(({ id, record }) => {
-      const value = rounded(multiply(transform, record.transform ?? identity));
-      return { type: 'set', id, field: 'transform', value };
-    });
+/** Turns each selected object back until it lies straight, around its own middle. */
+export function straighten(project: Project): boolean {
+  const changes = project.selection.items.flatMap((item) => {
+    const angle = angleOf(item.record.transform ?? identity);
+    const { left, top, right, bottom } = item.bounds;
+    if (angle === 0 || item.record.rotationLocked || item.record.transformationLocked) return [];
+    return transformed(item, rotate(-angle, { x: (left + right) / 2, y: (top + bottom) / 2 }));
+  });
+  return project.run(changes);
 }
 
 /** Gives every selected object the same value of a field, as a lock or a colour. Without a value it has none. */

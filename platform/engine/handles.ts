@@ -64,7 +64,11 @@ export function visibleHandles(frame: Frame, { zoom }: View): Handle[] {
   };
   const isWide = side({ x: 0, y: 0 }, { x: 1, y: 0 }) > 3 * reach;
   const isHigh = side({ x: 0, y: 0 }, { x: 0, y: 1 }) > 3 * reach;
-  return handles.filter(({ x, y }) => (x === 0.5 ? isWide : y !== 0.5 || isHigh));
+  if (isWide && isHigh) return [...handles];
+  // A flat thing has its handles at its ends, and can be taken in its middle.
+  if (isWide) return handles.filter(({ y }) => y === 0.5);
+  if (isHigh) return handles.filter(({ x }) => x === 0.5);
+  return handles.filter(({ x, y }) => x === 1 && y === 1);
 }
 
 /** What becomes of a frame whose handle a hand has taken from one place to another. The opposite side stays. */

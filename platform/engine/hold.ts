@@ -128,6 +128,11 @@ function become(item: Item, transform: Transform): Item {
   return new Item({ ...record, ...size, transform: straight }, kind, item);
 }
 
+/** The changes that transform an object at once. */
+export function transformed(item: Item, transform: Transform): Change[] {
+  return differences(item.record, become(item, transform).record);
+}
+
 function differences(before: ObjectRecord, after: ObjectRecord): Change[] {
   const names = Object.keys(after) as (keyof ObjectRecord)[];
   return names

@@ -31,6 +31,7 @@ export type * from './records/index.ts';
 export * from './settings.ts';
 export type * from './sharing/index.ts';
 export * from './vocabulary.ts';
+export type { EdgeInsets } from './zooming.ts';
 
 import type { Engine } from './door/engine.ts';
 import type { CreateSharing } from './sharing/index.ts';

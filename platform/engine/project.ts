@@ -35,6 +35,7 @@ import { Strokes } from './strokes.ts';
 import { type DrawingSettings, defaultToolSettings, thicknessOf } from './tool-settings.ts';
 import { isSame, Values } from './values.ts';
 import { DrawSplitMode, EditorMode, LineType, WhiteboardTool } from './vocabulary.ts';
+import { noInsets } from './zooming.ts';
 
 export interface ProjectOptions {
   name: string;
@@ -58,6 +59,7 @@ const beginning = { author: 'beginning', time: 1 };
 
 /** A whiteboard that is open: its document, its history, and what the user does with it. */
 export class Project {
+  insets = noInsets;
   readonly settings: Values<Settings>;
   readonly kinds: Kinds;
   /** Steps bear it, so that everybody takes back what is theirs. */

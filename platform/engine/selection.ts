@@ -4,6 +4,7 @@ import { type Grounds, Hold, TransformKind } from './hold.ts';
 import { EditorNotification, NotificationDomain } from './notification-types.ts';
 import type { Transform } from './records/index.ts';
 import type { Item } from './render/item.ts';
+import type { Scene } from './render/scene.ts';
 import { SelectionFrame } from './render/selection-frame.ts';
 import { identity, multiply } from './transform.ts';
 
@@ -24,6 +25,8 @@ export class Selection {
   #ids: ReadonlySet<string> = new Set();
   #active: string | undefined;
   #hold: Hold | undefined;
+  /** The selected items of a state of the scene. */
+  #found: { scene: Scene; version: number; ids: ReadonlySet<string>; items: readonly Item[] } | undefined;
 
   /** `changed` is told when something else is selected, or nothing, before anybody is notified. */
   constructor(around: Grounds, changed: () => void) {
@@ -40,8 +43,14 @@ export class Selection {
   }
 
   /** From the lowest to the topmost. */
-  get items(): Item[] {
-    return this.#around.scene.items.filter(({ id }) => this.#ids.has(id));
+  get items(): readonly Item[] {
+    const { scene } = this.#around;
+    const last = this.#found;
+    // Whoever looks at what the user may do now asks again and again.
+    if (last?.scene === scene && last.version === scene.version && last.ids === this.#ids) return last.items;
+    const items = this.#ids.size === 0 ? [] : scene.items.filter(({ id }) => this.#ids.has(id));
+    this.#found = { scene, version: scene.version, ids: this.#ids, items };
+    return items;
   }
 
   get active(): Item | undefined {

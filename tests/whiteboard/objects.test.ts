@@ -53,7 +53,7 @@ test('a frame around several selects them, and they move as one', async ({ board
   await withLines(board);
   await drag(board, [100, 100], [600, 600]);
   expect(await selected(board)).toBe(2);
-  await drag(board, [300, 200], [400, 250]);
+  await drag(board, [250, 200], [350, 250]);
   expect([await board.isInked([300, 500]), await board.isInked([420, 550]), await board.isInked([420, 250])]).toEqual([
     false,
     true,
@@ -75,4 +75,67 @@ test('two fingers hold two lines, and one finger beside them pushes the board', 
     false,
     true,
   ]);
+});
+
+test('what can be done with a selection is offered where it applies, and taken back as one', async ({ board }) => {
+  await withLines(board);
+  const steps = await board.page.evaluate(() => {
+    const { actions, editor, context } = window.whiteboard;
+    const engine = context!.engine!;
+    const seen: Record<string, unknown> = {};
+    const places = () => {
+      const { origin, size } = editor.selectionBoundingRect!;
+      return [origin.x, origin.y, size.width, size.height].map(Math.round);
+    };
+    seen.offered = [actions.getState().canGroup, actions.getState().canDuplicate, actions.getState().canSelectAll];
+    actions.selectAll();
+    seen.selected = [
+      actions.getState().canGroup,
+      actions.getState().canUngroup,
+      actions.getState().toggleShadowVisibility,
+    ];
+    actions.group();
+    seen.grouped = editor.selectedObjects?.map(({ type }) => type);
+    editor.deselectAll();
+    editor.selectOrDeselectAt({ x: 300, y: 200 });
+    seen.whole = places()[3]! > 250;
+    actions.ungroup();
+    const before = places();
+    actions.alignMinY();
+    seen.aligned = places()[3]! < 50;
+    editor.undo();
+    seen.undone = places().join() === before.join();
+    actions.duplicate();
+    seen.copies = editor.selectedObjects?.length;
+    actions.setBorderColor({ red: 255, green: 0, blue: 0, alpha: 255 });
+    seen.color = actions.getState().setBorderColor;
+    actions.toggleLockTransformation();
+    const lying = places().join();
+    actions.rotateLeft();
+    seen.locked = places().join() === lying && actions.getState().toggleLockTransformation;
+    seen.keys = engine.tryPerformingKeyboardShortcutFor({ keys: '\b', modifiers: { value: 0 } });
+    seen.left = engine.tryPerformingKeyboardShortcutFor({ keys: '\b', modifiers: { value: 0 } });
+    actions.setLink('javascript:alert(1)');
+    actions.selectAll();
+    actions.setLink('javascript:alert(1)');
+    seen.link = actions.getState().setLink;
+    actions.setLink('example.org');
+    seen.goodLink = actions.getState().setLink;
+    return seen;
+  });
+  expect(steps).toEqual({
+    offered: [false, false, true],
+    selected: [true, false, false],
+    grouped: ['RZGraphicObjectFamily'],
+    whole: true,
+    aligned: true,
+    undone: true,
+    copies: 2,
+    color: { red: 255, green: 0, blue: 0, alpha: 255 },
+    locked: true,
+    keys: true,
+    left: false,
+    link: '',
+    goodLink: 'https://example.org',
+  });
 });

@@ -6,26 +6,29 @@ import { isDrawing, type Project } from '../project.ts';
 import type { FillRecord } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
 import { homeView, sameView } from '../render/view.ts';
+import { isSame } from '../values.ts';
 import { DeleteDrawingsScope, LineType } from '../vocabulary.ts';
 import { Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
 
-interface ActionOptions {
+export interface ActionOptions {
   /** What notifications call it, where that isn't the name of its member. */
   name?: string;
   isEnabled(): boolean;
   perform(argument?: unknown): void;
+  /** What it would change, where it sets something. */
+  value?(): unknown;
+  /** The keys that perform it, modifiers first as in "Shift+Control+G", each with the argument that it then gets. */
+  keys?: Readonly<Record<string, unknown>>;
 }
 
 /** Something that the user may do now, or not. */
 export class Action extends Handle {
   readonly id: string;
   readonly name: string;
-  /** None of the actions so far has a value. */
-  readonly value: unknown = undefined;
   readonly #options: ActionOptions;
   readonly #notifications: Notifications;
-  #wasEnabled: boolean;
+  #last: { isEnabled: boolean; value: unknown };
 
   constructor(id: string, options: ActionOptions, notifications: Notifications) {
     super();
@@ -33,11 +36,15 @@ export class Action extends Handle {
     this.name = options.name ?? id;
     this.#options = options;
     this.#notifications = notifications;
-    this.#wasEnabled = options.isEnabled();
+    this.#last = { isEnabled: this.isEnabled, value: this.value };
   }
 
   get isEnabled(): boolean {
     return this.#options.isEnabled();
+  }
+
+  get value(): unknown {
+    return this.#options.value?.();
   }
 
   canPerform(_argument?: unknown): boolean {
@@ -45,39 +52,54 @@ export class Action extends Handle {
   }
 
   perform(argument?: unknown): void {
-    if (!this.isEnabled) return;
-    this.#options.perform(argument);
-    const { id, name } = this;
-    this.#notifications.send(NotificationDomain.Actions, ActionsNotification.DidPerform, {
-      id,
-      name,
-      isFromKeyboard: false,
-    });
+    this.#perform(argument, false);
   }
 
   async performAsync(argument?: unknown): Promise<void> {
     this.perform(argument);
   }
 
-  /** Tells when the action has become possible, or is no longer. */
+  /** Answers whether these keys are its own and it could be done. */
+  tryKeys(keys: string): boolean {
+    const { keys: own } = this.#options;
+    return own !== undefined && Object.hasOwn(own, keys) && this.#perform(own[keys], true);
+  }
+
+  /** Tells when the action has become possible, or is no longer, and when its value is another. */
   refresh(): void {
+    const { id, name, isEnabled, value } = this;
+    const last = this.#last;
+    this.#last = { isEnabled, value };
+    if (isEnabled !== last.isEnabled) this.#tell(ActionsNotification.DidChangeIsEnabled, { id, name });
+    if (!isSame(value, last.value)) this.#tell(ActionsNotification.DidChangeCurrentValue, { id });
+  }
+
+  #perform(argument: unknown, isFromKeyboard: boolean): boolean {
     const { id, name, isEnabled } = this;
-    if (isEnabled === this.#wasEnabled) return;
-    this.#wasEnabled = isEnabled;
-    this.#notifications.send(NotificationDomain.Actions, ActionsNotification.DidChangeIsEnabled, { id, name });
+    if (!isEnabled) return false;
+    this.#options.perform(argument);
+    this.#tell(ActionsNotification.DidPerform, { id, name, isFromKeyboard });
+    return true;
+  }
+
+  #tell(type: number, value: object): void {
+    this.#notifications.send(NotificationDomain.Actions, type, value);
   }
 }
 
-/** The actions that there are, each under its name. More join with the objects that they are about. */
+/** The actions of boards that a page has besides those of drawings. */
+export type CreateActions = (project: Project) => Readonly<Record<string, ActionOptions>>;
+
+/** The actions that there are, each under its name. */
 export class Actions extends Handle {
   readonly deleteDrawings: Action;
   readonly finishDrawing: Action;
   readonly fillDrawing: Action;
   readonly resetZoom: Action;
 
-  constructor(project: Project, notifications: Notifications) {
+  constructor(project: Project, notifications: Notifications, others?: CreateActions) {
     super();
-    const hasDrawings = () => project.scene.items.some(isVisibleDrawing);
+    const hasDrawings = () => project.scene.items.some(isVisibleDrawing) && !project.isReadonly;
     const make = (id: string, options: ActionOptions) => new Action(id, options, notifications);
     this.deleteDrawings = make('deleteDrawings', {
       name: 'Clear_all_drawings_',
@@ -98,6 +120,14 @@ export class Actions extends Handle {
       isEnabled: () => !sameView(project.board.view, homeView),
       perform: () => project.look(homeView),
     });
+    for (const [name, options] of Object.entries(others?.(project) ?? {})) {
+      Object.assign(this, { [name]: make(name, options) });
+    }
+  }
+
+  /** Does what these keys stand for, if anything. */
+  tryKeys(keys: string): boolean {
+    return Object.values(this).some((action) => action instanceof Action && action.tryKeys(keys));
   }
 
   refresh(): void {

@@ -10,6 +10,7 @@ import type { FontFile, OnMissingFont } from '../text/fonts.ts';
 import type { TextSupport } from '../text/index.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
+import type { CreateActions } from './actions.ts';
 import { Display } from './display.ts';
 import { FileSystem } from './file-system.ts';
 import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
@@ -56,6 +57,7 @@ export class Engine {
     if (name === 'useTransparentBackground') this.#project?.refreshBackground();
   });
   #text: TextSupport | undefined;
+  #actions: CreateActions | undefined;
   #createTool: CreateTool | undefined;
   #project: ProjectContext | undefined;
 
@@ -75,6 +77,11 @@ export class Engine {
 
   setCreateToolCallback(create: CreateTool): void {
     this.#createTool = create;
+  }
+
+  /** What can be done with the boards that start from now on, besides drawing. */
+  addActions(actions: CreateActions): void {
+    this.#actions = actions;
   }
 
   /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
@@ -137,6 +144,7 @@ export class Engine {
       kinds: this.kinds,
       settings: this.#values,
       createTool: () => this.#createTool,
+      actions: this.#actions,
       sharing: this.sharing,
       text: this.#text,
       failed,

@@ -3,8 +3,8 @@ import { Project, type ProjectOptions } from '../project.ts';
 import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
 import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
 import type { TextSupport } from '../text/index.ts';
-import type { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
-import { Actions } from './actions.ts';
+import { KeyModifiers, type ProjectOrientation, type ProjectRatio } from '../vocabulary.ts';
+import { Actions, type CreateActions } from './actions.ts';
 import type { Display } from './display.ts';
 import { Editor } from './editor.ts';
 import type { FileSystem } from './file-system.ts';
@@ -16,6 +16,7 @@ import { Notifications } from './notifications.ts';
 import { Renderer, Zoom } from './renderer.ts';
 import { Slides } from './slides.ts';
 import type { Text } from './text.ts';
+import type { KeyboardShortcut } from './tool-input.ts';
 import { type CreateTool, Toolbox } from './toolbox.ts';
 import { createToolsConfiguration, type ToolsConfiguration } from './tools-configuration.ts';
 
@@ -24,6 +25,7 @@ export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | '
   unknown?: readonly unknown[];
   display: Display;
   createTool: () => CreateTool | undefined;
+  actions?: CreateActions;
   sharing?: CreateSharing;
   text: TextSupport | undefined;
 }
@@ -54,7 +56,7 @@ export class ProjectContext extends Handle {
   #unknown: readonly unknown[];
   #isUnloaded = false;
 
-  constructor({ display, createTool, sharing, text, unknown = [], ...options }: ProjectContextOptions) {
+  constructor({ display, createTool, actions, sharing, text, unknown = [], ...options }: ProjectContextOptions) {
     super();
     this.#unknown = unknown;
     const { notifications } = this;
@@ -67,9 +69,9 @@ export class ProjectContext extends Handle {
     });
     this.#toolbox = new Toolbox(this.#project, createTool);
     this.editor = new Editor(this.#project, this.#toolbox, notifications);
-    this.actions = new Actions(this.#project, notifications);
+    this.actions = new Actions(this.#project, notifications, actions);
     this.renderer = new Renderer(this.#project, notifications);
-    this.zoom = new Zoom(this.#project, this.renderer);
+    this.zoom = new Zoom(this.#project);
     this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
@@ -89,6 +91,17 @@ export class ProjectContext extends Handle {
 
   rename(name: string): boolean {
     return this.#project.run([{ type: 'set', id: projectId, field: 'name', value: name }]);
+  }
+
+  /** Does what the keys stand for, if anything. Answers whether it did. */
+  tryPerformingKeyboardShortcutFor({ keys, modifiers: { value } }: KeyboardShortcut): boolean {
+    const held = [
+      value & KeyModifiers.Shift && 'Shift',
+      value & KeyModifiers.Control && 'Control',
+      value & KeyModifiers.Alternate && 'Alternate',
+      value & KeyModifiers.Command && 'Command',
+    ];
+    return this.actions.tryKeys([...held.filter(Boolean), keys].join('+'));
   }
 
   /** Makes a step of changes that the user takes back as one. Answers whether anything changed. */

@@ -2,7 +2,8 @@ import type { Point, Size } from '#common';
 import type { EngineColor } from '../color.ts';
 import { NotificationDomain, RendererNotification } from '../notification-types.ts';
 import type { Project } from '../project.ts';
-import { moved, toCanvas, toSlide } from '../render/view.ts';
+import { toCanvas, toSlide } from '../render/view.ts';
+import { type EdgeInsets, zoomToFit } from '../zooming.ts';
 import { type EngineBackground, inward } from './background.ts';
 import { Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
@@ -12,20 +13,10 @@ export interface EngineRect {
   size: Size;
 }
 
-export interface EdgeInsets {
-  top: number;
-  right: number;
-  bottom: number;
-  left: number;
-}
-
-const noInsets: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
-
 /** How the slide comes to the canvas. The interface's points are style pixels from the canvas's corner. */
 export class Renderer extends Handle {
   /** Nothing takes so long that the user must wait for it. */
   readonly processingReason = undefined;
-  insets = noInsets;
   readonly #project: Project;
   readonly #notifications: Notifications;
 
@@ -49,7 +40,7 @@ export class Renderer extends Handle {
 
   /** The parts of the canvas that the user interface covers: nothing is fitted there. */
   setUIEdgeInsets(insets: EdgeInsets): void {
-    this.insets = insets;
+    this.#project.insets = insets;
   }
 
   colorAt(point: Point): EngineColor | undefined {
@@ -80,12 +71,10 @@ export class Renderer extends Handle {
 /** How near the slide is. */
 export class Zoom extends Handle {
   readonly #project: Project;
-  readonly #renderer: Renderer;
 
-  constructor(project: Project, renderer: Renderer) {
+  constructor(project: Project) {
     super();
     this.#project = project;
-    this.#renderer = renderer;
   }
 
   get isZooming(): boolean {
@@ -110,17 +99,8 @@ export class Zoom extends Handle {
 
   /** Shows a part of the slide as large as it fits between the insets. */
   zoomToFit({ origin, size }: EngineRect): boolean {
-    const { left, top, right, bottom } = this.#renderer.insets;
-    const { width, height } = this.#project.board.size;
-    const free = { width: width - left - right, height: height - top - bottom };
-    if (size.width <= 0 || size.height <= 0 || free.width <= 0 || free.height <= 0) return false;
-    const scale = Math.min(free.width / size.width, free.height / size.height);
-    const { zoom } = moved({ x: 0, y: 0, zoom: 1 }, { x: 0, y: 0 }, scale, { x: 0, y: 0 });
-    return this.#project.look({
-      zoom,
-      x: origin.x + size.width / 2 - (left + free.width / 2) / zoom,
-      y: origin.y + size.height / 2 - (top + free.height / 2) / zoom,
-    });
+    const { x, y } = origin;
+    return zoomToFit(this.#project, { left: x, top: y, right: x + size.width, bottom: y + size.height });
   }
 
   moveByModel({ x, y }: Point): boolean {

@@ -1,5 +1,6 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
+import { handleAt } from '../handles.ts';
 import { Hold, TransformKind } from '../hold.ts';
 import { EditorNotification, NotificationDomain } from '../notification-types.ts';
 import type { Transform } from '../records/index.ts';
@@ -59,8 +60,8 @@ export class SelectTool extends EngineTool {
     const place = this.onCanvas(input.point);
     const item = this.#itemAt(place, reaches.finger);
     if (value < SelectGestureKind.Wheel) {
-      // An instrument on the board and the inside of an active object have tools of their own.
-      if (this.project.isTaken(place) || this.#isActive(item)) return false;
+      // An instrument on the board, the inside of an active object and the selection's handles have tools of their own.
+      if (this.project.isTaken(place) || this.#isActive(item) || this.#isHandle(place)) return false;
     }
     switch (value) {
       case SelectGestureKind.IndividualPinch:
@@ -227,6 +228,12 @@ export class SelectTool extends EngineTool {
 
   #isActive(item: Item | undefined): boolean {
     return item !== undefined && item.id === this.project.selection.active?.id;
+  }
+
+  #isHandle(location: Point): boolean {
+    const { selection, board } = this.project;
+    const { frame } = selection;
+    return frame !== undefined && handleAt(frame, this.toSlide(location), board.view) !== undefined;
   }
 
   #itemAt(location: Point, reach: number): Item | undefined {

@@ -13,6 +13,8 @@ import type { Kind } from '../kinds/kind.ts';
 import { placeholder } from '../kinds/placeholder.ts';
 import { shape } from '../kinds/shape.ts';
 
+export { objectActions } from './actions.ts';
+
 export const objectKinds = [instrument, placeholder, shape] as readonly unknown[] as readonly Kind[];
 
 /** The engine's halves of the tools, by the names under which the scripts' halves ask for them. */

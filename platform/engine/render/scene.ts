@@ -7,6 +7,8 @@ import { Item } from './item.ts';
 
 /** What of a slide can be seen: an item for every object of a known kind, from the lowest to the topmost. */
 export class Scene {
+  /** Another number after every change. */
+  version = 0;
   readonly #kinds: Kinds;
   readonly #items = new Sorted<Item>();
   readonly #byId = new Map<string, Item>();
@@ -30,6 +32,7 @@ export class Scene {
 
   /** Takes in what became of an object. Answers its items before and after, as far as it has or had one. */
   replace(before: ObjectRecord | undefined, after: ObjectRecord | undefined): [Item | undefined, Item | undefined] {
+    this.version++;
     if (before?.kind === 'group') this.#groups.delete(before.id);
     if (after?.kind === 'group') this.#groups.set(after.id, after.group);
     const was = before && this.#byId.get(before.id);

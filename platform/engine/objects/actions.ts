@@ -1,0 +1,226 @@
+import { align, duplicate, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
+import { unite } from '../boxes.ts';
+import { black, colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
+import type { ActionOptions } from '../door/actions.ts';
+import { middleOf } from '../handles.ts';
+import { TransformKind } from '../hold.ts';
+import type { Project } from '../project.ts';
+import type { SlideRecord, TextRecord, Transform } from '../records/index.ts';
+import type { Item } from '../render/item.ts';
+import { lengthOf, lookAt, withLook } from '../text/rich-text.ts';
+import { move, rotate, scale } from '../transform.ts';
+import { WhiteboardTool } from '../vocabulary.ts';
+import { canZoomBy, zoomBy, zoomToFit } from '../zooming.ts';
+import { canPaste, copySelection, paste } from './clipboard.ts';
+
+/** Kinds whose inside can be worked on. */
+const activated = new Set(['text', 'equation', 'placeholder', 'sound', 'film']);
+
+const zoomStep = 1.25;
+
+/** Key texts as the page tells them. A hand that has none of its own moves the selection with the arrows. */
+const arrows = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], ArrowDown: [0, 1] } as const;
+const [shortWay, longWay] = [1, 10];
+
+/** What the user can do with the objects of a board and with how it is seen, each under the name that scripts use. */
+export function objectActions(project: Project): Record<string, ActionOptions> {
+  const { selection } = project;
+  const isSelected = () => !selection.isEmpty;
+  const isEditable = () => isSelected() && !project.isReadonly;
+  /** Something that changes the selected objects. */
+  const edit = (perform: ActionOptions['perform'], keys?: ActionOptions['keys']): ActionOptions => {
+    return { isEnabled: isEditable, perform, ...(keys && { keys }) };
+  };
+  const several = (perform: () => void, keys?: ActionOptions['keys']): ActionOptions => {
+    return { ...edit(perform, keys), isEnabled: () => isEditable() && unitsOf(project) > 1 };
+  };
+  const transform = (kind: TransformKind, by: (middle: { x: number; y: number }) => Transform): ActionOptions =>
+    edit(() => {
+      const { frame } = selection;
+      if (frame) selection.transformBy(kind, by(middleOf(frame)));
+    });
+  /** A field that is on as soon as it is on in the first of the selected objects. */
+  const toggle = (field: string): ActionOptions => ({
+    ...edit((isOn) => setField(project, field, isOn ? true : undefined)),
+    value: () => Boolean(selection.items[0]?.record[field as 'hasShadow']),
+  });
+  const zoomTo = (boxOf: () => Parameters<typeof zoomToFit>[1] | undefined): ActionOptions => ({
+    isEnabled: () => boxOf() !== undefined,
+    perform: () => {
+      const box = boxOf();
+      if (box) zoomToFit(project, box);
+    },
+  });
+  const lineUp = (side: Side) => several(() => align(project, side));
+
+  return {
+    selectAll: {
+      isEnabled: () => project.scene.items.some(({ record, isSeen }) => isSeen && !record.isBackground),
+      perform: () => {
+        project.takeUp(WhiteboardTool.Hand);
+        selection.selectAll();
+      },
+      keys: { 'Control+A': undefined, 'Command+A': undefined },
+    },
+    deselectAll: { isEnabled: isSelected, perform: () => selection.deselectAll(), keys: { Escape: undefined } },
+    activateGraphicObject: {
+      isEnabled: () => isEditable() && selection.ids.size === 1 && activated.has(selection.items[0]?.record.kind ?? ''),
+      perform: () => selection.activate(selection.items[0]?.id),
+      keys: { '\r': undefined },
+    },
+    copy: {
+      isEnabled: isSelected,
+      perform: () => copySelection(project),
+      keys: { 'Control+C': undefined, 'Command+C': undefined },
+    },
+    paste: {
+      isEnabled: () => canPaste() && !project.isReadonly,
+      perform: () => paste(project),
+      keys: { 'Control+V': undefined, 'Command+V': undefined },
+    },
+    duplicate: edit(() => duplicate(project), { 'Control+D': undefined, 'Command+D': undefined }),
+    dragACopy: toggle('dragsACopy'),
+    deleteSelection: edit(() => remove(project), { '\b': undefined }),
+    deleteAll: {
+      isEnabled: () => project.scene.items.some(({ isSeen }) => isSeen) && !project.isReadonly,
+      perform: () => remove(project, project.scene.items),
+    },
+    /** No part of what scripts can ask for: only the keys do. */
+    moveSelection: edit(
+      (way) => {
+        const [x, y] = way as readonly [number, number];
+        selection.transformBy(TransformKind.Move, move(x, y));
+      },
+      Object.fromEntries(
+        Object.entries(arrows).flatMap(([key, [x, y]]) => [
+          [key, [x * longWay, y * longWay]],
+          [`Shift+${key}`, [x * shortWay, y * shortWay]],
+        ]),
+      ),
+    ),
+
+    zoomIn: { isEnabled: () => canZoomBy(project, zoomStep), perform: () => zoomBy(project, zoomStep) },
+    zoomOut: { isEnabled: () => canZoomBy(project, 1 / zoomStep), perform: () => zoomBy(project, 1 / zoomStep) },
+    zoomToFitContent: zoomTo(() => {
+      const seen = project.scene.items.filter(({ isSeen }) => isSeen);
+      return seen.length > 0 ? seen.map(({ bounds }) => bounds).reduce(unite) : undefined;
+    }),
+    zoomToFitCamera: zoomTo(() => cameraOf(project)),
+    zoomToFitCameraIfNeeded: zoomTo(() => (seesCamera(project) ? undefined : cameraOf(project))),
+
+    straighten: edit(() => straighten(project)),
+    rotateLeft: transform(TransformKind.Rotate, (middle) => rotate(-Math.PI / 2, middle)),
+    rotateRight: transform(TransformKind.Rotate, (middle) => rotate(Math.PI / 2, middle)),
+    flipHorizontally: transform(TransformKind.Resize, (middle) => scale(-1, 1, middle)),
+    flipVertically: transform(TransformKind.Resize, (middle) => scale(1, -1, middle)),
+    bringToFront: edit(() => stack(project, 'front')),
+    bringForward: edit(() => stack(project, 'forward')),
+    bringBackward: edit(() => stack(project, 'backward')),
+    bringToBack: edit(() => stack(project, 'back')),
+    group: several(() => group(project), { 'Control+G': undefined, 'Command+G': undefined }),
+    ungroup: {
+      ...edit(() => ungroup(project), { 'Shift+Control+G': undefined, 'Shift+Command+G': undefined }),
+      isEnabled: () => isEditable() && selection.items.some(({ record }) => project.scene.topGroupOf(record)),
+    },
+    alignMinX: lineUp('minX'),
+    alignMidX: lineUp('midX'),
+    alignMaxX: lineUp('maxX'),
+    alignMinY: lineUp('minY'),
+    alignMidY: lineUp('midY'),
+    alignMaxY: lineUp('maxY'),
+
+    toggleLockTransformation: toggle('transformationLocked'),
+    toggleLockRotation: toggle('rotationLocked'),
+    toggleLockScale: toggle('scaleLocked'),
+    toggleLockHorizontal: toggle('xTranslationLocked'),
+    toggleLockVertical: toggle('yTranslationLocked'),
+    toggleRotationSnapping: toggle('rotationSnappingEnabled'),
+    toggleShadowVisibility: toggle('hasShadow'),
+    toggleBackground: toggle('isBackground'),
+    setLink: {
+      ...edit((link) => setField(project, 'link', safeLink(link))),
+      value: () => selection.items[0]?.record.link ?? '',
+    },
+    setAlpha: {
+      ...edit((alpha) => setField(project, 'alpha', alpha === 1 ? undefined : alpha)),
+      value: () => selection.items[0]?.record.alpha ?? 1,
+    },
+    ...lookActions(project, isEditable),
+  };
+}
+
+/** Colours and widths. Each kind has its own fields for them, or none. */
+function lookActions(project: Project, isEditable: () => boolean): Record<string, ActionOptions> {
+  const { selection } = project;
+  const look = (fields: Readonly<Record<string, string>>, fallback: unknown, isColor: boolean): ActionOptions => {
+    const accepts = ({ record }: Item) => record.kind in fields;
+    return {
+      isEnabled: () => isEditable() && selection.items.some(accepts),
+      perform: (argument) => {
+        const value = isColor ? colorToHex(argument as EngineColor) : argument;
+        project.run(
+          selection.items.filter(accepts).map(({ id, record }) => {
+            return { type: 'set', id, field: fields[record.kind]!, value };
+          }),
+        );
+      },
+      value: () => {
+        const record = selection.items.find(accepts)?.record;
+        const value = record?.[fields[record.kind] as keyof typeof record];
+        if (value === undefined) return fallback;
+        return isColor ? hexToColor(String(value)) : value;
+      },
+    };
+  };
+  const texts = () => selection.items.flatMap(({ record }) => (record.kind === 'text' ? (record as TextRecord) : []));
+  return {
+    setFillColor: look({ shape: 'fillColor', fill: 'color', text: 'backgroundColor' }, white, true),
+    setBorderColor: look({ shape: 'borderColor', stroke: 'color' }, black, true),
+    setBorderWidth: look({ shape: 'borderWidth', stroke: 'thickness' }, 2, false),
+    setTextColor: {
+      isEnabled: () => isEditable() && texts().length > 0,
+      perform: (argument) => {
+        const color = colorToHex(argument as EngineColor);
+        project.run(
+          texts().map(({ id, text }) => {
+            return { type: 'set', id, field: 'text', value: withLook(text, 0, lengthOf(text), { color }) };
+          }),
+        );
+      },
+      value: () => {
+        const [first] = texts();
+        return first ? hexToColor(lookAt(first.text, 0).color) : black;
+      },
+    },
+  };
+}
+
+/** How many things are selected, where a group is one. */
+function unitsOf({ selection, scene }: Project): number {
+  return new Set(selection.items.map(({ id, record }) => scene.topGroupOf(record) ?? id)).size;
+}
+
+function cameraOf({ document, slides, record }: Project) {
+  const slide = document.record(slides.currentId) as SlideRecord | undefined;
+  const { x, y, width, height } = slide?.camera ?? { x: 0, y: 0, ...record.size };
+  return { left: x, top: y, right: x + width, bottom: y + height };
+}
+
+function seesCamera(project: Project): boolean {
+  const camera = cameraOf(project);
+  const { view, size } = project.board;
+  return (
+    camera.left >= view.x &&
+    camera.top >= view.y &&
+    camera.right <= view.x + size.width / view.zoom &&
+    camera.bottom <= view.y + size.height / view.zoom
+  );
+}
+
+/** Only what opens a page or writes a letter: an address may run a script too. */
+function safeLink(link: unknown): string | undefined {
+  const text = String(link ?? '').trim();
+  if (!text) return undefined;
+  const address = /^[a-z][a-z\d+.-]*:/i.test(text) ? text : `https://${text}`;
+  return URL.canParse(address) && /^(?:https?|mailto):$/.test(new URL(address).protocol) ? address : undefined;
+}
