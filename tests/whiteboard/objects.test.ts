@@ -139,3 +139,19 @@ test('what can be done with a selection is offered where it applies, and taken b
     goodLink: 'https://example.org',
   });
 });
+
+test('a line that a finger held when the tool changed can be taken again', async ({ board }) => {
+  await withLines(board);
+  const choose = (tool: number) => board.page.evaluate((each) => window.whiteboard.editor.setTool(each), tool);
+  await board.touch({ 1: [300, 200] });
+  for (const place of line([300, 200], [300, 250])) await board.slide({ 1: place });
+  await choose(WhiteboardTool.Pen);
+  await choose(hand);
+  await board.lift(1);
+  expect(await board.isInked([300, 250])).toBe(true);
+
+  await board.touch({ 1: [300, 250] });
+  for (const place of line([300, 250], [300, 350])) await board.slide({ 1: place });
+  await board.lift(1);
+  expect([await board.isInked([300, 250]), await board.isInked([300, 350])]).toEqual([false, true]);
+});

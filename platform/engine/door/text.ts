@@ -16,6 +16,8 @@ import {
   withAlignment,
   withLook,
 } from '../text/rich-text.ts';
+import { readRtf } from '../text/rtf-reader.ts';
+import { writeRtf } from '../text/rtf-writer.ts';
 import { setText, TextSession } from '../text/text-session.ts';
 import { move } from '../transform.ts';
 import { isSame } from '../values.ts';
@@ -129,6 +131,11 @@ export class Text extends Handle {
 
   setBorder(hasBorder: boolean): void {
     this.#setAll(() => ({ hasBorder: hasBorder || undefined }));
+  }
+
+  /** Several rich texts as one, each on lines of its own. */
+  joined(texts: readonly string[]): string {
+    return writeRtf({ paragraphs: texts.flatMap((text) => readRtf(text)?.paragraphs ?? []) });
   }
 
   /** Edits the text at a place of the slide, or begins one there. */
