@@ -19,8 +19,8 @@ import { showPicture } from '../web/pictures.ts';
 import { publicPage } from '../web/public-pages.ts';
 import { favicon } from '../web/shared-files.ts';
 import { consentScript, recorderScript, takeStatistics } from '../web/visitor-scripts.ts';
-import { leadToApp, webApp } from '../web/web-apps.ts';
-import { enterWhiteboard, whiteboardApp, whiteboardFile } from '../web/whiteboard.ts';
+import { builtFile, leadToApp, webApp } from '../web/web-apps.ts';
+import { enterWhiteboard, whiteboardVisitor } from '../web/whiteboard.ts';
 import { json } from './answers.ts';
 
 type Row = readonly [service: Service, method: string, path: string, handler: Handler];
@@ -76,9 +76,9 @@ const rows: readonly Row[] = [
   ['learn', 'GET', '/*', publicPage],
   ['support', 'GET', '/*', publicPage],
 
-  ['whiteboard', 'GET', '/', whiteboardApp],
   ['whiteboard', 'GET', '/drive', enterWhiteboard],
-  ['whiteboard', 'GET', '/*', whiteboardFile],
+  ['whiteboard', 'GET', '/visitor', whiteboardVisitor],
+  ['whiteboard', 'GET', '/*', builtFile],
   ['engagement', 'GET', '/', engagementApp],
   ['engagement', 'GET', '/engagement.js', engagementScript],
   ['spinner', 'GET', '/*', webApp],

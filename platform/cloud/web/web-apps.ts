@@ -26,7 +26,13 @@ export const webApp: Handler = async (call, services) => {
   if (pathname === '/config.js') {
     return asset('text/javascript', `globalThis.CONFIG = ${JSON.stringify(configurationOf(call, services))};\n`);
   }
+  return builtFile(call, services);
+};
+
+/** A file of the service's built page, or the page itself. */
+export const builtFile: Handler = async (call, services) => {
   if (services.webPages === undefined) return noPages;
+  const { pathname } = call.url;
   const isFile = extname(pathname) !== '';
   const path = isFile ? normalize(decodeURIComponent(pathname)) : 'index.html';
   const folder = join(services.webPages, pathname === webViewScript ? 'panel' : call.service);
