@@ -142,7 +142,7 @@ test('what can be done with a selection is offered where it applies, and taken b
 
 test('lines that fingers held when the tool changed can be taken again, each by a hand', async ({ board }) => {
   await withLines(board);
-  const choose = (tool: number) => board.page.evaluate((each) => window.whiteboard.editor.setTool(each), tool);
+  const choose = (tool: WhiteboardTool) => board.page.evaluate((each) => window.whiteboard.editor.setTool(each), tool);
   /** One finger on each line, which go apart. */
   const pull = async (way: number) => {
     await board.touch({ 1: [300, 200] });
