@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { MAX_LISTS } from '#common';
 import { randomFrom } from '../../common/engagement/random.fixture.ts';
 import { AccountRecord } from './account-record.ts';
 import { app, Browsers, newStorage } from './browsers.fixture.ts';
@@ -39,4 +40,18 @@ test('what a full browser can not keep goes to the cloud all the same', async ()
   record.update({ spinnerList: lists });
   expect(await record.meetCloud('Ada', undefined)).toMatchObject({ upload: { spinnerList: lists } });
   expect(await record.meetCloud('Ben', undefined)).toBeUndefined();
+});
+
+test('a sign-out forgets what the cloud has, and nothing else', async () => {
+  const storage = newStorage();
+  const record = new AccountRecord(app, 1, { storage, locks });
+  const many = Array.from({ length: MAX_LISTS + 1 }, (_, index) => ({ ...lists[0]!, id: index + 1 }));
+  for (const [userId, spinnerList] of Object.entries({ Ada: many, Ben: lists })) {
+    await record.open(userId);
+    record.start(userId, {});
+    record.update({ spinnerList });
+    await record.forget(userId);
+  }
+  expect((await record.open('Ada'))?.spinnerList).toHaveLength(many.length);
+  expect(await record.open('Ben')).toBeUndefined();
 });

@@ -101,11 +101,19 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     return copy && { copy, upload: asJson(forCloud(name, copy)) };
   }
 
-  /** The cloud has all that the teacher had here, and the next person at this browser must not find it. */
+  /**
+   * The cloud has what the teacher had here, and the next person at this browser must not find it. Of more lists than the
+   * cloud takes, this is the only copy, which waits for her.
+   */
   async forget(userId: string): Promise<void> {
+    const { name } = this.#app;
     this.#entry = undefined;
     await this.#change((stored) => {
-      const { copiesOfOthers: { [userId]: _, ...others } = {}, ...nobodys } = forUser(stored, '');
+      const copy = copyOf(stored, name, userId);
+      const isInCloud = !copy || JSON.stringify(forCloud(name, copy)) === JSON.stringify(copy);
+      const record = forUser(stored, '');
+      if (!isInCloud) return record;
+      const { copiesOfOthers: { [userId]: _, ...others } = {}, ...nobodys } = record;
       return { ...nobodys, copiesOfOthers: others };
     });
   }
