@@ -1,8 +1,9 @@
 import type { BrowserContext, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { findBarriers } from '../accessibility.fixture.ts';
 import { CloudStage } from '../cloud.fixture.ts';
 import { frameAt } from '../suite.fixture.ts';
-import { signInOn } from './web-apps.fixture.ts';
+import { answerConsent, signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -84,6 +85,7 @@ test('the keyboard goes around through the header, whose menus keep their keys',
   await account.press('Enter');
   const menu = page.locator('#avatar-menu');
   await menu.waitFor();
+  expect(await findBarriers(page)).toEqual([]);
   await page.keyboard.press('ArrowDown');
   expect(await menu.evaluate((list) => list.contains(document.activeElement))).toBe(true);
   await page.keyboard.press('Escape');
@@ -92,5 +94,33 @@ test('the keyboard goes around through the header, whose menus keep their keys',
   await page.locator('#close-edit-mode').press('Enter');
   await page.keyboard.press('Escape');
   await page.locator('#play-icon-button').waitFor();
+
+  await page.getByRole('button', { name: 'Quilvane apps menu' }).press('Enter');
+  await page.getByRole('dialog', { name: 'Apps' }).waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await context.close();
+});
+
+test('the statistics hear which face the Timer shows, until it closes', async () => {
+  const context = await stage.browser.newContext();
+  await answerConsent(context, 'statistics:true');
+  const page = await openTimer(context);
+  await page.locator('#play-icon-button').click();
+  await page.locator('#controlbar-settings').click();
+  await page.locator('#Clock').click();
+  await page.close({ runBeforeUnload: true });
+  const told = () =>
+    stage.cloud.requests('/events').flatMap(({ body }) => {
+      const { event, properties } = JSON.parse(body);
+      return properties.Source === 'Web' ? [`${event}: ${properties['Mode Selected']}`] : [];
+    });
+  await expect
+    .poll(told)
+    .toEqual([
+      'Open Application: Timer_Digital',
+      'Play Mode Started: Timer_Digital',
+      'Mode Selected: Clock_Digital',
+      'Timer Closed: Clock_Digital',
+    ]);
   await context.close();
 });

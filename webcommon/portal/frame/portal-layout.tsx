@@ -127,6 +127,7 @@ function useOrganisationPages(orgId: string, app: string, navigate: PortalLayout
 const Root = styled.div({
   position: 'relative',
   boxSizing: 'border-box',
+  // What a phone's browser leaves free under its address bar.
   height: '100dvh',
   overflow: 'hidden',
   '&.masquerade_border': { border: `2px solid ${MASQUERADE_RED}` },
