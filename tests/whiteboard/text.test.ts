@@ -191,14 +191,14 @@ test('who types keeps what others write in the same text meanwhile', async ({ wr
     const id = editor.activeObject!.uniqueId;
     const { text } = editor.getObjectMetadataFor(id) as TextRecord;
     const [paragraph] = text.paragraphs;
-    const runs = [{ ...paragraph!.runs[0]!, text: 'ab, by others' }];
+    const runs = [{ ...paragraph!.runs[0]!, text: 'both: ab' }];
     const change = { type: 'set', id, field: 'text', value: { paragraphs: [{ runs }] } };
     context!.engine!.receive({ time: Date.now() + 1000, author: 'somebody', changes: [change] });
   });
   await writer.board.page.waitForTimeout(600);
-  expect(await writer.text()).toBe('ab, by others');
+  expect(await writer.text()).toBe('both: ab');
   await writer.type('c');
-  expect(await writer.text()).toBe('abc, by others');
+  expect(await writer.text()).toBe('both: abc');
 });
 
 test('a text gets the keys again after another tool was in hand, and one without letters goes', async ({ writer }) => {

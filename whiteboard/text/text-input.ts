@@ -1,7 +1,7 @@
 import type { Rect } from '#common';
 import { type KeyboardShortcut, KeyModifiers, type TextSelection } from '#platform/engine';
+import { diffText } from '#platform/engine/text';
 import { makeHiddenInput } from './hidden-input.ts';
-import { diffText } from './text-diff.ts';
 import { TextEditHistory, type TextEditState } from './text-edit-history.ts';
 import { historyKeyOf, isTyping, modifiersOf, shortcutKey } from './text-keys.ts';
 

@@ -216,6 +216,7 @@ export class Text extends Handle {
         this.#focus?.setFocused(true);
       }
     }
+    this.#session?.refresh();
     this.#tell();
   }
 
