@@ -234,3 +234,15 @@ test('a sticky note grows with what is written on it, and keeps its paper', asyn
   expect(await height()).toBeGreaterThan(empty!);
   expect(await board.colorAt([510, 270])).toEqual({ red: 0xff, green: 0xe5, blue: 0x7a, alpha: 255 });
 });
+
+test('a text is begun, left and taken up again by keys alone', async ({ writer }) => {
+  await writer.board.page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await writer.press('Enter');
+  await expect.poll(() => writer.selected()).toBe('');
+  await writer.type('one');
+  await writer.press('Escape');
+  expect(await writer.selected()).toBeUndefined();
+  await writer.press('Enter', 'End');
+  await writer.type(' two');
+  expect(await writer.text()).toBe('one two');
+});

@@ -147,6 +147,14 @@ export class Text extends Handle {
     else if (hit.id !== this.#session?.id) selection.activate(hit.id);
   }
 
+  /** Who holds the tool for texts begins one without a hand. Answers whether there is nothing else to do. */
+  beginByKey(): boolean {
+    const { mode, selection, board } = this.#project;
+    if (mode !== EditorMode.AddText || !selection.isEmpty) return false;
+    this.addBlock(board.middle, true);
+    return true;
+  }
+
   /** Puts an empty text on the slide, which begins at a place and ends where the canvas does. */
   add({ x, y }: Point): void {
     const { view, size } = this.#project.board;
