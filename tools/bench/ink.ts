@@ -62,6 +62,8 @@ async function lessonMeasures(open: (begin: string) => ReturnType<typeof openPag
     ['drag', 'with 500 of them dragged'],
   ]) {
     const rate = ({ page }: typeof full) => page.evaluate<number>(`framesWhile('${work}', 240)`);
+    // The first time everything is new to the browser.
+    for (const page of [empty, full]) await rate(page);
     const [before, after] = [await rate(empty), await rate(full)];
     measures.push({
       what: `a slide of ${strokes} objects on a board of 5000, ${what}`,

@@ -3,10 +3,17 @@ import type { LiveStretch } from '../ink/eraser-stroke.ts';
 import type { Item } from './item.ts';
 import { Layer } from './layer.ts';
 import type { Moment } from './paint.ts';
-import { sameView, type View } from './view.ts';
+import { homeView, sameView, type View } from './view.ts';
 
-/** In one frame so many milliseconds go into a picture that isn't shown yet, and so many items. */
+/** In one frame so many milliseconds go into a picture that isn't shown yet, and so many items while the hand rests. */
 const share = { time: 6, items: 300 };
+
+/**
+ * While the hand moves it are as many as the browser keeps up with. It paints what it was told only after the frame, so
+ * nothing but the time until the next one says how much that was.
+ */
+const fewestItems = 10;
+const slowFrame = 20;
 
 /** A picture in the making: the items that are still to be painted on it. */
 interface Draft {
@@ -24,6 +31,8 @@ export class SlidePicture {
   #draft: Draft | undefined;
   #spare: Layer | undefined;
   #isOutdated = false;
+  /** The view and the time of the last frame that had a picture in the making, and how many items that painted. */
+  #last = { view: homeView, time: 0, items: fewestItems };
   #size = [0, 0, 1] as const as readonly [width: number, height: number, ratio: number];
 
   get canvas(): HTMLCanvasElement {
@@ -67,7 +76,7 @@ export class SlidePicture {
    */
   update(view: View, moment: Moment, isHurried: boolean): Box[] {
     if (!this.#isOutdated) {
-      const isThere = sameView(view, this.view) || this.#shown.shift(view);
+      const isThere = sameView(view, this.view) || this.#shift(view);
       const changed = this.#shown.repair(moment);
       if (isThere) {
         this.#draft = undefined;
@@ -85,13 +94,22 @@ export class SlidePicture {
     return !this.#isOutdated && sameView(view, this.view);
   }
 
+  #shift(view: View): boolean {
+    const spare = this.#spare ?? new Layer();
+    this.#spare = spare;
+    if (!spare.shift(this.#shown, view)) return false;
+    this.#spare = this.#shown;
+    this.#shown = spare;
+    return true;
+  }
+
   #advance(view: View, moment: Moment, isHurried: boolean): void {
     if (isHurried && this.#draft && !sameView(this.#draft.layer.view, view)) this.#draft = undefined;
     this.#draft ??= this.#begin(view, moment);
     const draft = this.#draft;
     const { items, layer } = draft;
     const start = performance.now();
-    const last = isHurried ? items.length : Math.min(items.length, draft.done + share.items);
+    const last = isHurried ? items.length : Math.min(items.length, draft.done + this.#itemsFor(view, start));
     while (draft.done < last && (isHurried || performance.now() - start < share.time)) {
       const next = Math.min(draft.done + 10, last);
       layer.add(items.slice(draft.done, next), moment);
@@ -104,6 +122,15 @@ export class SlidePicture {
     this.#shown = layer;
     this.#draft = undefined;
     this.#isOutdated = false;
+  }
+
+  #itemsFor(view: View, time: number): number {
+    const { view: before, time: last, items } = this.#last;
+    const isMoving = !sameView(before, view);
+    const wasSlow = time - last > slowFrame;
+    const next = Math.max(fewestItems, Math.min(wasSlow ? items / 2 : items * 1.25, share.items));
+    this.#last = { view, time, items: next };
+    return isMoving ? Math.round(next) : share.items;
   }
 
   #begin(view: View, { scene }: Moment): Draft {
