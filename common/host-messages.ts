@@ -9,6 +9,8 @@ export const AppMessageType = {
   AuthError: 'qvn.v1.authError',
   /** The teacher's session has ended; the host offers the sign-in. */
   QTSAuthTimeout: 'qvn.v1.authTimeout',
+  /** The same for the whiteboard app, which knows it under this name. */
+  AuthTimeout: 'qvn.v1.authTimout',
   /** The app has no connection; the host offers another try. */
   Offline: 'qvn.v1.offline',
   /** One more window of the app. */
@@ -53,4 +55,16 @@ export interface AppMessage {
   type: AppMessageType;
   /** The name that the host gave the app's frame. */
   name: string;
+}
+
+const hostMessages: readonly unknown[] = [
+  AppMessageType.AppCounts,
+  AppMessageType.GetWindowIds,
+  AppMessageType.AppLocale,
+  AppMessageType.UserSignInStatus,
+];
+
+/** A page hears all sorts of messages. */
+export function isHostMessage(data: unknown): data is HostMessage {
+  return typeof data === 'object' && data !== null && hostMessages.includes((data as HostMessage).type);
 }

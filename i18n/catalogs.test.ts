@@ -6,6 +6,7 @@ import { portalMessages } from '#i18n/portal';
 import { spinnerMessages } from '#i18n/spinner';
 import { suiteMessages } from '#i18n/suite';
 import { timerMessages } from '#i18n/timer';
+import { whiteboardMessages } from '#i18n/whiteboard';
 import { coinCounterMessages } from '#i18n/widgets/coin-counter';
 import { diceMessages } from '#i18n/widgets/dice';
 import { revealerMessages } from '#i18n/widgets/revealer';
@@ -36,6 +37,7 @@ const families: Record<string, Family> = {
   design: { messages: tavloMessages, english: 'en-GB' },
   spinner: { messages: spinnerMessages },
   timer: { messages: timerMessages },
+  whiteboard: { messages: whiteboardMessages },
   portal: {
     messages: portalMessages,
     optional: /^(button\.(save|remove)|PORTAL_APP\.LEARN|cookiesPolicy|(generic|loadData)\.error\.(title|message))$/,

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { AppMessageType } from '#common';
 import { useFormatter } from '#i18n/spinner';
-import { dropStrayClicks } from '#webcommon';
+import { dropStrayClicks, useAppCounts } from '#webcommon';
 import { focusSkipLink } from '#webcommon/portal';
 import { InstallIcon, usePageEvents } from '#webcommon/site';
 import { SpinnerControlBar } from './controls/control-bar.tsx';
@@ -15,6 +15,7 @@ import './spinner-home.css';
 export function SpinnerHome() {
   const { formatMessage } = useFormatter();
   const { host, spinner } = useSpinnerApp();
+  const { openWindows, isFull } = useAppCounts(host.messages, 'Spinner');
   useEffect(() => {
     document.title = formatMessage({ id: 'appTitle' });
   }, [formatMessage]);
@@ -29,7 +30,7 @@ export function SpinnerHome() {
     onClose: () => {
       // What is being written goes into this browser's storage at once, which a closed tab can't do any more.
       spinner.storeWriting();
-      spinner.telemetry.send('closeApplication');
+      spinner.telemetry.send(openWindows > 1 ? 'closeAdditional' : 'closeApplication');
     },
     onInstalled: () => spinner.telemetry.send('installPwa'),
   });
@@ -39,7 +40,7 @@ export function SpinnerHome() {
     host.messages.send(AppMessageType.OpenNew);
   };
   return (
-    <SpinnerMainLayout bar={<SpinnerControlBar openNew={openNew} />}>
+    <SpinnerMainLayout bar={<SpinnerControlBar isFull={isFull} openNew={openNew} />}>
       <InstallIcon />
     </SpinnerMainLayout>
   );

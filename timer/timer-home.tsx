@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useFormatter } from '#i18n/timer';
-import { dropStrayClicks } from '#webcommon';
+import { dropStrayClicks, useAppCounts } from '#webcommon';
 import { focusSkipLink } from '#webcommon/portal';
 import { InstallIcon, usePageEvents } from '#webcommon/site';
 import { installKeyboardNavigation } from './keyboard/index.ts';
@@ -10,7 +10,8 @@ import { useTimerApp } from './timer-context.ts';
 /** The Timer as a page of the web portal. */
 export function TimerHome() {
   const { formatMessage } = useFormatter();
-  const { timer } = useTimerApp();
+  const { timer, host } = useTimerApp();
+  const { openWindows, isFull } = useAppCounts(host.messages, 'Timer');
   const name = useModeName();
   useEffect(() => {
     document.title = formatMessage({ id: 'aria.appmode.timer' });
@@ -23,11 +24,11 @@ export function TimerHome() {
     };
   }, [timer]);
   usePageEvents({
-    onClose: () => timer.telemetry.send('closeApplication'),
+    onClose: () => timer.telemetry.send(openWindows > 1 ? 'closeAdditional' : 'closeApplication'),
     onInstalled: () => timer.telemetry.send('installPwa'),
   });
   return (
-    <TimerMainPage name={name} isFull={false}>
+    <TimerMainPage name={name} isFull={isFull}>
       <InstallIcon label={formatMessage({ id: 'pwaButton.install' })} />
     </TimerMainPage>
   );

@@ -23,6 +23,7 @@ const pageFolders = [
   ['timer', 'timer.html', 'dist-deskhost/timer'],
   ['spinner', 'web.html', 'web/spinner'],
   ['timer', 'web.html', 'web/timer'],
+  ['whiteboard/page', 'index.html', 'web/whiteboard'],
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 
@@ -72,6 +73,8 @@ export function targets({ folder, production }) {
         ...options,
         outDir: join(folder, out),
         assetsDir,
+        // What a page's offline worker keeps.
+        ...(out === 'web/whiteboard' && { manifest: 'files.json' }),
         rollupOptions: {
           input: source(join(root, input)),
           treeshake: { moduleSideEffects: (id) => !sharedModule.test(relative(project, id).split(sep).join('/')) },
@@ -96,6 +99,12 @@ export function targets({ folder, production }) {
       },
     },
   ];
+
+  /** The offline worker of a page: one classic script, whose name stays. */
+  const worker = (entry, out) => {
+    const [name, { build, ...target }] = script(entry, 'worker', out);
+    return [name, { ...target, build: { ...build, rollupOptions: {} } }];
+  };
 
   /** A program for Node.js with its packages inside. */
   const program = (entry, out) => [
@@ -133,6 +142,7 @@ export function targets({ folder, production }) {
     ...(production ? [] : [gallery, ...trials.map(page), webView, program('suite/web-apps.ts', 'web-apps')]),
     program('suite/index.ts', 'main'),
     ...pageFolders.map(page),
+    worker('whiteboard/page/worker/index.ts', 'web/whiteboard/whiteboard-worker.js'),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),
     script('platform/shell/browser/proxy/page/index.ts', 'tessaroProxy', 'shell/proxy.js'),
     script('platform/shell/browser/proxy/worker/index.ts', 'tessaroWorker', 'shell/worker.js'),

@@ -27,6 +27,7 @@ export function offlineApp(app, document) {
       order: 'post',
       handler(_, bundle) {
         const page = bundle[document];
+        page.source = withPreloads(page.source, chunksOf(bundle, join(project, app, 'web.tsx')));
         const script = bundle[`${worker}.js`];
         // It runs as a classic script, which every browser knows.
         if (script.imports.length > 0) this.error(`The worker must not share ${script.imports}`);
@@ -56,6 +57,26 @@ export function offlineApp(app, document) {
       },
     },
   };
+}
+
+/** A script that the first one loads only later, with all that it imports. */
+function chunksOf(bundle, module) {
+  const found = new Set();
+  const add = (path) => {
+    if (found.has(path)) return;
+    found.add(path);
+    for (const imported of bundle[path].imports) add(imported);
+  };
+  const first = Object.values(bundle).find(({ facadeModuleId }) => facadeModuleId === module);
+  if (first) add(first.fileName);
+  return [...found];
+}
+
+/** The browser loads these scripts together with the first. */
+function withPreloads(page, paths) {
+  const missing = paths.filter((path) => !page.includes(path));
+  const links = missing.map((path) => `    <link rel="modulepreload" crossorigin href="./${path}">\n`);
+  return page.replace('  </head>', () => `${links.join('')}  </head>`);
 }
 
 function publicFiles(app) {

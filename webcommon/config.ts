@@ -1,3 +1,5 @@
+import type { MakerSites } from '#design';
+
 /** What a micro-app knows of the deployment. A site brings it with the page; the desktop suite hands it to the app. */
 export interface AppConfig {
   /** The address of the maker's API. */
@@ -12,6 +14,8 @@ export interface AppConfig {
   PORTAL_DOMAIN?: string;
   /** Origin of the maker's marketing site. */
   MARKETING_URL?: string;
+  /** Where the footer leads, if not to the usual places. */
+  MAKER_SITES?: MakerSites;
   /** Whole addresses of the maker's web apps, and of the portal's home page. */
   REMOTE_URLS?: { SPINNER?: string; TIMER?: string; ONE?: string };
   /** "true" or "false" as a text. */
@@ -23,6 +27,8 @@ export interface AppConfig {
   HOTJAR_TOKEN?: string;
   MIXPANEL_TOKEN?: string;
   COOKIEBOT_TOKEN?: string;
+  /** Origin of the services that ask visitors for consent, record them and count what they do; without it there are none. */
+  VISITOR_SERVICES?: string;
   COPYRIGHT_YEAR?: string;
   CURRENT_APP?: string;
 }

@@ -3,18 +3,29 @@ export {
   ActionsNotification,
   BackgroundPattern,
   BackgroundPatternLine,
+  CutOutMode,
   colorToHex,
+  DrawSplitMode,
   type EdgeInsets,
   EditorMode,
   EditorNotification,
   type EngineColor,
   hexToColor,
+  LaserPointerType,
   LineType,
+  MeasurementSystem,
+  MinimapDisplayMode,
+  MinimapPosition,
   NotificationDomain,
   PencilHardness,
   ProjectOrientation,
   ProjectRatio,
+  ShapeBorderStyle,
+  ShapeEndCapType,
+  ShapeType,
   TextAlignment,
+  type UserDrawingSettings,
+  UserWorkspace,
   WhiteboardTool,
 } from '#platform/engine';
 export * from './canvas/screen-size-watcher.ts';
@@ -29,11 +40,13 @@ export * from './modules/following.ts';
 export * from './modules/import.ts';
 export * from './modules/keyboard.ts';
 export * from './modules/metadata.ts';
+export * from './modules/page-range.ts';
 export * from './modules/renderer.ts';
 export * from './modules/settings.ts';
 export * from './modules/slide-background.ts';
 export * from './modules/slides.ts';
 export * from './modules/text-editor.ts';
 export * from './modules/tool-configuration.ts';
+export * from './modules/visibility.ts';
 export * from './modules/voice-chat.ts';
 export * from './whiteboard-sdk.ts';

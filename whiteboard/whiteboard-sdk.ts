@@ -30,6 +30,7 @@ import { SettingsModule, type SettingsState } from './modules/settings.ts';
 import { SlidesModule, type SlidesState } from './modules/slides.ts';
 import { TextEditorModule, type TextEditorState } from './modules/text-editor.ts';
 import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
+import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
 import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
 import { ProjectContext } from './project-context.ts';
 import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
@@ -63,10 +64,12 @@ export interface WhiteboardSDKOptions {
   onVoiceChatStateChange?: StateListener<VoiceChatState>;
   onTextEditorStateChange?: StateListener<TextEditorState>;
   onMetadataStateChange?: StateListener<MetadataState>;
+  onVisibilityStateChange?: StateListener<VisibilityState>;
   onCursorStateChange?: StateListener<CursorState>;
   /** Asked first for every hotkey; answers whether it has done it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
   hotkeysUndoRedo?: boolean;
+  hotkeysChangeSlides?: boolean;
   hotkeysChangeTools?: boolean;
 }
 
@@ -84,8 +87,17 @@ const projectModules = [
   ['textEditor', 'onTextEditorStateChange'],
   ['import', undefined],
   ['metadata', 'onMetadataStateChange'],
+  ['visibility', 'onVisibilityStateChange'],
   ['cursor', 'onCursorStateChange'],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
+
+const slideHotkeys: Readonly<Record<string, (slides: SlidesModule) => unknown>> = {
+  [HotkeyAction.SlidesNewSlide]: (slides) => slides.addAsCurrent(),
+  [HotkeyAction.SlidesNextSlide]: (slides) => slides.next(),
+  [HotkeyAction.SlidesPreviousSlide]: (slides) => slides.previous(),
+  [HotkeyAction.SlidesJumpToFirstSlide]: (slides) => slides.jumpToFirstSlide(),
+  [HotkeyAction.SlidesJumpToLastSlide]: (slides) => slides.jumpToLastSlide(),
+};
 
 /** What the facade does with a module of whatever domain. */
 interface ModuleInternals {
@@ -103,6 +115,7 @@ export class WhiteboardSDK {
   readonly toolConfig = new ToolConfigurationModule();
   readonly settings = new SettingsModule();
   readonly slides = new SlidesModule();
+  readonly visibility = new VisibilityModule();
   readonly import = new ImportModule();
   readonly collaboration = new CollaborationModule();
   readonly following = new FollowingModule();
@@ -217,11 +230,13 @@ export class WhiteboardSDK {
 
   /** Does what a hotkey asks for, as far as the host has left it to the facade. Answers whether it is done. */
   handleHotkeyAction(action: string, event?: KeyboardGestureEvent): boolean {
-    const { onHotkeyAction, hotkeysUndoRedo, hotkeysChangeTools } = this.options;
+    const { onHotkeyAction, hotkeysUndoRedo, hotkeysChangeSlides, hotkeysChangeTools } = this.options;
     if (onHotkeyAction?.(action, event) === true) return true;
     const isHistory = action === HotkeyAction.EditorUndo || action === HotkeyAction.EditorRedo;
     const tool = hotkeyTools[action];
+    const changeSlides = slideHotkeys[action];
     if (isHistory && hotkeysUndoRedo) this.editor[action]();
+    else if (changeSlides && hotkeysChangeSlides) changeSlides(this.slides);
     else if (tool !== undefined && hotkeysChangeTools) this.editor.setTool(tool);
     else if (action === HotkeyAction.ToolsExitSplitScreen && hotkeysChangeTools) {
       this.toolConfig.setDrawToolSplitMode(DrawSplitMode.None);
@@ -255,6 +270,7 @@ export class WhiteboardSDK {
         onChange: callback && this.options[callback],
         engine,
         gestureManager,
+        sdk: this,
       });
     }
     context.subscribe((notification) => this.#tell(notification));

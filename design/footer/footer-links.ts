@@ -1,17 +1,27 @@
-/** The maker's sites that the footer leads to. A deployment with other hosts changes them here. */
+/** The maker's sites that the footer leads to. */
 const sites = {
   web: 'https://www.quilvane.example',
   support: 'https://support.quilvane.example',
   portal: 'https://portal.quilvane.example',
-};
-
-export const socialPages = {
   Facebook: 'https://www.facebook.com/quilvane',
   X: 'https://x.com/quilvane',
   LinkedIn: 'https://www.linkedin.com/company/quilvane',
 };
 
-export const accessibilityStatement = `${sites.web}/legal/accessibility/`;
+export type MakerSites = Partial<typeof sites>;
+
+/** For a deployment with other hosts, before anything is drawn. */
+export function setMakerSites(own: MakerSites): void {
+  Object.assign(sites, own);
+}
+
+export function socialPage(network: 'Facebook' | 'X' | 'LinkedIn'): string {
+  return sites[network];
+}
+
+export function accessibilityStatement(): string {
+  return `${sites.web}/legal/accessibility/`;
+}
 
 /** Addresses of a caller's own that take the place of the maker's policy pages. */
 export interface FooterLinks {

@@ -6,7 +6,7 @@ import { classes } from '../base/classes.ts';
 import { onEnterKeyPress } from '../base/keys.ts';
 import { TavloLink } from '../link/link.tsx';
 import { FooterGroup } from './footer-group.tsx';
-import { accessibilityStatement, type FooterLinks, policyPages, socialPages, supportPages } from './footer-links.ts';
+import { accessibilityStatement, type FooterLinks, policyPages, socialPage, supportPages } from './footer-links.ts';
 import { Footer } from './footer-look.ts';
 
 /** Receives what the user does in the footer. */
@@ -135,7 +135,7 @@ export function TavloFooter({
             {social.map(({ network, medium, icon }) => {
               const open = () => {
                 track('Click Social Link', { Media: medium });
-                window.open(socialPages[network], '_blank', 'noreferrer');
+                window.open(socialPage(network), '_blank', 'noreferrer');
               };
               return (
                 <li key={network}>
@@ -164,7 +164,7 @@ export function TavloFooter({
           {/* biome-ignore lint/a11y/useAnchorContent: named by its picture */}
           <a
             className="TavloFooter-eA"
-            href={accessibilityStatement}
+            href={accessibilityStatement()}
             target="_blank"
             rel="noreferrer"
             tabIndex={tabIndex}

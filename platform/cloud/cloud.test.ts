@@ -90,7 +90,8 @@ test('the cookies that the suite gives a hosted web app sign it in', async () =>
     next = new URL(answer.headers.get('location') ?? next, next).href;
   } while (answer.status === 303);
   expect(new URL(next).origin).toBe(new URL(client.entry.ZT_DRIVE_REDIRECT_URL).origin);
-  expect(await answer.text()).toContain(maya.displayName);
+  const visitor = await fetch(new URL('/visitor', next), { headers: { cookie: await jar.getCookieString(next) } });
+  expect(await visitor.json()).toEqual({ name: maya.displayName });
   expect((await jar.getCookies(next)).map(({ key }) => key)).toEqual(
     expect.arrayContaining(['Access-Token', 'Refresh-Token']),
   );
@@ -299,6 +300,13 @@ test('it fails in every other way too', async () => {
   const before = performance.now();
   expect((await client.ask(profileQuery)).status).toBe(200);
   expect(performance.now() - before).toBeGreaterThan(290);
+  cloud.fail({ answer: 'overtaken', times: 2 });
+  const order: number[] = [];
+  const ask = (index: number) => client.ask(profileQuery).then(() => order.push(index));
+  const first = ask(1);
+  await expect.poll(() => cloud.requests('/profile/graphql').at(-1)?.status).toBeUndefined();
+  await Promise.all([first, ask(2)]);
+  expect(order).toEqual([2, 1]);
 });
 
 test('a restart keeps the address, the accounts and who is signed in, and no secret that was handed out', async () => {

@@ -11,7 +11,7 @@ import {
 import { useFormatter } from '#i18n/spinner';
 import { focusElement } from '#webcommon';
 import { ElementId } from '../element-id.ts';
-import { MAX_TEXT_LENGTH } from '../model/index.ts';
+import { cleaned, MAX_TEXT_LENGTH } from '../model/index.ts';
 import { useSpinnerApp } from '../spinner-context.ts';
 import { AddEditListButtons } from './add-edit-list-buttons.tsx';
 import { Confirmation } from './confirmations.tsx';
@@ -32,9 +32,12 @@ const PROCESSING = 1000;
 /** Brings a CSV file into the list that is being edited. */
 export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
   const { formatMessage } = useFormatter();
-  const { spinner } = useSpinnerApp();
+  const { host, spinner } = useSpinnerApp();
   const [status, setStatus] = useState<'processing' | 'accepted' | 'fileType' | 'fileSize'>();
   const [isAsking, setAsking] = useState(false);
+  /** Of a table that the host has read. */
+  const [importedName, setImportedName] = useState('');
+  const isChoosing = useRef(false);
   /** Also when the file was taken away again. */
   const hasAccepted = useRef(false);
   /** Read at once: a file that is saved again after it was chosen can't be read any more. */
@@ -47,24 +50,31 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
     return () => clearTimeout(timer);
   }, [status]);
 
-  function refuse(refused: File, reason: 'fileType' | 'fileSize'): void {
+  function refuse(fileName: string, reason: 'fileType' | 'fileSize'): void {
     setStatus(reason);
-    spinner.telemetry.send('importFileRejected', { fileFormatRejected: extensionOf(refused) || 'Invalid File Format' });
+    spinner.telemetry.send('importFileRejected', {
+      fileFormatRejected: extensionOf(fileName) || 'Invalid File Format',
+    });
+  }
+
+  function take(fileName: string, found: Promise<string[]>): void {
+    setStatus('processing');
+    hasAccepted.current = true;
+    entries.current = found;
+    found.catch((error) => {
+      console.error('The chosen file can not be read', error);
+      refuse(fileName, 'fileType');
+    });
+    spinner.telemetry.send('importFileSuccess', { fileFormatImported: extensionOf(fileName) || ' ' });
   }
 
   function accept(accepted: File | null, source?: 'drag' | 'browse'): void {
-    setStatus(accepted ? 'processing' : undefined);
     if (!accepted) {
+      setStatus(undefined);
       spinner.telemetry.send('deleteImportFile');
       return;
     }
-    hasAccepted.current = true;
-    entries.current = entriesOf(accepted);
-    entries.current.catch((error) => {
-      console.error('The chosen file can not be read', error);
-      refuse(accepted, 'fileType');
-    });
-    spinner.telemetry.send('importFileSuccess', { fileFormatImported: extensionOf(accepted) || ' ' });
+    take(accepted.name, entriesOf(accepted));
     const next = name.trim() ? ElementId.cancelListButton : ElementId.importNameInput;
     if (source === 'browse') setTimeout(() => focusElement(document.getElementById(next)));
   }
@@ -73,7 +83,21 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
     onRename(nameBefore.current);
     onCancel();
   };
-  const browse = () => upload.current?.click();
+  async function chooseTable(importTable: NonNullable<typeof host.importTable>): Promise<void> {
+    if (isChoosing.current) return;
+    isChoosing.current = true;
+    try {
+      const table = await importTable();
+      if (table) setImportedName(table.fileName);
+      if (table?.entries) take(table.fileName, Promise.resolve(cleaned(table.entries)));
+      else if (table) refuse(table.fileName, 'fileType');
+    } catch (error) {
+      console.error('No table can be chosen', error);
+    }
+    isChoosing.current = false;
+  }
+
+  const browse = () => (host.importTable ? void chooseTable(host.importTable) : upload.current?.click());
   const link = (text: string, id?: string): ReactNode => (
     <TavloLink id={id} component="button" onClick={browse}>
       {text}
@@ -115,17 +139,19 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
         <i className="icon-alert" aria-hidden />
         <TavloTypography variant="body">{formatMessage({ id: 'upload.description' })}</TavloTypography>
       </div>
-      <a className="upload-sample" href="assets/sample.csv" download="sample.csv" rel="noreferrer" tabIndex={-1}>
-        <TavloButton
-          id="download-button"
-          drawingStyle="text"
-          colorTheme="grey"
-          size="small"
-          endIcon={<i className="icon-download" />}
-        >
-          {formatMessage({ id: 'upload.downloadSample' })}
-        </TavloButton>
-      </a>
+      {!host.importTable && (
+        <a className="upload-sample" href="assets/sample.csv" download="sample.csv" rel="noreferrer" tabIndex={-1}>
+          <TavloButton
+            id="download-button"
+            drawingStyle="text"
+            colorTheme="grey"
+            size="small"
+            endIcon={<i className="icon-download" />}
+          >
+            {formatMessage({ id: 'upload.downloadSample' })}
+          </TavloButton>
+        </a>
+      )}
       <TavloInput
         id={ElementId.importNameInput}
         label={formatMessage({ id: 'common.name' })}
@@ -140,10 +166,11 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
           accept=".csv"
           isFileValid={(offered) => {
             const fits = offered.size <= LARGEST_FILE;
-            if (!fits) refuse(offered, 'fileSize');
+            if (!fits) refuse(offered.name, 'fileSize');
             return fits;
           }}
-          onTypeError={(offered) => refuse(offered, 'fileType')}
+          onTypeError={(offered) => refuse(offered.name, 'fileType')}
+          customFileName={importedName}
           onChange={accept}
           uploading={status === 'processing'}
           uploadSuccess={status === 'accepted'}
@@ -178,6 +205,6 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
   );
 }
 
-function extensionOf({ name }: File): string {
+function extensionOf(name: string): string {
   return name.slice(name.lastIndexOf('.') + 1).toUpperCase();
 }

@@ -1,109 +1,32 @@
-import { useState } from 'react';
-import { useStore } from 'zustand';
-import { classes, TavloInteractiveIcon } from '#design';
 import { useFormatter } from '#i18n/spinner';
-import { PanelAvatarMenu, type ZoomChoice, ZoomMenu } from '#webcommon/host/panel';
+import { PanelBar } from '#webcommon/host/panel';
 import { SpinnerListMenu } from '../controls/list-menu.tsx';
 import { usePanelSpinner } from './panel-spinner.ts';
 import './panel.css';
 
-const zoomIds: Readonly<Record<ZoomChoice, string>> = {
-  full: 'full-screen',
-  large: 'large',
-  medium: 'medium',
-  small: 'small',
-  minimize: 'spinner-minimize',
-};
-
-/** Under the wheel of a floating window: its list, the ways to more windows and other sizes, the settings, and out. */
+/** Under the wheel of a floating window: its list, and what every floating window has. */
 export function SpinnerPanelControlBar() {
   const { formatMessage } = useFormatter();
-  const panel = usePanelSpinner();
-  const { window, facts, program } = panel;
-  const { zoom, isBusy, isLocked, isFull, editor } = useStore(window.store);
-  const [zoomAnchor, setZoomAnchor] = useState<HTMLElement | null>(null);
-  const isWriting = editor === 'list';
-  const isFullScreen = zoom === 'full';
-  const icon = { iconColor: 'white', hoverColor: 'white' } as const;
-
+  const { panel, spinner, assistant } = usePanelSpinner();
   return (
-    <footer
-      data-testid="controlbar-footer"
-      className={classes('panel-bar', isBusy && 'controlbar-disablePointer')}
-      inert={isBusy}
-    >
-      {facts.targetDevice === 'chromeos' && (
-        <PanelAvatarMenu
-          identity={program.identity}
-          labels={{
-            account: formatMessage({ id: 'controlbar.account.button' }),
-            signOut: formatMessage({ id: 'controlbar.signOut.button' }),
-          }}
-          onChoose={(choice) => panel.spinner.telemetry.send(choice)}
-        />
-      )}
-      <span className="panel-bar-list" inert={isWriting}>
-        <SpinnerListMenu />
-      </span>
-      {!isFullScreen && (
-        <>
-          <TavloInteractiveIcon
-            {...icon}
-            id="controlbar-add"
-            dataTestId="controlbar-add"
-            iconName="icon-add"
-            label={formatMessage({ id: 'aria.button.addSpinnerTab' })}
-            disabled={isFull || isLocked || isWriting}
-            onClick={() => panel.add()}
-          />
-          <TavloInteractiveIcon
-            {...icon}
-            id="controlbar-visibility"
-            dataTestId="controlbar-visibility"
-            iconName="icon-zoom-in"
-            selected={zoomAnchor !== null}
-            disabled={isWriting}
-            onClick={({ currentTarget }) => {
-              panel.spinner.closeDrawer();
-              setZoomAnchor(zoomAnchor ? null : currentTarget);
-            }}
-          />
-        </>
-      )}
-      <TavloInteractiveIcon
-        {...icon}
-        id="controlbar-editSettings"
-        dataTestId="controlbar-editSettings"
-        iconName="icon-settings"
-        label={formatMessage({ id: 'editScreen.settings' })}
-        selected={editor === 'settings'}
-        disabled={isLocked || isWriting}
-        onClick={() => panel.spinner.openSettings()}
-      />
-      <TavloInteractiveIcon
-        {...icon}
-        id="controlbar-close"
-        dataTestId="controlbar-close"
-        iconName="icon-close"
-        disabled={isWriting}
-        onClick={() => panel.close()}
-      />
-      {zoomAnchor && (
-        <ZoomMenu
-          anchor={zoomAnchor}
-          zoom={zoom}
-          ids={zoomIds}
-          labels={{
-            full: formatMessage({ id: 'visibilityMenu.fullScreen' }),
-            large: formatMessage({ id: 'visibilityMenu.large' }),
-            medium: formatMessage({ id: 'visibilityMenu.medium' }),
-            small: formatMessage({ id: 'visibilityMenu.small' }),
-            minimize: formatMessage({ id: 'visibilityMenu.minimize' }),
-          }}
-          onChoose={(choice) => panel.zoom(choice)}
-          onClose={() => setZoomAnchor(null)}
-        />
-      )}
-    </footer>
+    <PanelBar
+      panel={panel}
+      ids={{ settings: 'controlbar-editSettings', minimize: 'spinner-minimize' }}
+      labels={{
+        add: formatMessage({ id: 'aria.button.addSpinnerTab' }),
+        settings: formatMessage({ id: 'editScreen.settings' }),
+        account: formatMessage({ id: 'controlbar.account.button' }),
+        signOut: formatMessage({ id: 'controlbar.signOut.button' }),
+        full: formatMessage({ id: 'visibilityMenu.fullScreen' }),
+        large: formatMessage({ id: 'visibilityMenu.large' }),
+        medium: formatMessage({ id: 'visibilityMenu.medium' }),
+        small: formatMessage({ id: 'visibilityMenu.small' }),
+        minimize: formatMessage({ id: 'visibilityMenu.minimize' }),
+      }}
+      first={<SpinnerListMenu />}
+      onSettings={() => spinner.openSettings()}
+      onLeaveEditor={() => spinner.closeDrawer()}
+      onMinimize={() => assistant?.update({ minimized: true })}
+    />
   );
 }

@@ -12,8 +12,8 @@ import './panel.css';
 /** The window that edits for a floating one: its settings, or the list editor. It closes when nothing is left to edit. */
 export function EditorPage() {
   const { formatMessage } = useFormatter();
-  const panel = usePanelSpinner();
-  const { spinner, window } = panel;
+  const own = usePanelSpinner();
+  const { spinner, window } = own;
   const editWindow = useSpinnerState((state) => state.editWindow);
   useEffect(() => {
     document.title = formatMessage({ id: 'appTitle' });
@@ -21,8 +21,8 @@ export function EditorPage() {
   useEffect(() => installKeyboardNavigation(spinner), [spinner]);
   useEffect(() => {
     if (editWindow === EditWindow.Empty) void window.closeEditor();
-    return editWindow === EditWindow.AddEditList ? panel.holdListEditor() : undefined;
-  }, [editWindow, window, panel]);
+    return editWindow === EditWindow.AddEditList ? own.holdListEditor() : undefined;
+  }, [editWindow, window, own]);
   useEffect(
     () =>
       window.on('message', (message) => {

@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client';
-import { PanelPage, PanelStart } from '#webcommon/host/panel';
+import { PanelApp, PanelPage } from '#webcommon/host/panel';
 import { type SpinnerConfig, type SpinnerFormatter, selectedList, soundFiles } from '../model/index.ts';
 import { spinnerApp } from '../spinner-app.ts';
 import { SpinnerContext } from '../spinner-context.ts';
@@ -10,28 +10,28 @@ import { SpinnerWindow } from './spinner-window.tsx';
 import { listNamed } from './voice-assistant.ts';
 
 /** The Spinner on a classroom panel: in a floating window, or in one that edits for it. */
-const start = await PanelStart.begin(spinnerApp, spinnerProgram);
-const panel = new PanelSpinner(start);
-const { host, spinner } = panel;
+const panel = await PanelApp.begin(spinnerApp, spinnerProgram);
+const own = new PanelSpinner(panel);
+const { host, spinner } = own;
 host.sounds.load(soundFiles);
-if (!start.isEditor) await panel.askForLaunch();
+if (!panel.isEditor) await own.askForLaunch();
 
 function begin(config: SpinnerConfig, formatter: SpinnerFormatter): void {
   spinner.take(config, formatter);
-  if (start.isEditor) {
+  if (panel.isEditor) {
     spinner.openSurface(config, formatter);
     return;
   }
-  const wanted = panel.launch?.name && listNamed(spinner.store.getState(), panel.launch.name);
+  const wanted = own.launch?.name && listNamed(spinner.store.getState(), own.launch.name);
   if (wanted && wanted.id !== selectedList(spinner.store.getState())?.id) spinner.selectList(wanted.id);
-  panel.assistant?.insert(nameOnWheel(spinner));
+  own.assistant?.insert(nameOnWheel(spinner));
 }
 
 createRoot(document.getElementById('root')!).render(
   <SpinnerContext value={{ host, spinner }}>
-    <PanelSpinnerContext value={panel}>
-      <PanelPage start={start} onRestored={begin} onChanged={(config, formatter) => spinner.take(config, formatter)}>
-        {start.isEditor ? <EditorPage /> : <SpinnerWindow />}
+    <PanelSpinnerContext value={own}>
+      <PanelPage panel={panel} onRestored={begin} onChanged={(config, formatter) => spinner.take(config, formatter)}>
+        {panel.isEditor ? <EditorPage /> : <SpinnerWindow />}
       </PanelPage>
     </PanelSpinnerContext>
   </SpinnerContext>,

@@ -1,20 +1,17 @@
 import { createContext, use } from 'react';
-import type { EditWindow, Host } from '#webcommon';
+import type { EditWindow, Host, ImportedTable } from '#webcommon';
 import {
   editorIdOf,
   isEditorId,
   logFailure,
   ownerIdOf,
-  type PanelFacts,
-  type PanelProgram,
-  type PanelStart,
+  type PanelApp,
   type PanelWindow,
   type WindowMessage,
-  type ZoomChoice,
 } from '#webcommon/host/panel';
 import { livingLists, type SpinnerConfig, selectedList } from '../model/index.ts';
 import { SpinnerStore } from '../store/index.ts';
-import { plugins, zoomSizes } from './spinner-program.ts';
+import { plugins } from './spinner-program.ts';
 import { type LaunchRequest, VoiceAssistantBridge } from './voice-assistant.ts';
 
 /** What the windows of the Spinner tell each other besides what all apps do. */
@@ -30,32 +27,24 @@ const LIST_EDITOR = 'Spinner list editor ';
 
 /** The Spinner in a floating window of the panel. */
 export class PanelSpinner {
+  readonly panel: PanelApp<SpinnerConfig>;
   readonly host: Host<SpinnerConfig>;
   readonly spinner: SpinnerStore;
   readonly assistant: VoiceAssistantBridge | undefined;
   #launch: LaunchRequest | undefined;
-  readonly #start: PanelStart<SpinnerConfig>;
 
-  constructor(start: PanelStart<SpinnerConfig>) {
-    this.#start = start;
-    const { sounds } = start.host;
-    sounds.tick = (durationInMills) =>
+  constructor(panel: PanelApp<SpinnerConfig>) {
+    this.panel = panel;
+    const { host } = panel;
+    host.sounds.tick = (durationInMills) =>
       void plugins.FloatWindowHelper.playSpinningTickSound({ durationInMills }).catch(logFailure);
-    this.host = start.isEditor ? start.host : { ...start.host, editWindow: this.#editWindow() };
+    this.host = panel.isEditor ? { ...host, importTable } : { ...host, editWindow: this.#editWindow() };
     this.spinner = new SpinnerStore(this.host);
-    this.assistant = VoiceAssistantBridge.on(start.facts, ownerIdOf(this.window.id));
+    this.assistant = VoiceAssistantBridge.on(panel.facts, ownerIdOf(this.window.id));
   }
 
   get window(): PanelWindow<SpinnerConfig> {
-    return this.#start.host.window;
-  }
-
-  get facts(): PanelFacts {
-    return this.#start.facts;
-  }
-
-  get program(): PanelProgram {
-    return this.#start.program;
+    return this.panel.window;
   }
 
   /** With what the voice assistant has started the app; nothing when the teacher did. */
@@ -71,36 +60,6 @@ export class PanelSpinner {
     }
   }
 
-  /** One more window, with the same list on its wheel. */
-  async add(): Promise<void> {
-    this.spinner.closeDrawer();
-    const isFullScreen = this.window.store.getState().zoom === 'full';
-    if (!(await this.window.add(() => this.#start.forNextWindow()))) return;
-    this.spinner.telemetry.send('additionalSpinner');
-    if (isFullScreen) this.spinner.telemetry.send('fullScreenNewWindow');
-  }
-
-  async close(byVoice = false): Promise<void> {
-    await this.window.close(async (isLast) => {
-      await this.#start.upload();
-      this.#start.track(
-        isLast ? 'Spinner Closed' : 'Close Additional Spinner',
-        byVoice ? { Source: 'Voice Remote' } : {},
-      );
-    });
-  }
-
-  zoom(choice: ZoomChoice): void {
-    this.spinner.telemetry.send('zoomChanged', { size: choice === 'minimize' ? 'MINIMIZE' : zoomSizes[choice] });
-    if (choice === 'minimize') {
-      this.assistant?.update({ minimized: true });
-      void this.window.minimize();
-      return;
-    }
-    if (choice !== 'full') this.host.storage.update({ zoomSize: zoomSizes[choice] }, { counts: false });
-    void this.window.setZoom(choice);
-  }
-
   async tellEditor(message: SpinnerDataChangeMessage): Promise<void> {
     if (this.window.store.getState().editor) await this.window.tell(editorIdOf(this.window.id), message);
   }
@@ -114,7 +73,7 @@ export class PanelSpinner {
   }
 
   #editWindow(): EditWindow {
-    const { window } = this.#start.host;
+    const { window } = this;
     const open = async (surface: 'list' | 'settings') => {
       const other = window.store.getState().zoom === 'full' ? undefined : await otherListEditor(window.id);
       // An editor that has died doesn't stand in the way.
@@ -123,6 +82,12 @@ export class PanelSpinner {
     };
     return { open: (surface) => void open(surface), close: () => void window.closeEditor() };
   }
+}
+
+async function importTable(): Promise<ImportedTable | undefined> {
+  const { invalidFileSelection, fileName = '', entries } = await plugins.FloatWindowHelper.importCSVFile();
+  if (invalidFileSelection) return { fileName };
+  return entries?.length ? { fileName, entries: entries.flat() } : undefined;
 }
 
 async function otherListEditor(windowId: string): Promise<string | undefined> {

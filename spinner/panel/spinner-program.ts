@@ -1,5 +1,5 @@
 import { type SpinnerZoomSize, spinnerPlugins } from '#platform/panel/plugins';
-import { nativePlugins, type PanelProgram, type Zoom } from '#webcommon/host/panel';
+import { nativePlugins, type PanelProgram, type ZoomChoice } from '#webcommon/host/panel';
 
 export const plugins = nativePlugins(spinnerPlugins);
 const { FloatWindowHelper, IdentityAPI, Application } = plugins;
@@ -7,28 +7,30 @@ const { FloatWindowHelper, IdentityAPI, Application } = plugins;
 /** The panel's program for the Spinner has room for so many windows. */
 export const MAX_PANEL_WINDOWS = 4;
 
-/** How stored settings and the panel's program name the sizes. */
-export const zoomSizes: Readonly<Record<Zoom, SpinnerZoomSize>> = {
+const zoomWords: Readonly<Record<ZoomChoice, SpinnerZoomSize>> = {
   full: 'FULL SCREEN',
   large: 'LARGE',
   medium: 'MEDIUM',
   small: 'SMALL',
+  minimize: 'MINIMIZE',
 };
 
 export const spinnerProgram: PanelProgram = {
   windows: FloatWindowHelper,
   identity: IdentityAPI,
   maxReachedKey: 'isMaxWindowReached',
+  zoomWords,
+  addedEvent: 'Additional Spinner Opened',
   maxWindows: () => MAX_PANEL_WINDOWS,
   add: (windowId) => FloatWindowHelper.addFloatWindow({ windowId }),
   zoomOf: async (windowId) => {
     const { zoomSize } = await FloatWindowHelper.getZoomSize({ windowId });
-    return (Object.keys(zoomSizes) as Zoom[]).find((zoom) => zoomSizes[zoom] === zoomSize);
+    return (['full', 'large', 'medium', 'small'] as const).find((zoom) => zoomWords[zoom] === zoomSize);
   },
   setZoom: (windowId, zoom) =>
     zoom === 'full'
       ? FloatWindowHelper.enterFullScreen({ windowId })
-      : FloatWindowHelper.setZoomSize({ windowId, zoomSize: zoomSizes[zoom] }),
+      : FloatWindowHelper.setZoomSize({ windowId, zoomSize: zoomWords[zoom] }),
   minimize: (windowId) => FloatWindowHelper.minimizeWindow({ windowId }),
   noteFirstPage: (windowId) => FloatWindowHelper.notifySpinnerFirstPageLoadCompletion({ windowId }),
   openEditor: (windowId, editWindowId, editor) =>

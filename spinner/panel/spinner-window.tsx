@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/spinner';
-import { installArrowKeys } from '#webcommon/host/panel';
+import { installArrowKeys, logFailure } from '#webcommon/host/panel';
 import { ElementId } from '../element-id.ts';
 import { SpinnerMainLayout } from '../main-layout.tsx';
 import { EditWindow } from '../model/index.ts';
@@ -10,6 +10,7 @@ import type { WheelHandle } from '../wheel/index.ts';
 import { SpinnerPanelControlBar } from './control-bar.tsx';
 import { countLists, nameOnWheel, usePanelSpinner } from './panel-spinner.ts';
 import { panelWheelSize } from './panel-wheel-size.ts';
+import { plugins } from './spinner-program.ts';
 import { SpinStatus } from './voice-assistant.ts';
 
 /** So long the wheel's window stands out when the keyboard or the remote comes to it. */
@@ -21,8 +22,8 @@ const LAUNCH_PAUSE = 1000;
 /** A floating window of the Spinner. */
 export function SpinnerWindow() {
   const { formatMessage } = useFormatter();
-  const panel = usePanelSpinner();
-  const { spinner, window: floating, assistant } = panel;
+  const own = usePanelSpinner();
+  const { panel, spinner, window: floating, assistant } = own;
   const wheel = useRef<WheelHandle>(null);
   const [isPulsing, setPulsing] = useState(false);
   const editor = useStore(floating.store, (state) => state.editor);
@@ -34,6 +35,9 @@ export function SpinnerWindow() {
   useEffect(() => {
     if (floating.id === '1') spinner.telemetry.send('openApplication', { totalLists: countLists(spinner) });
   }, [spinner, floating]);
+  useEffect(() => {
+    panel.followPlace(() => panel.track('Move spinner')).catch(logFailure);
+  }, [panel]);
   useEffect(() => installArrowKeys(['main-content'], (direction) => floating.turnTo(direction)), [floating]);
 
   // Its window has closed, however that came.
@@ -47,6 +51,7 @@ export function SpinnerWindow() {
   useEffect(() => {
     let end: ReturnType<typeof setTimeout>;
     const removers = [
+      floating.on('wantsMore', () => void panel.add()),
       floating.on('touchedOutside', () => wheel.current?.clear()),
       floating.on('active', () => {
         document.getElementById(ElementId.spinButton)?.focus();
@@ -59,25 +64,29 @@ export function SpinnerWindow() {
       for (const remove of removers) remove();
       clearTimeout(end);
     };
-  }, [floating]);
+  }, [floating, panel]);
+
+  useEffect(() => letWheelTurn(floating.id), [floating]);
 
   useEffect(() => {
     if (!assistant) return;
     const stop = new AbortController();
     const spin = () => {
       wheel.current?.clear();
-      if (wheel.current?.spin()) void panel.tellEditor({ isSpinTriggeredByVoiceAssistant: true });
+      panel.byVoice(() => {
+        if (wheel.current?.spin()) void own.tellEditor({ isSpinTriggeredByVoiceAssistant: true });
+      });
     };
     window.addEventListener(SpinStatus.spin, spin, stop);
-    window.addEventListener(SpinStatus.close, () => void panel.close(true), stop);
+    window.addEventListener(SpinStatus.close, () => panel.byVoice(() => void panel.close()), stop);
     return () => stop.abort();
-  }, [assistant, panel]);
+  }, [assistant, panel, own]);
   useEffect(() => assistant?.update({ name }), [assistant, name]);
   useEffect(() => {
-    if (!panel.launch?.spinOnLaunch) return;
+    if (!own.launch?.spinOnLaunch) return;
     const timer = setTimeout(() => wheel.current?.spin(), LAUNCH_PAUSE);
     return () => clearTimeout(timer);
-  }, [panel]);
+  }, [own]);
 
   const onTurn = (isTurning: boolean) => assistant?.update({ status: isTurning ? 'SPINNING' : 'IDLE' });
   return (
@@ -85,4 +94,28 @@ export function SpinnerWindow() {
       <SpinnerMainLayout bar={<SpinnerPanelControlBar />} wheel={{ sizeOf: panelWheelSize, onTurn, ref: wheel }} />
     </div>
   );
+}
+
+/** A finger on the wheel turns it; anywhere else the panel moves the window with it. */
+function letWheelTurn(windowId: string): () => void {
+  const stop = new AbortController();
+  const allowMove = (enable: boolean) =>
+    void plugins.FloatWindowHelper.enableTouchAndMove({ windowId, enable }).catch(logFailure);
+  const press = ({ target }: PointerEvent) => {
+    if (!(target as Element).closest?.('#chart')) return;
+    allowMove(false);
+    const release = new AbortController();
+    for (const event of ['pointerup', 'pointercancel'] as const) {
+      window.addEventListener(
+        event,
+        () => {
+          release.abort();
+          allowMove(true);
+        },
+        release,
+      );
+    }
+  };
+  window.addEventListener('pointerdown', press, { capture: true, signal: stop.signal });
+  return () => stop.abort();
 }

@@ -15,12 +15,12 @@ const properties = {
   totalLists: 'Total Lists',
   fileFormatRejected: 'File Format Rejected',
   fileFormatImported: 'File Format Imported',
-  size: 'Size',
 } as const;
 
 const events = {
   openApplication: 'Open Application',
   closeApplication: 'Spinner Closed',
+  closeAdditional: 'Close Additional Spinner',
   installPwa: 'Install PWA',
   spinnerOpened: 'Spinner Opened',
   spinWheel: 'Spin the wheel',
@@ -32,11 +32,6 @@ const events = {
   importFileRejected: 'Import File Rejected',
   importFileSuccess: 'Import File Success',
   deleteImportFile: 'Delete import file',
-  fullScreenNewWindow: 'Full Screen New Window',
-  zoomChanged: 'Zoom changed to',
-  moveSpinner: 'Move spinner',
-  account: 'Account Clicked',
-  signOut: 'Sign Out',
 } as const;
 
 export type SpinnerTelemetry = ReturnType<typeof spinnerTelemetry>;

@@ -27,7 +27,7 @@ const circles = [
 const LEAST_WIDTH_BESIDE_DRAWER = 960;
 
 /** Beside the wheel in a narrow window, where the pointer stands out of it by a part of its size. */
-const sides = (width: number) => Math.max(55, 0.15 * width - 35);
+const sides = (width: number) => Math.max(55, 0.2 * width - 65);
 
 /** Of a window in which there is no room for a wheel. */
 const SMALLEST = 48;

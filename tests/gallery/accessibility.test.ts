@@ -1,8 +1,6 @@
-import { readFile } from 'node:fs/promises';
-import { createRequire } from 'node:module';
-import type { AxeResults, RunOptions } from 'axe-core';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBarriers } from '../accessibility.fixture.ts';
 import { type Gallery, startGallery } from './gallery.fixture.ts';
 
 /** What the fixed looks and roles of the kit bring with them: a rule, the elements that break it, and why they stay. */
@@ -30,30 +28,12 @@ const EXCEPTIONS = [
 ];
 
 let gallery: Gallery;
-let axe: string;
 beforeAll(async () => {
-  axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
   gallery = await startGallery();
 });
 afterAll(() => gallery?.close());
 
-async function seriousFindings(page: Page | Frame, scope = 'body'): Promise<string[]> {
-  await page.evaluate(axe);
-  return page.evaluate(
-    async ({ scope, exceptions }) => {
-      const { axe } = window as unknown as { axe: { run(scope: string, options: RunOptions): Promise<AxeResults> } };
-      const { violations } = await axe.run(scope, { resultTypes: ['violations'], elementRef: true });
-      const stays = (id: string, element: Element | undefined) =>
-        exceptions.some(({ rule, elements }) => rule === id && element?.matches(elements));
-      return violations
-        .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-        .flatMap(({ id, nodes }) =>
-          nodes.filter(({ element }) => !stays(id, element)).map(({ html }) => `${id}: ${html}`),
-        );
-    },
-    { scope, exceptions: EXCEPTIONS },
-  );
-}
+const seriousFindings = (page: Page | Frame, scope?: string) => findBarriers(page, scope, EXCEPTIONS);
 
 test.each(['ltr', 'rtl'] as const)('the whole gallery, %s', async (dir) => {
   expect(await seriousFindings(await gallery.open(dir))).toEqual([]);

@@ -15,19 +15,22 @@ const isOpen = (screen: Page, title: string) =>
 async function openBoard(screen: Page, launcher: Frame): Promise<Frame> {
   await launcher.locator('#AppZenthra').click();
   const board = await frameAt(screen, '//whiteboard.');
-  await board.locator('canvas').waitFor();
+  await board.locator('.Toolbar').waitFor();
   // The loading page is gone, so that the pen meets the board.
   await soon(() => screen.frames().some((frame) => frame.url().endsWith('#/ztloading'))).toBe(false);
   return board;
 }
 
-/** How much is drawn. */
+/** Whether anything is drawn on the white board. */
 const inkOf = (board: Frame) =>
   board.evaluate(() => {
-    const canvas = document.querySelector('canvas')!;
+    const canvas = document.querySelector<HTMLCanvasElement>('#whiteboard-canvas');
+    if (!canvas?.width) return false;
     const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
-    return data.filter((value, index) => index % 4 === 3 && value > 0).length > 100;
+    return data.filter((value) => value < 128).length > 100;
   });
+
+const openShareMenu = (board: Frame) => board.getByRole('button', { name: 'Share', exact: true }).click();
 
 async function draw(screen: Page): Promise<void> {
   await screen.mouse.move(400, 300);
@@ -43,6 +46,7 @@ test.each(['win32', 'darwin'])('%s: what was drawn just before the window closes
   const board = await openBoard(first.screen, launcher);
   // Nobody was asked to sign in again.
   await board.getByText(stage.cloud.users[0]!.displayName).waitFor();
+  await openShareMenu(board);
   await board.getByLabel('Project code').fill('7b-fractions');
   await draw(first.screen);
   await first.screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
@@ -52,6 +56,7 @@ test.each(['win32', 'darwin'])('%s: what was drawn just before the window closes
   const { screen, end } = await stage.start([`--as=${platform}`], userData);
   const again = await openBoard(screen, await frameAt(screen, 'index.html#/'));
   await soon(() => inkOf(again)).toBe(true);
+  await openShareMenu(again);
   await soon(() => again.getByLabel('Project code').inputValue()).toBe('7b-fractions');
   await end();
   rmSync(userData, { recursive: true, force: true });
@@ -67,7 +72,7 @@ test('without a network the window says so, and "Try again" opens the board', as
   await tryAgain.waitFor();
   restore();
   await tryAgain.press('Enter');
-  await (await frameAt(screen, '//whiteboard.')).locator('canvas').waitFor();
+  await (await frameAt(screen, '//whiteboard.')).locator('.Toolbar').waitFor();
   await end();
 });
 
@@ -84,7 +89,6 @@ test('without a network a teacher still finds the board that she has used', asyn
   const restore = stage.cloud.fail({ answer: 'hang-up' });
   await launcher.evaluate(() => void window.open('Zenthra'));
   const again = await frameAt(screen, '//whiteboard.');
-  await again.locator('canvas').waitFor();
   await soon(() => inkOf(again)).toBe(true);
   restore();
   await end();
@@ -137,7 +141,7 @@ test('a board that is busy when its window closes still keeps the last stroke', 
       const end = Date.now() + 3000;
       while (Date.now() < end);
     };
-    document.querySelector('canvas')!.addEventListener('pointerup', () => setTimeout(work));
+    document.querySelector('#whiteboard-canvas')!.addEventListener('pointerup', () => setTimeout(work));
   });
   await draw(screen);
   await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
@@ -157,6 +161,7 @@ test('a stroke that was taken back is not kept, and a board that was given up by
   await soon(documents).toBe(0);
   await draw(screen);
   await soon(documents).toBe(1);
+  await board.getByRole('button', { name: 'Board', exact: true }).click();
   await board.getByRole('button', { name: 'New board' }).click();
   await soon(documents).toBe(0);
   await board.getByRole('button', { name: 'Undo' }).click();
@@ -168,7 +173,7 @@ test('a stroke that was taken back is not kept, and a board that was given up by
 test('a board that cannot be saved stays open until it can, or until the teacher gives it up', async () => {
   const { screen, suite, end } = await stage.start();
   const board = await openBoard(screen, await stage.signIn(screen));
-  const question = board.getByRole('dialog', { name: 'The board could not be saved' });
+  const question = board.getByRole('alertdialog', { name: 'The board could not be saved' });
   const close = screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' });
   // A file where the folder should be refuses every write, as a full disk does.
   const folder = join(suite.userData, 'Zenthra');

@@ -1,12 +1,15 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { findBarriers } from '../accessibility.fixture.ts';
 import { CloudStage } from '../cloud.fixture.ts';
+import { answerConsent } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
 /** The landing page of an app, for a visitor who speaks a language. */
 async function visit(app: 'spinner' | 'timer', locale = 'en', registration?: string): Promise<Page> {
   const context = await stage.browser.newContext({ locale, viewport: { width: 1440, height: 900 } });
+  await answerConsent(context);
   const page = await context.newPage();
   if (registration) await page.addInitScript(configureRegistration, registration);
   await page.goto(stage.cloud.webApps[app]);
@@ -67,6 +70,7 @@ test('the pictures go round by keyboard, and say what they show', async () => {
   await page.locator('#dot-1').click();
   expect(await shown()).toBe('carousel_1_landingpage');
   await page.getByText('Image 1 - Spinner app home screen').waitFor({ state: 'attached' });
+  expect(await findBarriers(page)).toEqual([]);
   await page.context().close();
 });
 

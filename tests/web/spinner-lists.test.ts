@@ -1,6 +1,9 @@
+import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import type { BridgedWindow } from '#bridge';
 import { CloudStage } from '../cloud.fixture.ts';
 import { deleteList, launchSpinner, listNames, rename, spinners } from '../spinner/lists.fixture.ts';
+import { frameAt } from '../suite.fixture.ts';
 import { listsInCloud, openSpinner } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
@@ -20,10 +23,26 @@ test('what a teacher does with her lists on the web stands in the next Spinner o
   await deleteList(spinner, 'World');
   await screen.locator('section[aria-label="Spinner"]').getByRole('button', { name: 'Close', exact: true }).click();
   await expect.poll(() => spinners(screen).length).toBe(0);
+  const inBrowser = await openFromPortal(screen);
+  await expect.poll(() => listNames(inBrowser)).toEqual(['Class 4b']);
   await end();
 
+  // This browser still has the lists from before.
   const next = await context.newPage();
   await next.goto(stage.cloud.webApps.spinner);
   expect(await listNames(next)).toEqual(['Class 4b']);
   await context.close();
 });
+
+/** The suite's own browser shows a web page in a frame and under another name, of which the page must know nothing. */
+async function openFromPortal(screen: Page): Promise<Frame> {
+  const launcher = await frameAt(screen, 'index.html#/');
+  await launcher.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('dashboard'));
+  const portal = await frameAt(screen, 'one.ohdev');
+  // The launcher may lie over it.
+  await portal.getByRole('link', { name: 'Spinner' }).evaluate((link: HTMLElement) => link.click());
+  const spinner = await frameAt(screen, 'spinner.ohdev');
+  await spinner.locator('#SpinnerListButton').waitFor();
+  expect(await spinner.evaluate(() => window.parent === window)).toBe(true);
+  return spinner;
+}

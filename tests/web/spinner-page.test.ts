@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { findBarriers } from '../accessibility.fixture.ts';
 import { CloudStage } from '../cloud.fixture.ts';
 import { openSpinner } from './web-apps.fixture.ts';
 
@@ -24,6 +25,7 @@ test('the keyboard leads through the Spinner and back to the beginning of the pa
   await expect.poll(() => focused(page)).toBe('close-edit-mode');
   await press(page, 'Shift+Tab');
   expect(await focused(page)).toBe('no-repeat');
+  expect(await findBarriers(page)).toEqual([]);
   await press(page, 'Tab', 'Escape');
   await page.locator('#edit-settings-screen').waitFor({ state: 'detached' });
   await expect.poll(() => focused(page)).toBe('settings-drawer-icon');

@@ -6,6 +6,13 @@ import { signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
+/** A browser whose teacher has said whether she may be counted. */
+async function newContext(consent = 'necessary:true'): Promise<BrowserContext> {
+  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+  await context.addCookies([{ name: 'CookieConsent', value: consent, domain: '.cloud.localhost', path: '/' }]);
+  return context;
+}
+
 async function openTimer(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
   await page.goto(stage.cloud.webApps.timer);
@@ -33,7 +40,7 @@ const focused = (page: Page) =>
   page.evaluate(() => document.activeElement!.id || document.activeElement!.getAttribute('aria-label'));
 
 test('a further tab and the next Timer of the desktop begin with what the teacher has set', async () => {
-  const context = await stage.browser.newContext();
+  const context = await newContext();
   const page = await openTimer(context);
   await setSeconds(page, 42);
   const opened = context.waitForEvent('page');
@@ -54,7 +61,7 @@ test('a further tab and the next Timer of the desktop begin with what the teache
 });
 
 test('a countdown ends in time behind another tab and without a network', async () => {
-  const context = await stage.browser.newContext();
+  const context = await newContext();
   const page = await openTimer(context);
   await setSeconds(page, 3);
   await page.locator('#controlbar-settings').click();
@@ -69,7 +76,7 @@ test('a countdown ends in time behind another tab and without a network', async 
 });
 
 test('the keyboard goes around through the header, whose menus keep their keys', async () => {
-  const context = await stage.browser.newContext();
+  const context = await newContext();
   const page = await openTimer(context);
   await page.keyboard.press('ArrowDown');
   expect(await focused(page)).toBe('play-icon-button');
@@ -92,5 +99,28 @@ test('the keyboard goes around through the header, whose menus keep their keys',
   await page.locator('#close-edit-mode').press('Enter');
   await page.keyboard.press('Escape');
   await page.locator('#play-icon-button').waitFor();
+  await context.close();
+});
+
+test('the statistics hear which face the Timer shows, until it closes', async () => {
+  const context = await newContext('statistics:true');
+  const page = await openTimer(context);
+  await page.locator('#play-icon-button').click();
+  await page.locator('#controlbar-settings').click();
+  await page.locator('#Clock').click();
+  await page.close({ runBeforeUnload: true });
+  const told = () =>
+    stage.cloud.requests('/events').flatMap(({ body }) => {
+      const { event, properties } = JSON.parse(body);
+      return properties.Source === 'Web' ? [`${event}: ${properties['Mode Selected']}`] : [];
+    });
+  await expect
+    .poll(told)
+    .toEqual([
+      'Open Application: Timer_Digital',
+      'Play Mode Started: Timer_Digital',
+      'Mode Selected: Clock_Digital',
+      'Timer Closed: Clock_Digital',
+    ]);
   await context.close();
 });

@@ -1,8 +1,14 @@
 import type { BrowserContext, Page } from 'playwright-core';
 import type { Cloud, User } from '#platform/cloud';
 
+/** She has said which cookies she allows, and nothing covers the page any more. */
+export async function answerConsent(context: BrowserContext): Promise<void> {
+  await context.addCookies([{ name: 'CookieConsent', value: 'necessary:true', domain: '.cloud.localhost', path: '/' }]);
+}
+
 /** Signs in at the identity server, as a visitor does from the page that she is on. */
 export async function signInOn(page: Page, user: User): Promise<void> {
+  await answerConsent(page.context());
   await page.getByText('Sign in').first().click();
   await page.getByRole('button', { name: user.displayName }).click();
 }

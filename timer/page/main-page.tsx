@@ -17,10 +17,12 @@ interface Props {
   isFull: boolean;
   /** What else stands over the face. */
   children?: ReactNode;
+  /** In place of the usual one. */
+  bar?: ReactNode;
 }
 
 /** The whole page: the face with its bar, the drawer beside them, and what is seen at the end of a countdown. */
-export function TimerMainPage({ name, isFull, children }: Props) {
+export function TimerMainPage({ name, isFull, children, bar }: Props) {
   const { timer, host } = useTimerApp();
   const theme = useTimerState((state) => state.theme);
   const isTimer = useTimerState(({ appMode }) => appMode === AppMode.Timer);
@@ -28,7 +30,7 @@ export function TimerMainPage({ name, isFull, children }: Props) {
     ({ appMode, showTimerClockType, showAnalogClock }) =>
       (appMode === AppMode.Timer && showTimerClockType) || (appMode === AppMode.Clock && showAnalogClock),
   );
-  const isDrawerOpen = useTimerState(({ isEditDrawerMode }) => isEditDrawerMode);
+  const isDrawerOpen = useTimerState(({ isEditDrawerMode }) => isEditDrawerMode && !host.editWindow);
   const hasPhrase = useTimerState(({ isShowEndphraseText }) => isShowEndphraseText);
   const said = useSaidOnce(name);
   return (
@@ -45,7 +47,7 @@ export function TimerMainPage({ name, isFull, children }: Props) {
         <div id="header">
           <TimerFace />
         </div>
-        <TimerControlBar isFull={isFull} />
+        {bar ?? <TimerControlBar isFull={isFull} />}
       </main>
       {isDrawerOpen && <SettingsDrawer />}
       {isTimer && <CelebrationLayer effects={host.effects} className="celebration" />}

@@ -15,6 +15,7 @@ const events = {
   switchToPreset: 'Switch to Preset Time',
   additionalTimer: 'Additional Timer Open',
   closeApplication: 'Timer Closed',
+  closeAdditional: 'Close Additional Timer',
   installPwa: 'Install PWA',
 } as const;
 

@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { type Host, isCelebration, NO_EFFECT, usualSettings } from '#webcommon';
+import type { Countdown } from '../faces/countdown/countdown.ts';
 import { english, getTimeZone, type TimerFormatter, type TimerSettings, timerSettings } from '../settings/index.ts';
 import { type TimerTelemetry, timerTelemetry } from './telemetry.ts';
 
@@ -33,6 +34,8 @@ export class TimerStore {
   readonly store;
   readonly telemetry: TimerTelemetry;
   readonly #host: Host<TimerSettings>;
+  /** Hears when the countdown begins, pauses and stands again at its set time. */
+  onCountdown: (countdown: Countdown) => void = () => {};
   #endOfPhrase: ReturnType<typeof setTimeout> | undefined;
   #endOfSound: ReturnType<typeof setTimeout> | undefined;
 
@@ -67,10 +70,13 @@ export class TimerStore {
 
   openDrawer(): void {
     this.store.setState({ isEditDrawerMode: true, selectedTab: DrawerTab.SETTINGS });
+    this.#host.editWindow?.open('settings');
   }
 
   closeDrawer(): void {
+    if (!this.state.isEditDrawerMode) return;
     this.store.setState({ isEditDrawerMode: false });
+    this.#host.editWindow?.close();
   }
 
   selectTab(selectedTab: DrawerTab): void {
@@ -83,8 +89,14 @@ export class TimerStore {
     clearTimeout(this.#endOfSound);
     this.#host.sounds.play(fileName, { pausedByInputExcept: ['Enter'] });
     this.#endOfSound = setTimeout(() => this.#host.sounds.pause(fileName), END_SOUND);
-    this.celebrate();
-    this.showEndPhrase();
+    const { phrases } = this.#host.effects;
+    const { endPhrase, timerCelebration } = this.state;
+    const celebration = isCelebration(timerCelebration.fileName) ? timerCelebration.fileName : undefined;
+    if (phrases) phrases.announce(endPhrase.fileName, celebration);
+    else {
+      this.celebrate();
+      this.showEndPhrase();
+    }
   }
 
   /** Shows the chosen celebration for its time; the one before it ends. */
@@ -96,6 +108,11 @@ export class TimerStore {
 
   /** Shows the chosen phrase for its time. */
   showEndPhrase(): void {
+    const { phrases } = this.#host.effects;
+    if (phrases) {
+      phrases.preview(this.state.endPhrase.fileName);
+      return;
+    }
     clearTimeout(this.#endOfPhrase);
     this.store.setState({ isShowEndphraseText: this.state.endPhrase.fileName !== NO_EFFECT });
     this.#endOfPhrase = setTimeout(() => this.#hideEndPhrase(), END_EFFECTS);

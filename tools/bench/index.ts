@@ -9,6 +9,7 @@ import { benchSpinner } from './spinner.ts';
 import { benchSpotlight } from './spotlight.ts';
 import { benchDeskhostCall, benchStart } from './suite.ts';
 import { benchTimer } from './timer.ts';
+import { benchWeb } from './web.ts';
 import { benchWidget } from './widget.ts';
 
 const benches: Readonly<Record<string, () => Promise<Measure[]>>> = {
@@ -23,6 +24,7 @@ const benches: Readonly<Record<string, () => Promise<Measure[]>>> = {
   launcher: benchLauncher,
   spotlight: benchSpotlight,
   timer: benchTimer,
+  web: benchWeb,
   widget: benchWidget,
 };
 

@@ -22,6 +22,14 @@ export interface Host<Config extends object = object> {
   readonly ticks: TickSource;
   /** A host that edits settings and lists in a window of its own. Elsewhere they open in the page. */
   readonly editWindow?: EditWindow;
+  /** Where the host has the teacher choose a table and reads it itself; nothing when she changes her mind. */
+  readonly importTable?: () => Promise<ImportedTable | undefined>;
+}
+
+export interface ImportedTable {
+  fileName: string;
+  /** Its fields, row by row; missing for a file that is no table. */
+  entries?: readonly string[];
 }
 
 export interface EditWindow {
@@ -68,6 +76,15 @@ export interface Effects {
   stop(): void;
   /** The animation that the page has to draw itself; a host that draws them names none. */
   readonly shown: StoreApi<{ celebration?: Celebration }>;
+  /** Where the host writes texts over the window; without it the page does. */
+  phrases?: Phrases;
+}
+
+export interface Phrases {
+  /** By the file name of the choice. */
+  preview(phrase: string): void;
+  /** At the end of a countdown, together with its celebration. */
+  announce(phrase: string, celebration: Celebration | undefined): void;
 }
 
 export interface Telemetry {

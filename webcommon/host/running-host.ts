@@ -22,3 +22,11 @@ export function runningHost({ userAgent, isFramed }: Surroundings = surroundings
 function surroundings(): Surroundings {
   return { userAgent: navigator.userAgent, isFramed: window.parent !== window };
 }
+
+/** How the usage statistics tell the ways apart in which the whiteboard app shows the page. */
+export function whiteboardSource(
+  { userAgent, isFramed }: Surroundings = surroundings(),
+): 'ZT' | 'ZT-IOS' | 'ZT-ANDROID' {
+  if (isFramed) return 'ZT';
+  return userAgent.includes(`${WHITEBOARD_AGENT}-Android`) ? 'ZT-ANDROID' : 'ZT-IOS';
+}

@@ -1,21 +1,19 @@
 import { AppMessageType } from '#common';
-import type { ConfigStorage, Host, Telemetry } from './host.ts';
+import type { ConfigStorage, Host, HostMessages, Telemetry } from './host.ts';
 import { HostKind } from './host.ts';
 import { PageEffects } from './page-effects.ts';
 import { PageSounds } from './page-sounds.ts';
+import { runningHost } from './running-host.ts';
+import { whiteboardMessages } from './whiteboard-messages.ts';
 import { workerTicks } from './worker-ticks.ts';
 
-/** A tab of a browser, or the window of an app that was installed from one. */
+/** A tab of a browser, the window of an app that was installed from one, or a page in the whiteboard app. */
 export function webHost<Config extends object>(storage: ConfigStorage<Config>, telemetry: Telemetry): Host<Config> {
+  const isHosted = runningHost() === HostKind.ZT;
   return {
-    kind: HostKind.WEB,
+    kind: isHosted ? HostKind.ZT : HostKind.WEB,
     version: document.querySelector<HTMLMetaElement>('meta[name="version"]')?.content ?? '0.0.0',
-    messages: {
-      send: (type) => {
-        if (type === AppMessageType.OpenNew) window.open(location.pathname, '_blank', 'noopener');
-      },
-      listen: () => () => {},
-    },
+    messages: isHosted ? whiteboardMessages() : tabMessages,
     storage,
     sounds: new PageSounds(),
     effects: new PageEffects(),
@@ -23,3 +21,10 @@ export function webHost<Config extends object>(storage: ConfigStorage<Config>, t
     ticks: workerTicks(),
   };
 }
+
+const tabMessages: HostMessages = {
+  send: (type) => {
+    if (type === AppMessageType.OpenNew) window.open(location.pathname, '_blank', 'noopener');
+  },
+  listen: () => () => {},
+};

@@ -1,4 +1,4 @@
-import { TavloTooltip, TavloTypography } from '#design';
+import { isTouchDevice, TavloTooltip, TavloTypography } from '#design';
 import './settings.css';
 
 interface Theme {
@@ -30,7 +30,13 @@ export function ThemeSwatches<Choice extends Theme>({
       <TavloTypography variant="body">{title}</TavloTypography>
       <div role="radiogroup" aria-label={title} className="theme-swatches">
         {themes.map((theme, position) => (
-          <TavloTooltip key={theme.id} title={theme.name} placement="bottom" trigger="hover">
+          // Over a finger the name would only cover what it is about to press.
+          <TavloTooltip
+            key={theme.id}
+            title={isTouchDevice() ? undefined : theme.name}
+            placement="bottom"
+            trigger="hover"
+          >
             {/* biome-ignore lint/a11y/useSemanticElements: the swatch is a picture */}
             <button
               type="button"

@@ -1,13 +1,9 @@
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
-import { PortalLanguageProvider } from '#webcommon';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { Formatter } from '#i18n';
+import { HostKind, PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
-  CookieName,
-  CookieService,
   getConfigValue,
-  getCookie,
-  isOnline,
   openPage,
   PortalLayout,
   SessionProvider,
@@ -15,8 +11,11 @@ import {
   usePwaInstall,
   useSessionContext,
 } from '#webcommon/portal';
+import { HostedPage } from './hosted-page.tsx';
 import { findWayIn, type Landing, LandingPage } from './landing/landing-page.tsx';
 import { LandingLoadingOverlay, LoadingScreen } from './loading-screen.tsx';
+import { useShown } from './use-shown.ts';
+import { findVisitorServices } from './visitor-services.ts';
 import { keepInstalled, type WebStart } from './web-start.ts';
 
 interface Props<Config extends object> {
@@ -34,9 +33,17 @@ interface Props<Config extends object> {
 
 /** A micro-app as a page of the maker's portal: for a teacher the app, for a visitor what it can do. */
 export function WebPage<Config extends object>(props: Props<Config>) {
+  const { start, onRestored, children } = props;
+  if (start.host.kind === HostKind.ZT) {
+    return (
+      <HostedPage start={start} onRestored={onRestored}>
+        {children}
+      </HostedPage>
+    );
+  }
   return (
-    <PortalLanguageProvider texts={props.start.app.texts}>
-      <SessionProvider session={props.start.session}>
+    <PortalLanguageProvider texts={start.app.texts}>
+      <SessionProvider session={start.session}>
         <FramedApp {...props} />
       </SessionProvider>
     </PortalLanguageProvider>
@@ -55,7 +62,7 @@ function FramedApp<Config extends object>({
   const { isStandalone } = usePwaInstall();
   const [{ loggedIn, isUnreachable }] = useSessionContext();
   const isNarrow = useIsNarrow();
-  const [cookieService] = useState(() => new CookieService());
+  const [visitorServices] = useState(findVisitorServices);
   const shows = useShown(start, onRestored);
   useEffect(() => start.follow(), [start]);
   useEffect(() => keepInstalled(isStandalone), [isStandalone]);
@@ -66,7 +73,7 @@ function FramedApp<Config extends object>({
   return (
     <PortalLayout
       currentApp={currentApp}
-      cookieService={cookieService}
+      {...visitorServices}
       isPWA={isStandalone}
       hideAppSwitchIcon={isStandalone}
       hideFooter
@@ -84,29 +91,7 @@ function FramedApp<Config extends object>({
       {shows === 'app' && children}
       {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
       {shows !== 'app' && isStandalone && <LoadingScreen />}
-      {shows === 'nothing' && loggedIn === undefined && !isUnreachable && !isStandalone && <LandingLoadingOverlay />}
+      {shows === 'nothing' && (loggedIn || !isUnreachable) && !isStandalone && <LandingLoadingOverlay />}
     </PortalLayout>
   );
-}
-
-/** The app as soon as its settings are there; the landing page for those who aren't signed in. */
-function useShown<Config extends object>(start: WebStart<Config>, onRestored: Props<Config>['onRestored']) {
-  const formatter = useFormatterOf<CatalogFamily>();
-  const [{ loggedIn, isUnreachable }] = useSessionContext();
-  const [restoredFor, setRestoredFor] = useState<string>();
-  const { user } = start;
-  const isKnown = user !== undefined && (user !== '' || !isOnline());
-  const restore = useEffectEvent(async (userId: string) => {
-    const config = await start.restore(userId, formatter);
-    if (start.user !== userId) return;
-    onRestored(config, formatter);
-    setRestoredFor(userId);
-  });
-  useEffect(() => {
-    if (isKnown) restore(user).catch((error) => console.error('The settings can not be restored', error));
-  }, [isKnown, user]);
-  if (isKnown) return restoredFor === user ? 'app' : 'nothing';
-  // Whoever has no session needn't wait for the services to say so.
-  const isVisitor = loggedIn === false || (!isUnreachable && getCookie(CookieName.SESSION) === '');
-  return isVisitor ? 'landing' : 'nothing';
 }

@@ -1,4 +1,5 @@
-import { microApps } from '#common';
+import { AppMessageType, microApps } from '#common';
+import { setMakerSites } from '#design';
 import type { Formatter } from '#i18n';
 import { getBrowserLanguage } from '#i18n';
 import {
@@ -6,16 +7,20 @@ import {
   CloudCopy,
   CloudFailure,
   type Host,
+  HostKind,
   hasSessionEnded,
   IdentityWebAPI,
   inTurn,
   loadTexts,
   type MicroApp,
+  runningHost,
   takeTabNumber,
   webHost,
+  whiteboardSource,
 } from '#webcommon';
 import {
   CookieName,
+  getConfigValue,
   getCookie,
   getLogoutUrl,
   isOnline,
@@ -46,6 +51,7 @@ export class WebStart<Config extends object> {
   readonly upload = inTurn(() => this.#send());
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
+    setMakerSites(getConfigValue('MAKER_SITES') || {});
     workOffline();
     const [tab] = await Promise.all([takeTabNumber(app.name), loadTexts(getBrowserLanguage(), app.texts)]);
     return new WebStart(app, tab.number, tab.isAlone);
@@ -53,7 +59,9 @@ export class WebStart<Config extends object> {
 
   private constructor(app: MicroApp<Config>, windowId: number, isFirstTab: boolean) {
     this.app = app;
-    this.session = new PortalSession();
+    const isHosted = runningHost() === HostKind.ZT;
+    const onExpired = isHosted ? () => this.host.messages.send(AppMessageType.AuthTimeout) : undefined;
+    this.session = new PortalSession({ onExpired });
     this.#isFirstTab = isFirstTab;
     this.#record = new AccountRecord(app, windowId);
     this.host = webHost(this.#record, {
@@ -165,7 +173,8 @@ export class WebStart<Config extends object> {
 /** What happens without a network isn't told. */
 function track(eventName: string, properties: Readonly<Record<string, unknown>> = {}): void {
   if (navigator.onLine === false) return;
-  const Source = sessionStorage.getItem(INSTALLED_KEY) === 'true' ? 'PWA' : 'Web';
+  const site = sessionStorage.getItem(INSTALLED_KEY) === 'true' ? 'PWA' : 'Web';
+  const Source = runningHost() === HostKind.ZT ? whiteboardSource() : site;
   portalTelemetry.mixpanelTrackHelper(eventName, { ...properties, Source });
 }
 

@@ -1,9 +1,10 @@
+import { HostKind, runningHost } from '#webcommon';
 import { appOrigin } from '#webcommon/portal';
 
 /** Keeps the app in this browser, so that it opens without a network too. */
 export function workOffline(): void {
-  // Under another name the page is shown by the suite, which starts with the network or not at all.
-  if (!('serviceWorker' in navigator) || location.origin !== appOrigin()) return;
+  // Other programs bring the page to life themselves, as the suite does, which shows it under another name.
+  if (!('serviceWorker' in navigator) || runningHost() !== HostKind.WEB || location.origin !== appOrigin()) return;
   const register = () =>
     navigator.serviceWorker
       .register('/service-worker.js')

@@ -1,5 +1,6 @@
 import type { GestureManager } from '#gestures';
 import type { Engine, EngineNotification, NotificationDomain } from '#platform/engine';
+import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 import type { FieldTable, SettersOf, StateOf, WritableField } from './fields.ts';
 import { ModuleStore, type StateListener } from './module-store.ts';
 
@@ -14,6 +15,7 @@ export interface ModuleOptions<Source, State> {
   onChange?: StateListener<State>;
   engine: Engine;
   gestureManager: GestureManager;
+  sdk: WhiteboardSDK;
 }
 
 /**
@@ -99,7 +101,8 @@ export function moduleOf<Source, Table extends FieldTable<Source>>(
   }
   for (const [name, field] of Object.entries(table)) {
     Object.defineProperty(Module.prototype, name, {
-      get(this: { context: Source | undefined }) {
+      get(this: { context: Source | undefined; store: ModuleStore<StateOf<Table>> | undefined }) {
+        if (!('read' in field)) return this.store?.getState()[name as keyof Table] ?? field.initial;
         return (this.context && field.read(this.context)) ?? field.fallback;
       },
     });

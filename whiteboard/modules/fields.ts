@@ -13,11 +13,20 @@ export interface WritableField<Source, Value> extends Field<Source, Value> {
   write(source: Source, value: Value): void;
 }
 
+/** One that the engine doesn't know: the module's own store keeps it. */
+export interface KeptField<Value> {
+  readonly initial: Value;
+}
+
+export function kept<Value>(initial: Value): KeptField<Value> {
+  return { initial };
+}
+
 // biome-ignore lint/suspicious/noExplicitAny: a table holds fields of every type
-export type FieldTable<Source> = Readonly<Record<string, Field<Source, any>>>;
+export type FieldTable<Source> = Readonly<Record<string, Field<Source, any> | KeptField<any>>>;
 
 export type StateOf<Table> = {
-  -readonly [Name in keyof Table]: Table[Name] extends Field<never, infer Value> ? Value : never;
+  -readonly [Name in keyof Table]: Table[Name] extends KeptField<infer Value> ? Value : never;
 };
 
 /** A method `setX` for each writable field `x`. */

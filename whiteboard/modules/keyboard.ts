@@ -1,13 +1,27 @@
 import { GestureEventPhase, type KeyboardGestureEvent, KeyboardGestureRecognizer, KeyName } from '#gestures';
-import { KeyboardNotification, NotificationDomain, PressedArrows } from '#platform/engine';
+import {
+  ActionsNotification,
+  type EngineNotification,
+  KeyboardNotification,
+  KeyModifiers,
+  NotificationDomain,
+  PressedArrows,
+  WhiteboardObjectType,
+} from '#platform/engine';
+import {
+  HotkeyAction,
+  type HotkeySituation,
+  historyHotkey,
+  isHistoryChord,
+  slidesHotkey,
+  toolHotkey,
+} from '../hotkeys.ts';
 import type { ProjectContext } from '../project-context.ts';
+import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 import { initialStateOf, type ModuleOptions, moduleOf } from './domain-module.ts';
-import { type Field, fieldsOf, type StateOf } from './fields.ts';
+import { fieldsOf, kept, type StateOf } from './fields.ts';
 
 const { mirror, mirrorChoice, value } = fieldsOf((context: ProjectContext) => context.keyboard);
-
-/** The key values held, in the order in which they were pressed: the page's keys say it, not the engine. */
-const pressedKeys: Field<ProjectContext, readonly string[]> = { read: () => undefined, fallback: [], initial: [] };
 
 const fields = {
   isAltPressed: mirror('isAltPressed', false),
@@ -16,7 +30,8 @@ const fields = {
   isSpacePressed: mirror('isSpacePressed', false),
   isShiftPressed: mirror('isShiftPressed', false),
   arrowsPressed: mirrorChoice('arrowsPressed', PressedArrows.None),
-  pressedKeys,
+  /** The key values held, in the order in which they were pressed. */
+  pressedKeys: kept<readonly string[]>([]),
   isToolModifierActive: mirror('isToolModifierActive', false),
   isToolModifierSelected: value('isToolModifierSelected', false),
 };
@@ -55,13 +70,27 @@ const modifiers = [
   [KeyName.Space, 'isSpacePressed', undefined],
 ] as const;
 
-/** Lets the engine know which modifiers and arrows are held. */
+/** With Control or Command these mean something to browsers that would take the teacher away from her board. */
+const keysOfBrowsers: readonly string[] = [
+  KeyName.ArrowLeft,
+  KeyName.ArrowRight,
+  KeyName.BracketLeft,
+  KeyName.BracketRight,
+  KeyName.KeyZ,
+  KeyName.KeyY,
+  KeyName.KeyM,
+  KeyName.KeyG,
+];
+
+/** Tells the engine which modifiers and arrows are held, and raises what the hotkeys ask for. */
 export class KeyboardModule extends KeyboardFields {
+  #sdk: WhiteboardSDK | undefined;
   #stopListening: (() => void) | undefined;
 
   protected override initialize(options: ModuleOptions<ProjectContext, KeyboardState>): void {
     super.initialize(options);
-    const { gestureManager } = options;
+    const { gestureManager, sdk } = options;
+    this.#sdk = sdk;
     const recognizer = new KeyboardGestureRecognizer({ handler: (event) => this.#keyChanged(event) });
     gestureManager.addGestureRecognizer(recognizer);
     this.#stopListening = () => gestureManager.removeGestureRecognizer(recognizer);
@@ -70,7 +99,18 @@ export class KeyboardModule extends KeyboardFields {
   protected override destroy(): void {
     this.#stopListening?.();
     this.#stopListening = undefined;
+    this.#sdk = undefined;
     super.destroy();
+  }
+
+  /** What the engine did at a key press the host may want to know too. */
+  protected override notify(notification: EngineNotification): void {
+    const { domain, type, value } = notification;
+    if (domain.value === NotificationDomain.Actions && type === ActionsNotification.DidPerform) {
+      const { name, isFromKeyboard } = value as { name: string; isFromKeyboard?: boolean };
+      if (isFromKeyboard) this.#sdk?.handleHotkeyAction(name);
+    }
+    super.notify(notification);
   }
 
   beganPressingArrows(value: PressedArrows): void {
@@ -113,5 +153,54 @@ export class KeyboardModule extends KeyboardFields {
       keyboard.isCommandPressed = false;
       keyboard.isShiftPressed = false;
     }
+    if ((event.ctrlKey || event.metaKey) && keysOfBrowsers.includes(key)) event.preventDefault();
+    if (isPress) this.#pressed(event);
   }
+
+  #pressed(event: KeyboardGestureEvent): void {
+    const sdk = this.#sdk;
+    if (!sdk) return;
+    const raise = (action: HotkeyAction | undefined) => {
+      if (action && sdk.handleHotkeyAction(action, event)) event.preventDefault();
+    };
+    if (sdk.editor.isSplitScreenDrawActive) {
+      if (event.normalizedKey === KeyName.Escape) raise(HotkeyAction.ToolsExitSplitScreen);
+      return;
+    }
+    const active = sdk.editor.activeObject?.type;
+    if (active === WhiteboardObjectType.Text) return;
+    const situation = situationOf(sdk);
+    if (active === WhiteboardObjectType.Equation) {
+      if (isHistoryChord(event)) event.preventDefault();
+      raise(historyHotkey(event, situation));
+      return;
+    }
+    if (this.#performShortcut(event)) event.preventDefault();
+    raise(historyHotkey(event, situation));
+    raise(slidesHotkey(event, situation));
+    raise(toolHotkey(event, situation));
+  }
+
+  /** The engine has shortcuts of its own. Answers whether this is one. */
+  #performShortcut({ normalizedKey, ...held }: KeyboardGestureEvent): boolean {
+    const names: Readonly<Record<string, () => string>> = {
+      [KeyName.Enter]: () => this.returnKey(),
+      [KeyName.Escape]: () => this.escapeKey(),
+      [KeyName.Backspace]: () => this.backspaceKey(),
+      [KeyName.Delete]: () => this.backspaceKey(),
+    };
+    const modifiers =
+      (held.altKey ? KeyModifiers.Alternate : 0) |
+      (held.ctrlKey ? KeyModifiers.Control : 0) |
+      (held.shiftKey ? KeyModifiers.Shift : 0) |
+      (held.metaKey ? KeyModifiers.Command : 0);
+    const keys = names[normalizedKey]?.() ?? normalizedKey;
+    return this.context?.tryPerformingKeyboardShortcutFor(keys, modifiers) ?? false;
+  }
+}
+
+function situationOf({ editor, slides, visibility }: WhiteboardSDK): HotkeySituation {
+  const { canUndo, canRedo } = editor;
+  const { canAdd, canChangeToNext, canChangeToPrevious } = slides;
+  return { canUndo, canRedo, canAdd, canChangeToNext, canChangeToPrevious, visibility };
 }

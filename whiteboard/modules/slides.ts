@@ -1,8 +1,23 @@
-import { NotificationDomain, SlidesNotification } from '#platform/engine';
+import {
+  type EngineBackground,
+  type EngineNotification,
+  NotificationDomain,
+  type Slides,
+  SlidesNotification,
+} from '#platform/engine';
 import type { ProjectContext } from '../project-context.ts';
-import { initialStateOf, moduleOf } from './domain-module.ts';
-import { type Field, fieldsOf, type StateOf } from './fields.ts';
-import { defaultSlideBackground, fromEngineBackground, type SlideBackground } from './slide-background.ts';
+import { initialStateOf, type ModuleOptions, moduleOf } from './domain-module.ts';
+import { type Field, fieldsOf, kept, type StateOf } from './fields.ts';
+import { ModuleStore } from './module-store.ts';
+import {
+  defaultSlideBackground,
+  fromEngineBackground,
+  type SlideBackground,
+  toEngineBackground,
+} from './slide-background.ts';
+import { centeredStart, type SlideListItem, slidesInWindow, startThatShows, windowAt } from './slide-list.ts';
+
+export type { SlideListItem } from './slide-list.ts';
 
 const { mirror } = fieldsOf((context: ProjectContext) => context.slides);
 
@@ -21,25 +36,376 @@ const fields = {
   currentIndex: mirror('currentIndex', 0),
   defaultBackground: background('defaultBackground'),
   currentSlideBackground: background('currentSlideBackground'),
+  canChange: mirror('canChange', false),
+  canChangeToPrevious: mirror('canChangeToPrevious', false),
+  canChangeToNext: mirror('canChangeToNext', false),
+  canAdd: mirror('canAdd', false, true),
+  canRemove: mirror('canRemove', false),
+  canDuplicate: mirror('canDuplicate', false),
+  canReorder: mirror('canReorder', false),
+  canRemoveRecording: mirror('canRemoveRecording', false),
+  canChangeBackground: mirror('canChangeBackground', false),
+  allSlides: kept<readonly SlideListItem[]>([]),
+  visibleSlides: kept<readonly SlideListItem[]>([]),
+  visibleSlidesMax: kept(5),
+  visibleSlidesStartIndex: kept(0),
+  canIncreaseVisibleStartIndex: kept(false),
+  canDecreaseVisibleStartIndex: kept(false),
+  selectedSlideIds: kept<readonly string[]>([]),
+  selectedSlides: kept<readonly SlideListItem[]>([]),
+  isSlideSorterOpen: kept(false),
 };
 
 export type SlidesState = StateOf<typeof fields>;
 export const defaultSlidesState: Readonly<SlidesState> = initialStateOf(fields);
 
+const Type = SlidesNotification;
+
 const SlidesFields = moduleOf<ProjectContext, typeof fields>(fields, {
   [NotificationDomain.Slides]: {
-    [SlidesNotification.DidChangeSlides]: ['all', 'count'],
-    [SlidesNotification.DidChangeSlidesCount]: ['count'],
-    [SlidesNotification.DidChangeCurrentSlideId]: ['currentId'],
-    [SlidesNotification.DidChangeCurrentSlideIndex]: ['currentIndex'],
-    [SlidesNotification.DidChangeDefaultBackground]: ['defaultBackground'],
-    [SlidesNotification.DidChangeCurrentSlideBackground]: ['currentSlideBackground'],
+    [Type.DidChangeSlides]: ['all', 'count'],
+    [Type.DidChangeSlidesCount]: ['count'],
+    [Type.DidChangeCurrentSlideId]: ['currentId'],
+    [Type.DidChangeCurrentSlideIndex]: ['currentIndex'],
+    [Type.DidChangeCanChange]: ['canChange'],
+    [Type.DidChangeCanChangeToPrevious]: ['canChangeToPrevious'],
+    [Type.DidChangeCanChangeToNext]: ['canChangeToNext'],
+    [Type.DidChangeCanAdd]: ['canAdd'],
+    [Type.DidChangeCanRemove]: ['canRemove'],
+    [Type.DidChangeCanDuplicate]: ['canDuplicate'],
+    [Type.DidChangeCanReorder]: ['canReorder'],
+    [Type.DidChangeCanRemoveRecording]: ['canRemoveRecording'],
+    [Type.DidChangeCanChangeBackground]: ['canChangeBackground'],
+    [Type.DidChangeDefaultBackground]: ['defaultBackground'],
+    [Type.DidChangeCurrentSlideBackground]: ['currentSlideBackground'],
   },
 });
 
-/** The slides of the project, and whether ink is to be seen on one. */
+/**
+ * The slides of the project, and a slide sorter: which of them are selected, and a window of a few whose thumbnails are
+ * made only when they are needed.
+ */
 export class SlidesModule extends SlidesFields {
-  hasVisibleDrawingAnnotations(id: string): boolean {
-    return this.context?.slides.hasVisibleDrawingAnnotations(id) ?? false;
+  constructor() {
+    super();
+    this.store = new ModuleStore(() => this.snapshot(), this.defaults);
   }
+
+  previous(): Promise<boolean> | undefined {
+    return this.#slides?.previous();
+  }
+
+  next(): Promise<boolean> | undefined {
+    return this.#slides?.next();
+  }
+
+  changeToIndex(index: number): Promise<boolean> | undefined {
+    return this.#slides?.changeToIndex(index);
+  }
+
+  changeToId(id: string): Promise<boolean> | undefined {
+    return this.#slides?.changeToId(id);
+  }
+
+  jumpToFirstSlide(): Promise<boolean> | undefined {
+    return this.changeToIndex(0);
+  }
+
+  jumpToLastSlide(): Promise<boolean> | undefined {
+    return this.changeToIndex(this.count - 1);
+  }
+
+  /** Answers the id of the new slide. */
+  add(background?: SlideBackground): string | undefined {
+    return this.#slides?.add(toEngine(background));
+  }
+
+  async addAsCurrent(background?: SlideBackground): Promise<string | undefined> {
+    const id = this.add(background);
+    if (id) await this.changeToId(id);
+    return id;
+  }
+
+  addAt(index: number, background?: SlideBackground): string | undefined {
+    return this.#slides?.addAt(index, toEngine(background));
+  }
+
+  remove(ids: readonly string[]): boolean {
+    return this.#slides?.remove(ids) ?? false;
+  }
+
+  duplicate(ids: readonly string[], flag = false): boolean {
+    return this.#slides?.duplicate(ids, flag) ?? false;
+  }
+
+  /** Both are places in the list; the slide stands at the second one afterwards. */
+  move(from: number, to: number): boolean {
+    return this.#slides?.move(from, to) ?? false;
+  }
+
+  removeRecording(): boolean {
+    return this.#slides?.removeRecording() ?? false;
+  }
+
+  removeRecordingFromIds(ids: readonly string[]): boolean {
+    return this.#slides?.removeRecordingFromIds(ids) ?? false;
+  }
+
+  changeBackground(ids: readonly string[], background: SlideBackground, option?: unknown): boolean {
+    const hasChanged = this.#slides?.changeBackground(ids, toEngineBackground(background), option) ?? false;
+    if (hasChanged) this.#loading(this.loadThumbnailsForSlides(ids));
+    return hasChanged;
+  }
+
+  getBackgroundFor(id: string): SlideBackground | undefined {
+    const found = this.#slides?.getBackgroundFor(id);
+    return found && fromEngineBackground(found);
+  }
+
+  hasVisibleDrawingAnnotations(id: string): boolean {
+    return this.#slides?.hasVisibleDrawingAnnotations(id) ?? false;
+  }
+
+  getMaximumVideoObjectsCountPerSlide(): number {
+    return this.#slides?.getMaximumVideoObjectsCountPerSlide() ?? 1;
+  }
+
+  getVideoObjectsCount(id: string): number {
+    return this.#slides?.getVideoObjectsCount(id) ?? 0;
+  }
+
+  canAddVideoToCurrentSlide(): boolean {
+    return this.getVideoObjectsCount(this.#state.currentId) < this.getMaximumVideoObjectsCountPerSlide();
+  }
+
+  getMaximumSimultaneouslyRecordedVideoObjectsCountPerSlide(): number {
+    return this.#slides?.getMaximumSimultaneouslyRecordedVideoObjectsCountPerSlide() ?? 1;
+  }
+
+  getSimultaneouslyRecordedVideoObjectsCount(id: string): number {
+    return this.#slides?.getSimultaneouslyRecordedVideoObjectsCount(id) ?? 0;
+  }
+
+  canAddVideoFromCameraToCurrentSlide(): boolean {
+    const count = this.getSimultaneouslyRecordedVideoObjectsCount(this.#state.currentId);
+    return count < this.getMaximumSimultaneouslyRecordedVideoObjectsCountPerSlide();
+  }
+
+  async getThumbnail(id: string): Promise<Blob | undefined> {
+    return this.#slides?.getThumbnail(id);
+  }
+
+  /** As a data URL; nothing where there is no picture. */
+  async getThumbnailBase64(id: string): Promise<string | undefined> {
+    try {
+      const picture = await this.getThumbnail(id);
+      return picture && (await blobToDataUrl(picture));
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** Asks the engine to draw them afresh. */
+  updateThumbnails(ids: readonly string[]): void {
+    this.#slides?.updateThumbnails(ids);
+  }
+
+  async loadSlideThumbnail(id: string, force = false): Promise<void> {
+    const slide = this.getSlideById(id);
+    if (!slide || !(force || !slide.thumbnailBase64 || slide.needsUpdate)) return;
+    const thumbnailBase64 = await this.getThumbnailBase64(id);
+    this.#changeSlide(id, { thumbnailBase64, needsUpdate: false });
+  }
+
+  /** One after the other, in the given order. */
+  async loadThumbnailsForSlides(ids: readonly string[]): Promise<void> {
+    this.updateThumbnails(ids);
+    for (const id of ids) await this.loadSlideThumbnail(id);
+  }
+
+  loadThumbnailsForVisibleSlides(): Promise<void> {
+    return this.loadThumbnailsForSlides(this.#state.visibleSlides.map(({ id }) => id));
+  }
+
+  /** A thumbnail that isn't there can't be out of date. */
+  markSlideNeedsUpdate(id: string): void {
+    const slide = this.getSlideById(id);
+    if (slide?.thumbnailBase64 && !slide.needsUpdate) this.#changeSlide(id, { needsUpdate: true });
+  }
+
+  getSlideById(id: string): SlideListItem | undefined {
+    const found = this.#state.allSlides.find((slide) => slide.id === id);
+    return found && { ...found };
+  }
+
+  setVisibleSlidesMax(count: number): void {
+    if (count === this.#state.visibleSlidesMax) return;
+    this.store?.setState({ visibleSlidesMax: count });
+    this.#showWindow();
+  }
+
+  /** While the sorter is closed the place is only noted. */
+  setVisibleSlideIndex(start: number): void {
+    this.store?.setState({ visibleSlidesStartIndex: start });
+    this.#showWindow();
+  }
+
+  showNextVisibleSlide(step = 1): void {
+    this.setVisibleSlideIndex(this.#state.visibleSlidesStartIndex + step);
+  }
+
+  showPreviousVisibleSlide(step = 1): void {
+    this.showNextVisibleSlide(-step);
+  }
+
+  ensureCurrentSlideVisible(): void {
+    const { currentIndex, visibleSlidesStartIndex, visibleSlidesMax } = this.#state;
+    const start = startThatShows(currentIndex, visibleSlidesStartIndex, visibleSlidesMax);
+    if (start !== visibleSlidesStartIndex) this.setVisibleSlideIndex(start);
+  }
+
+  centerVisibleSlidesAroundCurrent(): void {
+    const { currentIndex, visibleSlidesStartIndex, visibleSlidesMax, allSlides } = this.#state;
+    const start = centeredStart(currentIndex, visibleSlidesMax, allSlides.length);
+    if (start !== visibleSlidesStartIndex) this.setVisibleSlideIndex(start);
+  }
+
+  setSlideSelected(id: string, isSelected: boolean): void {
+    if (this.getSlideById(id)?.isSelected === !isSelected) this.#changeSlide(id, { isSelected });
+  }
+
+  toggleSlideSelected(id: string): void {
+    const slide = this.getSlideById(id);
+    if (slide) this.setSlideSelected(id, !slide.isSelected);
+  }
+
+  selectAllSlides(): void {
+    this.#setList(this.#state.allSlides.map((slide) => ({ ...slide, isSelected: true })));
+  }
+
+  deselectAllSlides(): void {
+    this.#setList(this.#state.allSlides.map((slide) => ({ ...slide, isSelected: false })));
+  }
+
+  setSlideSorterOpen(isSlideSorterOpen: boolean): void {
+    const { currentIndex, visibleSlidesMax, allSlides } = this.#state;
+    const visibleSlidesStartIndex = centeredStart(currentIndex, visibleSlidesMax, allSlides.length);
+    this.store?.setState({ isSlideSorterOpen, ...(isSlideSorterOpen && { visibleSlidesStartIndex }) });
+    if (isSlideSorterOpen) this.#showWindow();
+    else this.deselectAllSlides();
+  }
+
+  /** Thumbnails of slides that this project has too stay; a selection ends with its project. */
+  protected override initialize(options: ModuleOptions<ProjectContext, SlidesState>): void {
+    const before = this.#state.allSlides.map((slide) => ({ ...slide, isSelected: false, needsUpdate: true }));
+    this.context = options.context;
+    const allSlides = this.#listSlides(before);
+    const { visibleSlidesMax: size } = defaultSlidesState;
+    const sorter = { allSlides, visibleSlides: slidesInWindow(allSlides, 0, size) };
+    this.store = undefined;
+    this.store = new ModuleStore(() => ({ ...this.snapshot(), ...sorter }), this.defaults, options.onChange);
+  }
+
+  /** What the sorter last showed can still be read. */
+  protected override destroy(): void {
+    this.store?.destroy();
+    this.context = undefined;
+  }
+
+  protected override notify(notification: EngineNotification): void {
+    super.notify(notification);
+    const { domain, type, value } = notification;
+    if (domain.value !== NotificationDomain.Slides) return;
+    const { isSlideSorterOpen } = this.#state;
+    if (type === Type.DidChangeSlides) {
+      this.#setList(this.#listSlides(this.#state.allSlides));
+      if (isSlideSorterOpen) this.#loading(this.loadThumbnailsForVisibleSlides());
+    } else if (type === Type.DidChangeCurrentSlideId) {
+      this.#setList(this.#listSlides(this.#state.allSlides));
+    } else if (type === Type.DidChangeCurrentSlideIndex) {
+      this.ensureCurrentSlideVisible();
+    } else if (type === Type.DidUpdateSlideThumbnail) {
+      const { uniqueId } = value as { uniqueId: string };
+      this.markSlideNeedsUpdate(uniqueId);
+      if (isSlideSorterOpen) this.#loading(this.loadSlideThumbnail(uniqueId));
+    }
+  }
+
+  get #slides(): Slides | undefined {
+    return this.context?.slides;
+  }
+
+  get #state(): SlidesState {
+    return this.store?.getState() ?? this.defaults;
+  }
+
+  /** The engine's slides with what the sorter knows of them. */
+  #listSlides(known: readonly SlideListItem[]): SlideListItem[] {
+    const byId = new Map(known.map((slide) => [slide.id, slide]));
+    return this.all.map(({ id, hasRecording, recordingDuration }, index) => {
+      const { thumbnailBase64, needsUpdate = false, isSelected = false } = byId.get(id) ?? {};
+      const isCurrentSlide = id === this.currentId;
+      const recordingDurationSec = recordingDuration;
+      return {
+        index,
+        id,
+        hasRecording,
+        recordingDurationSec,
+        thumbnailBase64,
+        needsUpdate,
+        isSelected,
+        isCurrentSlide,
+      };
+    });
+  }
+
+  #changeSlide(id: string, values: Partial<SlideListItem>): void {
+    const { allSlides } = this.#state;
+    if (allSlides.some((slide) => slide.id === id)) {
+      this.#setList(allSlides.map((slide) => (slide.id === id ? { ...slide, ...values } : slide)));
+    }
+  }
+
+  #setList(slides: readonly SlideListItem[]): void {
+    const allSlides = slides.map((slide) => ({ ...slide, isCurrentSlide: slide.id === this.currentId }));
+    const selectedSlides = allSlides.filter(({ isSelected }) => isSelected);
+    const { visibleSlidesStartIndex, visibleSlidesMax } = this.#state;
+    this.store?.setState({
+      allSlides,
+      selectedSlides,
+      selectedSlideIds: selectedSlides.map(({ id }) => id),
+      ...windowAt(allSlides, visibleSlidesStartIndex, visibleSlidesMax),
+    });
+  }
+
+  #showWindow(): void {
+    const { allSlides, visibleSlidesStartIndex, visibleSlidesMax, isSlideSorterOpen } = this.#state;
+    if (!isSlideSorterOpen) return;
+    this.store?.setState(windowAt(allSlides, visibleSlidesStartIndex, visibleSlidesMax));
+    this.#loading(this.loadThumbnailsForVisibleSlides());
+  }
+
+  #loading(thumbnails: Promise<void>): void {
+    thumbnails.catch((error) => console.error('The thumbnails of the slides can’t be shown:', error));
+  }
+}
+
+// While the sorter is closed its window isn't stored with every move, so it is worked out when somebody asks.
+Object.defineProperty(SlidesModule.prototype, 'visibleSlides', {
+  get(this: SlidesModule) {
+    return slidesInWindow(this.allSlides, this.visibleSlidesStartIndex, this.visibleSlidesMax);
+  },
+});
+
+function toEngine(background: SlideBackground | undefined): EngineBackground | undefined {
+  return background && toEngineBackground(background);
+}
+
+function blobToDataUrl(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
 }

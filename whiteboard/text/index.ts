@@ -18,6 +18,6 @@ export function addText(sdk: WhiteboardSDK, { preloadFonts = false }: TextOption
   if (!engine) throw new Error('Cannot add text before loading SDK. Call initialize() first');
   engine.addTextSupport(textSupport);
   sdk.toolHalves.set(EngineToolType.Text, TextTool);
-  engine.setOnMissingFontCallback((name, characters) => void loadFontByName(engine, name, characters));
+  engine.setOnMissingFontCallback((name, characters) => loadFontByName(engine, name, characters));
   void (preloadFonts ? preloadAllFonts(engine) : preloadDefaultFonts(engine));
 }

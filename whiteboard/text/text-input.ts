@@ -77,7 +77,7 @@ export class TextInput {
     input.addEventListener('copy', (event) => this.#copy(event), { signal });
     input.addEventListener('cut', (event) => this.#cut(event), { signal });
     input.addEventListener('paste', (event) => this.#paste(event), { signal });
-    document.body.addEventListener('click', () => this.#clickedBeside(), { signal });
+    document.body.addEventListener('click', (event) => this.#clickedBeside(event), { signal });
     document.body.append(input);
     this.focus();
     this.follow();
@@ -255,9 +255,13 @@ export class TextInput {
     this.#followAndCapture();
   }
 
-  /** Whoever presses a button of the page goes on typing; whoever chooses a field types there. */
-  #clickedBeside(): void {
-    if (document.activeElement?.matches('input, textarea, select, [contenteditable]')) return;
+  /**
+   * Whoever presses a button of the page goes on typing; whoever chooses a field types there. Keys press buttons too, and
+   * need the focus to go on from there.
+   */
+  #clickedBeside({ detail }: MouseEvent): void {
+    const isByKey = detail === 0;
+    if (isByKey || document.activeElement?.matches('input, textarea, select, [contenteditable]')) return;
     this.focus();
     this.#followAndCapture();
   }

@@ -1,5 +1,5 @@
 import { Fragment, useState } from 'react';
-import { classes, HsvArea, hexToHsv, hsvToHex } from '#design';
+import { classes, HsvPicker } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { colorLabel, type Ink, palettes, SPECTRUM } from '../vocabulary/index.ts';
 import { ControlButton, type PopupDirection } from './control-button.tsx';
@@ -104,53 +104,10 @@ function SpectrumColorButton({ color, onColorChange, ...button }: SpectrumColorB
       onClose={() => setOpen(false)}
       onClick={() => setOpen(!isOpen)}
       popupClassName={SPECTRUM}
-      popup={<SpectrumColorPicker color={color} onColorChange={onColorChange} />}
+      popup={<HsvPicker color={color} label={formatMessage({ id: 'colors.custom' })} onChange={onColorChange} />}
     >
       <span className={classes('color', SPECTRUM)} />
     </PopupButton>
-  );
-}
-
-function SpectrumColorPicker({ color, onColorChange }: { color: string; onColorChange: (color: string) => void }) {
-  const { formatMessage } = useFormatter();
-  // The picker's own: grey has no hue, and the hue bar would jump back.
-  const [hsv, setHsv] = useState(() => hexToHsv(color));
-  const change = (next: typeof hsv) => {
-    setHsv(next);
-    onColorChange(hsvToHex(next));
-  };
-  const label = { 'aria-label': formatMessage({ id: 'colors.custom' }) };
-  const step = (hue: number, saturation: number, value: number) =>
-    change({
-      hue: Math.min(Math.max(hsv.hue + hue, 0), 360),
-      saturation: Math.min(Math.max(hsv.saturation + saturation, 0), 100),
-      value: Math.min(Math.max(hsv.value + value, 0), 100),
-    });
-  const areaSteps: Readonly<Record<string, readonly [number, number, number]>> = {
-    ArrowLeft: [0, -2, 0],
-    ArrowRight: [0, 2, 0],
-    ArrowUp: [0, 0, 2],
-    ArrowDown: [0, 0, -2],
-  };
-  const hueSteps: typeof areaSteps = {
-    ArrowLeft: [-4, 0, 0],
-    ArrowRight: [4, 0, 0],
-    ArrowUp: [4, 0, 0],
-    ArrowDown: [-4, 0, 0],
-  };
-  const onKeys = (steps: typeof areaSteps) => (event: { key: string; preventDefault(): void }) => {
-    const change = steps[event.key];
-    if (!change) return;
-    event.preventDefault();
-    step(...change);
-  };
-  return (
-    <HsvArea
-      colour={hsv}
-      onChange={change}
-      areaProps={{ ...label, onKeyDown: onKeys(areaSteps) }}
-      hueProps={{ ...label, 'aria-valuemax': 360, onKeyDown: onKeys(hueSteps) }}
-    />
   );
 }
 

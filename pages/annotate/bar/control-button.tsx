@@ -1,5 +1,5 @@
-import { type MouseEvent, type ReactNode, type TouchEvent, useRef } from 'react';
-import { classes, TavloTooltip } from '#design';
+import type { MouseEvent, ReactNode } from 'react';
+import { classes, TavloTooltip, usePressAmongOthers } from '#design';
 import { type ControlIcon, renderControlIcon } from '../vocabulary/index.ts';
 
 /** The side on which popups and tooltips open. */
@@ -80,21 +80,4 @@ export function ControlButton({
       {button}
     </TavloTooltip>
   );
-}
-
-/** The browser makes a click only of a finger that is alone on the screen: here others may be drawing meanwhile. */
-function usePressAmongOthers() {
-  const hasCompany = useRef(false);
-  return {
-    onTouchStart: ({ touches }: TouchEvent) => {
-      hasCompany.current = touches.length > 1;
-    },
-    onTouchEnd: (event: TouchEvent<HTMLElement>) => {
-      if (!hasCompany.current && event.touches.length === 0) return;
-      event.preventDefault();
-      const { clientX, clientY } = event.changedTouches[0]!;
-      const button = event.currentTarget;
-      if (button.contains(document.elementFromPoint(clientX, clientY))) button.click();
-    },
-  };
 }

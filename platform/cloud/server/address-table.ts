@@ -18,8 +18,9 @@ import { engagementApp, engagementScript } from '../web/engagement.ts';
 import { showPicture } from '../web/pictures.ts';
 import { publicPage } from '../web/public-pages.ts';
 import { favicon } from '../web/shared-files.ts';
-import { leadToApp, webApp } from '../web/web-apps.ts';
-import { enterWhiteboard, whiteboardApp, whiteboardFile } from '../web/whiteboard.ts';
+import { consentScript, recorderScript, takeStatistics } from '../web/visitor-scripts.ts';
+import { builtFile, leadToApp, webApp } from '../web/web-apps.ts';
+import { enterWhiteboard, whiteboardVisitor } from '../web/whiteboard.ts';
 import { json } from './answers.ts';
 
 type Row = readonly [service: Service, method: string, path: string, handler: Handler];
@@ -55,6 +56,10 @@ const rows: readonly Row[] = [
 
   ['analytics', 'POST', '/mp/collect', collectEvents],
   ['analytics', 'POST', '/debug/mp/collect', checkEvents],
+  ['visitors', 'GET', '/consent.js', consentScript],
+  ['visitors', 'GET', '/recorder.js', recorderScript],
+  ['visitors', 'POST', '/recordings', takeStatistics],
+  ['visitors', 'POST', '/events', takeStatistics],
   ['updates', 'GET', '/tessaro/latest.json', latestRelease],
   ['updates', 'GET', '/tessaro/*', releaseArchive],
   ['pictures', 'GET', '/*', showPicture],
@@ -71,9 +76,9 @@ const rows: readonly Row[] = [
   ['learn', 'GET', '/*', publicPage],
   ['support', 'GET', '/*', publicPage],
 
-  ['whiteboard', 'GET', '/', whiteboardApp],
   ['whiteboard', 'GET', '/drive', enterWhiteboard],
-  ['whiteboard', 'GET', '/*', whiteboardFile],
+  ['whiteboard', 'GET', '/visitor', whiteboardVisitor],
+  ['whiteboard', 'GET', '/*', builtFile],
   ['engagement', 'GET', '/', engagementApp],
   ['engagement', 'GET', '/engagement.js', engagementScript],
   ['spinner', 'GET', '/*', webApp],

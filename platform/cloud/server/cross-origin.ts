@@ -8,7 +8,10 @@ export function crossOriginHeaders(call: Call, places: Places): Record<string, s
   if (origin === undefined || origin === call.url.origin) return {};
   // The panel plays and hands out the files of its apps.
   const isOfPanel = call.webView === 'panel' && call.url.pathname.startsWith('/assets/');
-  const isPublic = call.service === 'config' || isOfPanel || /\/(jwks\.json|favicon\.ico)$/.test(call.url.pathname);
+  const isPublic =
+    ['config', 'visitors'].includes(call.service) ||
+    isOfPanel ||
+    /\/(jwks\.json|favicon\.ico)$/.test(call.url.pathname);
   if (isPublic) return { 'Access-Control-Allow-Origin': '*' };
   // Pages with forms stay closed: their proof must not be read from elsewhere.
   const isOpen = call.service === 'api' || call.url.pathname === '/oidc/masquerade';

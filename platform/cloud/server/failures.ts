@@ -1,8 +1,11 @@
 import type { Remover } from '#common';
 import { type Answer, json, problem } from './answers.ts';
 
-/** A number is the status to answer with. `silence` never answers, `hang-up` ends the connection without a word. */
-export type FailureKind = number | 'silence' | 'hang-up' | 'slow' | 'graphql-errors';
+/**
+ * A number is the status to answer with. `silence` never answers, `hang-up` ends the connection without a word, and
+ * `overtaken` answers a request only after the next one.
+ */
+export type FailureKind = number | 'silence' | 'hang-up' | 'slow' | 'overtaken' | 'graphql-errors';
 
 export interface FailRule {
   answer: FailureKind;
@@ -27,10 +30,14 @@ export interface Question {
 }
 
 export const usualDelay = 5000;
+/** Milliseconds by which an answer overtakes another, so that they also arrive in this order. */
+const lead = 200;
 
 /** Rules that make the cloud fail. The newest that fits a request holds. */
 export class Failures {
   #rules: { rule: FailRule; left: number }[] = [];
+  /** Requests that wait to be overtaken, by their rule. */
+  readonly #waiting = new Map<FailRule, () => void>();
 
   add(rule: FailRule): Remover {
     const entry = { rule, left: rule.times ?? Number.POSITIVE_INFINITY };
@@ -55,6 +62,23 @@ export class Failures {
     entry.left -= 1;
     if (entry.left <= 0) this.#rules = this.#rules.filter((other) => other !== entry);
     return entry.rule;
+  }
+
+  /** Holds a request back until the next one has met the same rule, or the usual delay is over. */
+  async overtake(rule: FailRule): Promise<void> {
+    const goOn = this.#waiting.get(rule);
+    this.#waiting.delete(rule);
+    if (goOn) {
+      setTimeout(goOn, lead);
+      return;
+    }
+    await new Promise<void>((resolve) => {
+      this.#waiting.set(rule, resolve);
+      setTimeout(() => {
+        if (this.#waiting.get(rule) === resolve) this.#waiting.delete(rule);
+        resolve();
+      }, rule.delay ?? usualDelay);
+    });
   }
 }
 

@@ -83,6 +83,7 @@ async function answerOrFail(
       : services.failures.meet({ method: call.method, path: call.url.pathname, user: names });
   if (rule?.answer === 'silence' || rule?.answer === 'hang-up') return rule.answer;
   if (rule?.answer === 'slow') await wait(rule.delay ?? usualDelay);
+  if (rule?.answer === 'overtaken') await services.failures.overtake(rule);
   return (rule && failedAnswer(rule)) ?? (await answerCall(call, services));
 }
 

@@ -1,6 +1,7 @@
 import type { Grants } from '../identity/grants.ts';
 import { startMasquerade } from '../identity/masquerade.ts';
 import { findUser, formProof, requireOwnForm } from '../identity/visitor.ts';
+import type { Service } from '../places.ts';
 import { type Answer, page, redirect } from '../server/answers.ts';
 import { type FailureKind, usualDelay } from '../server/failures.ts';
 import type { Handler, Services } from '../services.ts';
@@ -8,13 +9,14 @@ import { frame, logo } from './frame.ts';
 import { html } from './markup.ts';
 
 const kinds: readonly (readonly [FailureKind, string])[] = [
-  [401, '401 Unauthorized'],
+  [401, '401 Unauthorized, as after the end of a session'],
   [403, '403 Forbidden'],
   [404, '404 Not found'],
   [503, '503 Service unavailable'],
   ['silence', 'No answer'],
   ['hang-up', 'The connection breaks'],
   ['slow', `A slow answer, after ${usualDelay / 1000} s`],
+  ['overtaken', 'Every second answer overtakes the one before'],
   ['graphql-errors', 'GraphQL errors without data'],
 ];
 
@@ -68,7 +70,7 @@ ${file.records.users.map(
 <h2>Latest requests</h2>
 <div class="scroll"><table><thead><tr><th>Time</th><th>Request</th><th>Answer</th><th>Account</th></tr></thead><tbody>
 ${log.requests
-  .filter(({ service }) => service !== 'control' && service !== 'pictures')
+  .filter(({ service, path }) => !['control', 'pictures'].includes(service) && !isFileOfApp(service, path))
   .slice(-50)
   .reverse()
   .map(
@@ -78,6 +80,11 @@ ${log.requests
 </section>`;
     return page(frame('Local cloud', content, { narrow: false, bar }));
   };
+}
+
+/** A web app loads hundreds of them. */
+function isFileOfApp(service: Service, path: string): boolean {
+  return (service === 'spinner' || service === 'timer') && path.includes('.');
 }
 
 export const controlCloud: Handler = (call, services) => {

@@ -26,6 +26,13 @@ const english = {
   enterEmail: 'Enter an e-mail address.',
   emailTaken: 'There is an account with this e-mail address already.',
   footer: 'Quilvane – a local cloud for development. Accounts and data stay on this computer.',
+  cookies: 'Cookies',
+  cookiesMeaning:
+    'We need some cookies for your sign-in. With your consent we also count how our apps are used, to make them better.',
+  statistics: 'Allow statistics',
+  onlyNecessary: 'Only necessary',
+  allowSelection: 'Save choice',
+  allowAll: 'Allow all',
 };
 
 export type PageTexts = typeof english;
@@ -57,6 +64,13 @@ const translations: Readonly<Record<string, PageTexts>> = {
     enterEmail: 'Escriba una dirección de correo electrónico.',
     emailTaken: 'Ya existe una cuenta con esta dirección de correo electrónico.',
     footer: 'Quilvane: una nube local para el desarrollo. Las cuentas y los datos se quedan en este ordenador.',
+    cookies: 'Cookies',
+    cookiesMeaning:
+      'Necesitamos algunas cookies para su inicio de sesión. Con su consentimiento, también contamos cómo se usan nuestras aplicaciones para mejorarlas.',
+    statistics: 'Permitir estadísticas',
+    onlyNecessary: 'Solo las necesarias',
+    allowSelection: 'Guardar selección',
+    allowAll: 'Permitir todas',
   },
   fr: {
     signIn: 'Se connecter',
@@ -83,6 +97,13 @@ const translations: Readonly<Record<string, PageTexts>> = {
     enterEmail: 'Saisissez une adresse e-mail.',
     emailTaken: 'Un compte existe déjà avec cette adresse e-mail.',
     footer: 'Quilvane – un cloud local pour le développement. Les comptes et les données restent sur cet ordinateur.',
+    cookies: 'Cookies',
+    cookiesMeaning:
+      'Certains cookies sont nécessaires à votre connexion. Avec votre accord, nous mesurons aussi l’usage de nos applications pour les améliorer.',
+    statistics: 'Autoriser les statistiques',
+    onlyNecessary: 'Nécessaires uniquement',
+    allowSelection: 'Enregistrer le choix',
+    allowAll: 'Tout autoriser',
   },
   de: {
     signIn: 'Anmelden',
@@ -109,6 +130,13 @@ const translations: Readonly<Record<string, PageTexts>> = {
     enterEmail: 'Geben Sie eine E-Mail-Adresse ein.',
     emailTaken: 'Mit dieser E-Mail-Adresse gibt es schon ein Konto.',
     footer: 'Quilvane – eine lokale Cloud für die Entwicklung. Konten und Daten bleiben auf diesem Computer.',
+    cookies: 'Cookies',
+    cookiesMeaning:
+      'Für Ihre Anmeldung brauchen wir einige Cookies. Mit Ihrer Zustimmung zählen wir auch, wie unsere Apps genutzt werden, um sie zu verbessern.',
+    statistics: 'Statistik erlauben',
+    onlyNecessary: 'Nur notwendige',
+    allowSelection: 'Auswahl speichern',
+    allowAll: 'Alle erlauben',
   },
   it: {
     signIn: 'Accedi',
@@ -135,6 +163,13 @@ const translations: Readonly<Record<string, PageTexts>> = {
     enterEmail: 'Inserisci un indirizzo e-mail.',
     emailTaken: 'Esiste già un account con questo indirizzo e-mail.',
     footer: 'Quilvane – un cloud locale per lo sviluppo. Account e dati restano su questo computer.',
+    cookies: 'Cookie',
+    cookiesMeaning:
+      'Alcuni cookie servono per l’accesso. Con il tuo consenso misuriamo anche come vengono usate le nostre app, per migliorarle.',
+    statistics: 'Consenti le statistiche',
+    onlyNecessary: 'Solo necessari',
+    allowSelection: 'Salva la scelta',
+    allowAll: 'Consenti tutti',
   },
   pt: {
     signIn: 'Iniciar sessão',
@@ -161,6 +196,13 @@ const translations: Readonly<Record<string, PageTexts>> = {
     enterEmail: 'Introduza um endereço de e-mail.',
     emailTaken: 'Já existe uma conta com este endereço de e-mail.',
     footer: 'Quilvane – uma nuvem local para desenvolvimento. As contas e os dados ficam neste computador.',
+    cookies: 'Cookies',
+    cookiesMeaning:
+      'Precisamos de alguns cookies para a sua sessão. Com o seu consentimento, também contamos como as nossas aplicações são usadas, para as melhorar.',
+    statistics: 'Permitir estatísticas',
+    onlyNecessary: 'Apenas necessários',
+    allowSelection: 'Guardar escolha',
+    allowAll: 'Permitir todos',
   },
   ar: {
     signIn: 'تسجيل الدخول',
@@ -187,6 +229,13 @@ const translations: Readonly<Record<string, PageTexts>> = {
     enterEmail: 'أدخل عنوان بريد إلكتروني.',
     emailTaken: 'يوجد حساب بعنوان البريد الإلكتروني هذا بالفعل.',
     footer: 'Quilvane – سحابة محلية للتطوير. تبقى الحسابات والبيانات على هذا الكمبيوتر.',
+    cookies: 'ملفات تعريف الارتباط',
+    cookiesMeaning:
+      'نحتاج إلى بعض ملفات تعريف الارتباط لتسجيل دخولك. وبموافقتك نحصي أيضًا كيفية استخدام تطبيقاتنا لتحسينها.',
+    statistics: 'السماح بالإحصاءات',
+    onlyNecessary: 'الضرورية فقط',
+    allowSelection: 'حفظ الاختيار',
+    allowAll: 'السماح بالكل',
   },
 };
 

@@ -26,7 +26,13 @@ export const webApp: Handler = async (call, services) => {
   if (pathname === '/config.js') {
     return asset('text/javascript', `globalThis.CONFIG = ${JSON.stringify(configurationOf(call, services))};\n`);
   }
+  return builtFile(call, services);
+};
+
+/** A file of the service's built page, or the page itself. */
+export const builtFile: Handler = async (call, services) => {
   if (services.webPages === undefined) return noPages;
+  const { pathname } = call.url;
   const isFile = extname(pathname) !== '';
   const path = isFile ? normalize(decodeURIComponent(pathname)) : 'index.html';
   const folder = join(services.webPages, pathname === webViewScript ? 'panel' : call.service);
@@ -85,11 +91,24 @@ function configurationOf({ service, stage, url }: Call, { places, file }: Servic
     WEB_CLIENT_ID: clients.web,
     PORTAL_DOMAIN: places.regional('one', stage),
     MARKETING_URL: places.central('www'),
+    MAKER_SITES: {
+      web: places.central('www'),
+      support: places.central('support'),
+      portal: places.regional('one', stage),
+      Facebook: `${places.central('www')}/social/facebook`,
+      X: `${places.central('www')}/social/x`,
+      LinkedIn: `${places.central('www')}/social/linkedin`,
+    },
     APP_ORIGIN: url.origin,
     COOKIE_DOMAIN: 'cloud.localhost',
     REMOTE_URLS: { SPINNER: spinner, TIMER: timer, ONE: `${places.regional('one', stage)}/` },
-    FEATURES: { DISABLE_REGISTRATION: 'false' },
+    // In the second region schools make the accounts of their teachers.
+    FEATURES: { DISABLE_REGISTRATION: String(stage !== 'ohdev') },
     MIXPANEL_TOKEN: mixpanelToken,
+    // Each of a visitor's services knows a site by an id of its own.
+    COOKIEBOT_TOKEN: clients.web,
+    HOTJAR_TOKEN: clients.web,
+    VISITOR_SERVICES: places.central('visitors'),
     CURRENT_APP: apps[service as WebApp],
     COPYRIGHT_YEAR: String(new Date().getFullYear()),
   };

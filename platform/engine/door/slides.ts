@@ -41,7 +41,7 @@ const thumbnailInterval = 500;
 /** The slides of a project. Where a call asks for an index, that is the place in `all`. */
 export class Slides extends Handle {
   /** Nothing records yet, and no film is on a slide. */
-  readonly canRemoveRecording = false;
+  readonly canRemoveRecording: boolean = false;
   readonly #project: Project;
   readonly #notifications: Notifications;
   readonly #thumbnails: Thumbnails;

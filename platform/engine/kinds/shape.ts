@@ -10,7 +10,9 @@ export const shape: Kind<ShapeRecord> = {
 
   boundsOf(record) {
     const { width, height, borderWidth } = record;
-    const reach = borderWidth * capSize + headLength(width, height);
+    const { details, ends } = pathsOf(record);
+    const caps = ends ? borderWidth * capSize : borderWidth / 2;
+    const reach = caps + (ends && details ? headLength(width, height) : 0);
     return { left: -reach, top: -reach, right: width + reach, bottom: height + reach };
   },
 

@@ -3,7 +3,7 @@ import type { TextRecord } from '../records/index.ts';
 import { drawLines } from '../text/draw.ts';
 import { fonts } from '../text/fonts.ts';
 import { layOut, type TextLayout } from '../text/layout.ts';
-import { toPlainText } from '../text/rich-text.ts';
+import { type RichText, toPlainText } from '../text/rich-text.ts';
 import { writeRtf } from '../text/rtf-writer.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
@@ -25,6 +25,16 @@ export function heightOf(record: Pick<TextRecord, 'text' | 'width' | 'height' | 
   return record.isStickyNote ? Math.max(record.height, needed) : needed;
 }
 
+const complete = new WeakSet<RichText>();
+
+/** Brings the fonts of a text. `arrived` is called once, when there is another one. */
+export function needFonts(text: RichText, arrived: () => void): void {
+  if (complete.has(text)) return;
+  const runs = text.paragraphs.flatMap((paragraph) => paragraph.runs);
+  const missing = runs.filter((run) => !fonts.need(run.look.font, run.text, arrived));
+  if (missing.length === 0) complete.add(text);
+}
+
 /** A text block or a sticky note. */
 export const text: Kind<TextRecord> = {
   kind: 'text',
@@ -42,9 +52,7 @@ export const text: Kind<TextRecord> = {
       context.shadowColor = 'transparent';
     }
     if (hasBorder) drawBorder(context, record);
-    for (const { runs } of record.text.paragraphs) {
-      for (const run of runs) fonts.need(run.look.font, run.text, again);
-    }
+    needFonts(record.text, again);
     const padding = paddingOf(record);
     context.translate(padding, padding);
     drawLines(context, layoutOf(record));

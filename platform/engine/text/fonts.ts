@@ -10,18 +10,30 @@ export interface FontFile {
   readonly weight: string;
 }
 
-/** Called with the name of a font that a text needs, and with the characters that are needed of it. */
-export type OnMissingFont = (name: string, characters: string) => void;
+/**
+ * Called with the name of a font that a text needs, and with the characters that are needed of it. What it answers is
+ * waited for: a font that hasn't come by then won't.
+ */
+export type OnMissingFont = (name: string, characters: string) => Promise<void>;
 
 /** Who didn't get a font asks again after so long (milliseconds). */
 const patience = 30_000;
+const unanswered = Number.POSITIVE_INFINITY;
+
+/** A file whose font is made once a text needs it: that takes the browser long, and most are never needed. */
+interface StoredFile {
+  readonly file: FontFile;
+  readonly ranges: readonly CodeRange[];
+  state: 'stored' | 'loading' | 'ready' | 'broken';
+}
 
 /** The fonts of the boards' texts. They belong to the page, so there is one store of them. */
 export class Fonts {
   /** Grows with every font: whatever was laid out before may look different now. */
   generation = 0;
   #onMissing: OnMissingFont | undefined;
-  readonly #ranges = new Map<string, readonly CodeRange[]>();
+  readonly #files = new Map<string, StoredFile[]>();
+  /** By font and character: when the host had answered, or `unanswered`. */
   readonly #asked = new Map<string, number>();
   readonly #waiting = new Set<() => void>();
 
@@ -31,38 +43,68 @@ export class Fonts {
     this.#asked.clear();
   }
 
-  async add({ name, data, unicodeRange, weight }: FontFile): Promise<void> {
-    const face = new FontFace(name, await data.arrayBuffer(), { unicodeRange, weight });
-    document.fonts.add(await face.load());
-    this.#ranges.set(name, [...(this.#ranges.get(name) ?? []), ...parseUnicodeRange(unicodeRange)]);
-    this.generation++;
+  add(file: FontFile): void {
+    const files = this.#files.get(file.name) ?? [];
+    files.push({ file, ranges: parseUnicodeRange(file.unicodeRange), state: 'stored' });
+    this.#files.set(file.name, files);
+    this.#tell();
+  }
+
+  /** Answers whether a text has all its fonts. Otherwise `arrived` is called once, when it is worth to ask again. */
+  need(font: string, text: string, arrived: () => void): boolean {
+    const missing = new Map<string, string>();
+    let isComplete = true;
+    for (const character of new Set(text)) {
+      for (const name of fontsFor(font, character)) {
+        // Each weight may have a file of its own.
+        const files = (this.#files.get(name) ?? []).filter(({ ranges }) => hasCharacter(ranges, character));
+        if (files.length > 0 && files.every(({ state }) => state === 'ready')) continue;
+        isComplete = false;
+        for (const file of files) if (file.state === 'stored') void this.#load(file);
+        const key = name + character;
+        if (files.length === 0 && this.#mayAsk(key)) missing.set(name, (missing.get(name) ?? '') + character);
+        const isComing = files.some(({ state }) => state === 'loading') || this.#asked.get(key) === unanswered;
+        if (isComing) this.#waiting.add(arrived);
+      }
+    }
+    for (const [name, characters] of missing) void this.#ask(name, characters);
+    return isComplete;
+  }
+
+  async #ask(name: string, characters: string): Promise<void> {
+    try {
+      await this.#onMissing?.(name, characters);
+    } catch (error) {
+      console.warn(`Nobody brings the font ${name}:`, error);
+    }
+    for (const character of characters) this.#asked.set(name + character, Date.now());
+    this.#tell();
+  }
+
+  async #load(stored: StoredFile): Promise<void> {
+    const { name, data, unicodeRange, weight } = stored.file;
+    stored.state = 'loading';
+    try {
+      const face = new FontFace(name, await data.arrayBuffer(), { unicodeRange, weight });
+      document.fonts.add(await face.load());
+      stored.state = 'ready';
+      this.generation++;
+    } catch (error) {
+      stored.state = 'broken';
+      console.warn(`The font ${name} can't be read:`, error);
+    }
+    this.#tell();
+  }
+
+  #tell(): void {
     const waiting = [...this.#waiting];
     this.#waiting.clear();
     for (const tell of waiting) tell();
   }
 
-  /** Asks the host for what a text still lacks. `arrived` is called once, with the next font that comes. */
-  need(font: string, text: string, arrived: () => void): void {
-    const missing = new Map<string, string>();
-    for (const character of new Set(text)) {
-      for (const name of fontsFor(font, character)) {
-        if (this.#has(name, character)) continue;
-        this.#waiting.add(arrived);
-        if (this.#mayAsk(name, character)) missing.set(name, (missing.get(name) ?? '') + character);
-      }
-    }
-    for (const [name, characters] of missing) this.#onMissing?.(name, characters);
-  }
-
-  #has(name: string, character: string): boolean {
-    return hasCharacter(this.#ranges.get(name) ?? [], character);
-  }
-
-  #mayAsk(name: string, character: string): boolean {
-    const key = name + character;
-    const now = Date.now();
-    if (now - (this.#asked.get(key) ?? Number.NEGATIVE_INFINITY) < patience) return false;
-    this.#asked.set(key, now);
+  #mayAsk(key: string): boolean {
+    if (!this.#onMissing || Date.now() - (this.#asked.get(key) ?? Number.NEGATIVE_INFINITY) < patience) return false;
+    this.#asked.set(key, unanswered);
     return true;
   }
 }

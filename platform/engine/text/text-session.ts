@@ -1,6 +1,6 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
-import { heightOf, layoutOf, paddingOf } from '../kinds/text.ts';
+import { heightOf, layoutOf, needFonts, paddingOf } from '../kinds/text.ts';
 import type { Project } from '../project.ts';
 import type { TextRecord } from '../records/index.ts';
 import { toCanvas, toSlide } from '../render/view.ts';
@@ -29,6 +29,13 @@ export class TextSession implements EditedText {
   #held: (Point & { stays: number }) | undefined;
   /** The record as it was last seen: another object in its place is what somebody else has made of it. */
   #known: TextRecord;
+
+  /** Another font breaks the lines elsewhere. */
+  readonly #fit = () => {
+    const { record } = this;
+    const isThere = this.#project.document.record(this.id) !== undefined;
+    if (isThere && heightOf(record) !== record.height) setText(this.#project, record, {}, this.#step);
+  };
 
   constructor(project: Project, record: TextRecord, changed: () => void) {
     this.#project = project;
@@ -64,6 +71,7 @@ export class TextSession implements EditedText {
     if (now - this.#lastWrite > pause) this.#step = crypto.randomUUID();
     this.#lastWrite = now;
     setText(this.#project, this.record, values, this.#step);
+    needFonts(this.text, this.#fit);
   }
 
   changed(): void {

@@ -13,6 +13,11 @@ const programs = {
   Spinner: new Program('Spinner', accounts, assistant),
   Timer: new Program('Timer', accounts, assistant),
 };
+for (const program of Object.values(programs)) {
+  program.onTouch = (id) => {
+    for (const other of Object.values(programs)) other.touchOutside(other === program ? id : undefined);
+  };
+}
 await loadTexts('en', spinnerMessages);
 createRoot(document.getElementById('root')!).render(
   <PortalLanguageProvider locale="en" texts={spinnerMessages}>

@@ -39,18 +39,41 @@ function Desk({ programs }: { programs: readonly Program[] }) {
     return () => watch.disconnect();
   }, [programs]);
   return (
-    <main ref={desk} className="desk">
+    <main
+      ref={desk}
+      className="desk"
+      onPointerDown={({ target }) => {
+        if (target === desk.current) for (const program of programs) program.touchOutside();
+      }}
+    >
       {programs.map((program) => (
         <ProgramWindows key={program.app} program={program} />
       ))}
       <nav className="dock" aria-label="Apps">
         {programs.map((program) => (
-          <button key={program.app} type="button" onClick={() => program.start()}>
-            {program.app}
-          </button>
+          <DockIcons key={program.app} program={program} />
         ))}
       </nav>
     </main>
+  );
+}
+
+/** Starts the app, and brings its minimised windows back. */
+function DockIcons({ program }: { program: Program }) {
+  const windows = useStore(program.windows.store, (state) => state.windows);
+  return (
+    <>
+      <button type="button" onClick={() => program.start()}>
+        {program.app}
+      </button>
+      {windows
+        .filter(({ isMinimized }) => isMinimized)
+        .map(({ id }) => (
+          <button key={id} type="button" className="dock-window" onClick={() => program.restore(id)}>
+            {program.app} {id}
+          </button>
+        ))}
+    </>
   );
 }
 

@@ -12,7 +12,7 @@ interface Props extends Parts {
 
 /** What happens around the apps on a real panel. */
 export function Switches({ programs, accounts, assistant, hosted, onHost }: Props) {
-  const { osVersion, targetDevice, isIDPSupported } = useStore(device);
+  const { osVersion, targetDevice, isIDPSupported, isExhausted } = useStore(device);
   const signedIn = useStore(accounts.store, (state) => state.signedIn);
   const [isFailing, setFailing] = useState(false);
   return (
@@ -60,6 +60,11 @@ export function Switches({ programs, accounts, assistant, hosted, onHost }: Prop
         value={targetDevice}
         options={targetDevices.map((target) => [target, target])}
         onChoose={(target) => device.setState({ targetDevice: target })}
+      />
+      <Switch
+        label="No memory for windows"
+        checked={isExhausted}
+        onChange={(on) => device.setState({ isExhausted: on })}
       />
       <p className="hint">Apps learn of the device when they start.</p>
       <h2>Voice assistant</h2>

@@ -45,7 +45,9 @@ export class CountdownRun extends Run<Countdown> {
 
   protected override show(countdown: Countdown): void {
     clearTimeout(this.#lateReset);
+    const { status } = this.state;
     super.show(countdown);
+    if (countdown.status !== status) this.timer.onCountdown(countdown);
   }
 
   protected react(before: Watched, after: Watched): void {

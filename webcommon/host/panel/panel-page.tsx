@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
-import { PortalLanguageProvider } from '#webcommon';
-import type { PanelStart } from './panel-start.ts';
+import { type PanelPlace, PortalLanguageProvider } from '#webcommon';
+import type { PanelApp } from './panel-app.ts';
 
-interface Props<Config extends object> {
-  start: PanelStart<Config>;
+interface Props<Config extends PanelPlace> {
+  panel: PanelApp<Config>;
   /** Takes the settings, before anything is drawn from them, and again when somebody else has signed in. */
   onRestored(config: Config, formatter: Formatter): void;
   /** Another page has changed the settings of this window. */
@@ -13,25 +13,25 @@ interface Props<Config extends object> {
 }
 
 /** Draws the app in a window of the panel as soon as its settings are there. */
-export function PanelPage<Config extends object>(props: Props<Config>) {
+export function PanelPage<Config extends PanelPlace>(props: Props<Config>) {
   return (
-    <PortalLanguageProvider texts={props.start.app.texts}>
+    <PortalLanguageProvider texts={props.panel.app.texts}>
       <RestoredPage {...props} />
     </PortalLanguageProvider>
   );
 }
 
-function RestoredPage<Config extends object>({ start, onRestored, onChanged, children }: Props<Config>) {
+function RestoredPage<Config extends PanelPlace>({ panel, onRestored, onChanged, children }: Props<Config>) {
   const formatter = useFormatterOf<CatalogFamily>();
   const [isRestored, setRestored] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the window begins once
   useEffect(() => {
-    const stopFollowing = start.follow((config) => onChanged(config, formatter));
-    const stopSignIns = start.followSignIn((config) => onRestored(config, formatter), formatter);
+    const stopFollowing = panel.follow((config) => onChanged(config, formatter));
+    const stopSignIns = panel.followSignIn((config) => onRestored(config, formatter), formatter);
     const begin = async () => {
-      onRestored(await start.restore(formatter), formatter);
+      onRestored(await panel.restore(formatter), formatter);
       setRestored(true);
-      await start.host.window.begin();
+      await panel.window.begin();
     };
     begin().catch((error) => console.error('The window can not begin', error));
     return () => {

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import type { Remover } from '#common';
 import { panelEvents } from '#platform/panel/plugins';
-import type { Celebration, Effects, PlayOptions, Sounds } from '#webcommon';
+import type { Celebration, Effects, Phrases, PlayOptions, Sounds } from '#webcommon';
 import type { PanelProgram } from './panel-program.ts';
 
 /** Sounds that the panel plays for a window. It knows one at a time, and only files of the app's own lists are asked for. */
@@ -47,6 +47,7 @@ export class PanelSounds implements Sounds {
 export class PanelEffects implements Effects {
   readonly shown = createStore<{ celebration?: Celebration }>(() => ({}));
   readonly #program: PanelProgram;
+  phrases?: Phrases;
 
   constructor(program: PanelProgram) {
     this.#program = program;

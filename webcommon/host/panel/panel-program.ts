@@ -5,6 +5,9 @@ import type { Listen } from './plugins.ts';
 /** How large a floating window is. */
 export type Zoom = 'small' | 'medium' | 'large' | 'full';
 
+/** Also what is no size. */
+export type ZoomChoice = Zoom | 'minimize';
+
 /** What a window of its own edits for another one. */
 export type Editor = 'list' | 'settings';
 
@@ -17,6 +20,11 @@ export interface PanelProgram {
   readonly identity: Called<typeof identityOperations> & { readonly on: Listen };
   /** How the windows tell each other that there can be no more. */
   readonly maxReachedKey: string;
+  /** How its windows tell each other that an editor loads, and that it stands; without it nobody needs to know. */
+  readonly loadingKey?: string;
+  readonly zoomWords: Readonly<Record<ZoomChoice, string>>;
+  /** What the usage statistics call one more window. */
+  readonly addedEvent: string;
   maxWindows(osVersion: string): number;
   add(windowId: string): Promise<{ maxWindowsReached?: boolean }>;
   zoomOf(windowId: string): Promise<Zoom | undefined>;

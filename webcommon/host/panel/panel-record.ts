@@ -16,7 +16,7 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
   readonly windowId: number;
   readonly #key: string;
   readonly #account: AccountRecord<Config>;
-  #config: Config | undefined;
+  #userId = '';
 
   constructor(id: string, account: AccountRecord<Config>) {
     this.windowId = recordNumber(id);
@@ -30,14 +30,17 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
   }
 
   start(userId: string, config: Config): void {
+    this.#userId = userId;
     this.#account.start(userId, config);
-    this.#keep(config);
+    this.stay();
   }
 
+  /** The other page of the window may have changed something a moment ago. */
   update(changes: Partial<Config>, options?: { counts?: boolean }): void {
-    if (!this.#config) return;
-    this.#keep({ ...(this.stored ?? this.#config), ...changes });
+    const { stored } = this;
+    if (stored) this.#account.start(this.#userId, stored);
     this.#account.update(changes, options);
+    this.stay();
   }
 
   /** Hears what the other page of this window has changed. */
@@ -46,7 +49,7 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     const hear = ({ key, newValue }: StorageEvent) => {
       const config = key === this.#key ? parse<Config>(newValue) : undefined;
       if (!config) return;
-      this.#config = config;
+      this.#account.start(this.#userId, config);
       changed(config);
     };
     window.addEventListener('storage', hear, stop);
@@ -69,7 +72,8 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
   }
 
   stay(): void {
-    if (this.#config) this.#keep(this.#config);
+    const { shown } = this.#account;
+    if (shown) localStorage.setItem(this.#key, JSON.stringify(shown));
   }
 
   /** Forgets windows that have gone without a word. */
@@ -77,11 +81,6 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     for (const key of Object.keys(localStorage)) {
       if (key.startsWith(WINDOW_KEY) && !ids.includes(key.slice(WINDOW_KEY.length))) localStorage.removeItem(key);
     }
-  }
-
-  #keep(config: Config): void {
-    this.#config = config;
-    localStorage.setItem(this.#key, JSON.stringify(config));
   }
 }
 

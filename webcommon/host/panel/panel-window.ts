@@ -16,6 +16,8 @@ export interface PanelWindowState {
   isLocked: boolean;
   /** There can be no further window. */
   isFull: boolean;
+  /** The page of an editor loads: no bar takes a pointer meanwhile, where the program wants it so. */
+  isWaiting: boolean;
   /** What is open in the window that edits for this one. */
   editor?: Editor;
 }
@@ -33,6 +35,8 @@ type Events = {
   /** The keyboard or the remote has come here. */
   active: [];
   touchedOutside: [];
+  /** The panel's full screen asks for one more window. */
+  wantsMore: [];
 };
 
 /** So long a new window may take until its page stands. */
@@ -49,11 +53,12 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
     isBusy: false,
     isLocked: false,
     isFull: false,
+    isWaiting: false,
   }));
   readonly #program: PanelProgram;
   readonly #record: PanelRecord<Config>;
   readonly #maxWindows: number;
-  #unlocking: ReturnType<typeof setTimeout> | undefined;
+  readonly #ends: Partial<Record<'isLocked' | 'isWaiting', ReturnType<typeof setTimeout>>> = {};
   #lastAdded = Number.NEGATIVE_INFINITY;
 
   constructor(app: MicroAppName, id: string, osVersion: string, program: PanelProgram, record: PanelRecord<Config>) {
@@ -71,10 +76,15 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
     const windowId = this.id;
     windows.on(panelEvents.dataChange, ({ json }) => this.#hear(JSON.parse(json || '{}')));
     await windows.subscribeDataChangeEvent({ windowId });
-    if (isEditorId(windowId)) return;
+    if (isEditorId(windowId)) {
+      await this.#tellLoading(false);
+      return;
+    }
 
     windows.on(panelEvents.fullScreenEnter, () => this.store.setState({ zoom: 'full', isMinimized: false }));
     windows.on(panelEvents.fullScreenExit, () => this.store.setState({ zoom: 'small' }));
+    windows.on(panelEvents.fullScreenAddWindow, () => this.emit('wantsMore'));
+    windows.on(panelEvents.fullScreenSlotMinimize, () => void this.minimize());
     windows.on(panelEvents.editClose, () => this.store.setState({ editor: undefined }));
     windows.on(panelEvents.outsideClick, () => this.emit('touchedOutside'));
     const zoom = await this.#program.zoomOf(windowId).catch(() => undefined);
@@ -179,13 +189,20 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
   async openEditor(editor: Editor): Promise<boolean> {
     this.store.setState({ editor });
     try {
+      await this.#tellLoading(true);
       await this.#program.openEditor(this.id, editorIdOf(this.id), editor);
       return true;
     } catch (error) {
       logFailure(error);
       this.store.setState({ editor: undefined });
+      await this.#tellLoading(false);
       return false;
     }
+  }
+
+  async #tellLoading(isLoading: boolean): Promise<void> {
+    const { loadingKey } = this.#program;
+    if (loadingKey) await this.tellAll({ [loadingKey]: isLoading });
   }
 
   /** Of this window; an editor closes itself. */
@@ -218,17 +235,19 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
   }
 
   #hear(message: WindowMessage): void {
-    const { controlButtonsDisabled, activeWindowId, [this.#program.maxReachedKey]: isFull } = message;
+    const { maxReachedKey, loadingKey = '' } = this.#program;
+    const { controlButtonsDisabled, activeWindowId, [maxReachedKey]: isFull, [loadingKey]: isLoading } = message;
     if (typeof isFull === 'boolean') this.store.setState({ isFull });
-    if (typeof controlButtonsDisabled === 'boolean') this.#lock(controlButtonsDisabled);
+    if (typeof controlButtonsDisabled === 'boolean') this.#hold('isLocked', controlButtonsDisabled);
+    if (typeof isLoading === 'boolean') this.#hold('isWaiting', isLoading);
     if (activeWindowId === this.id) this.emit('active');
     this.emit('message', message);
   }
 
-  /** Whoever locks may die before it unlocks. */
-  #lock(isLocked: boolean): void {
-    clearTimeout(this.#unlocking);
-    this.store.setState({ isLocked });
-    if (isLocked) this.#unlocking = setTimeout(() => this.store.setState({ isLocked: false }), LONGEST_START);
+  /** Whoever has asked for it may die before she takes it back. */
+  #hold(state: 'isLocked' | 'isWaiting', isOn: boolean): void {
+    clearTimeout(this.#ends[state]);
+    this.store.setState({ [state]: isOn });
+    if (isOn) this.#ends[state] = setTimeout(() => this.store.setState({ [state]: false }), LONGEST_START);
   }
 }

@@ -1,3 +1,4 @@
+import type { Rect } from '#common';
 import type { Called, PanelEvent, Plugin, PluginBridge } from '#platform/panel/plugins';
 
 declare global {
@@ -11,7 +12,12 @@ declare global {
 export type NativePlugin<One extends Plugin> = Called<One> & { readonly on: Listen };
 
 /** Answers how to stop listening. */
-export type Listen = (event: PanelEvent, heard: (record: { json?: string; focused?: boolean }) => void) => () => void;
+export type Listen = (event: PanelEvent, heard: (record: EventRecord) => void) => () => void;
+
+/** What comes with an event, as far as it has something to say. */
+export interface EventRecord extends Partial<Rect> {
+  json?: string;
+}
 
 /** The plugins of the panel's program, as its table names them. */
 export function nativePlugins<Table extends Readonly<Record<string, Plugin>>>(

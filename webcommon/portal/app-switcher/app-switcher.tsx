@@ -47,6 +47,7 @@ export function TavloAppSwitcher({
 }: TavloAppSwitcherProps) {
   const { formatMessage } = useFormatter();
   const { isRTL } = useRtl();
+  const name = title ?? formatMessage({ id: 'tavlo.appSwitcher.title' });
   const { lists, hasOverflown, isOverflowing } = useOverflow();
   const entry = (item: AppSwitcherItem, index: number, activated: Activated) => (
     <AppSwitcherEntry
@@ -83,7 +84,7 @@ export function TavloAppSwitcher({
     }
     return (
       <div className="TavloAppSwitcher-lists" ref={lists}>
-        <Entries id="app-menu" role="menu" aria-label={title ?? formatMessage({ id: 'tavlo.appSwitcher.title' })}>
+        <Entries id="app-menu" role="menu" aria-label={name}>
           {items.map((item, index) => entry(item, index, onClick))}
         </Entries>
         {extraItems && (
@@ -117,10 +118,10 @@ export function TavloAppSwitcher({
       )}
       slotProps={{
         backdrop: { invisible: true },
-        paper: { style: { width: drawerWidth + (isOverflowing ? 12 : 0) } },
+        paper: { 'aria-label': name, style: { width: drawerWidth + (isOverflowing ? 12 : 0) } },
       }}
     >
-      <h2 className="TavloAppSwitcher-title">{title ?? formatMessage({ id: 'tavlo.appSwitcher.title' })}</h2>
+      <h2 className="TavloAppSwitcher-title">{name}</h2>
       {body()}
     </StyledDrawer>
   );

@@ -66,7 +66,7 @@ export function PortalLayout({
         <Content
           ref={content}
           className={SCROLL_BOX_CLASS}
-          style={{ marginTop: top, height: `calc(100vh - ${top}px)` }}
+          style={{ marginTop: top, height: `calc(100dvh - ${top}px)` }}
         >
           {(defaultError || networkError) && !hideErrorPage ? (
             <GenericErrorPage languageCode={languageCode} />
@@ -127,7 +127,8 @@ function useOrganisationPages(orgId: string, app: string, navigate: PortalLayout
 const Root = styled.div({
   position: 'relative',
   boxSizing: 'border-box',
-  height: '100vh',
+  // What a phone's browser leaves free under its address bar.
+  height: '100dvh',
   overflow: 'hidden',
   '&.masquerade_border': { border: `2px solid ${MASQUERADE_RED}` },
 });

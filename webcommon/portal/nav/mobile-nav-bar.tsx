@@ -83,7 +83,7 @@ const Bar = styled(Accordion)({
   '& .TavloMobileNavBarContainer-selected-label': { overflow: 'hidden', color: '#282036', textOverflow: 'ellipsis' },
   '& .MuiAccordionDetails-root': {
     boxSizing: 'border-box',
-    maxHeight: 'calc(100vh - 104px)',
+    maxHeight: 'calc(100dvh - 104px)',
     padding: '16px 16px 32px',
     overflow: 'auto',
     background: '#F2F2F2',

@@ -27,6 +27,8 @@ export interface SessionOptions {
   navigate?: (path: string, options: { replace: boolean }) => void;
   /** Answers true for a failure that it has settled. */
   handleError?: (error: unknown) => boolean;
+  /** Where the sign-in isn't the page's to open: the program around it hears that the session has ended. */
+  onExpired?: () => void;
   /** The organisation to work in, before all others. */
   currentOrgId?: string;
 }
@@ -107,6 +109,10 @@ export class PortalSession implements PortalActions {
     if (!tokenExpired || !wasSignedIn) return;
     deleteCookie(CookieName.SESSION);
     loginFlag.clear();
+    if (this.#options.onExpired) {
+      this.#options.onExpired();
+      return;
+    }
     const { appSwitcherConfig, currentApp } = this.store.getState();
     if (appSwitcherConfig.some(({ name }) => name === currentApp)) redirectRouteStore.save();
     location.assign(getLoginUrl('expired=true'));

@@ -52,7 +52,7 @@ export function LandingPage({ landing }: { landing: Landing }) {
 
   return (
     <div className="landing-main-container">
-      <div id="landing-content" data-testid="landing-content" className="landing-container">
+      <main id="landing-content" data-testid="landing-content" className="landing-container">
         {registration.DISABLE_REGISTRATION === 'true' ? (
           <SignInBanner landing={landing} />
         ) : (
@@ -118,7 +118,7 @@ export function LandingPage({ landing }: { landing: Landing }) {
             </TavloLink>
           </p>
         </section>
-      </div>
+      </main>
       <PortalFooter languageCode={locale} copyRightYear={new Date().getFullYear()} />
     </div>
   );

@@ -24,9 +24,11 @@ export class VoiceAssistant {
 
   note(app: MicroAppName, instance: { windowId: string }): object {
     const known = this.store.getState()[app];
-    const before = known.find(({ windowId }) => windowId === instance.windowId);
-    const others = known.filter((one) => one !== before);
-    this.store.setState({ [app]: [...others, { ...before, ...instance }] });
+    const isSame = ({ windowId }: Instance) => windowId === instance.windowId;
+    const instances = known.some(isSame)
+      ? known.map((one) => (isSame(one) ? { ...one, ...instance } : one))
+      : [...known, instance];
+    this.store.setState({ [app]: instances });
     return {};
   }
 

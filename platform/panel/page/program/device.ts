@@ -8,6 +8,8 @@ export interface Device {
   targetDevice: string;
   /** The panel keeps preferences for each teacher. */
   isIDPSupported: boolean;
+  /** No window opens, as when the panel has no memory left. */
+  isExhausted: boolean;
 }
 
 export const osVersions = ['27', '28', '31', '32', '34'] as const;
@@ -21,4 +23,9 @@ export function kept<State extends object>(key: string, initial: State) {
   return store;
 }
 
-export const device = kept<Device>('device', { osVersion: '28', targetDevice: 'panel', isIDPSupported: true });
+export const device = kept<Device>('device', {
+  osVersion: '28',
+  targetDevice: 'panel',
+  isIDPSupported: true,
+  isExhausted: false,
+});

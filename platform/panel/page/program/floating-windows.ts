@@ -62,6 +62,7 @@ export class FloatingWindows extends Emitter<Events> {
   /** Says whether there was room for one more. */
   open(id: WindowId, zoom: Zoom = 'small'): boolean {
     if (this.find(id)) return true;
+    refuseWhenExhausted();
     const count = this.mainWindows.length;
     if (count >= maxWindows[this.app]()) return false;
     const size = sizeOf(this.app, zoom === 'full' ? 'small' : zoom, device.getState().osVersion);
@@ -74,14 +75,24 @@ export class FloatingWindows extends Emitter<Events> {
   }
 
   openEditor(id: WindowId, windowType: string): void {
+    refuseWhenExhausted();
     const owner = this.find(ownerOf(id));
     if (!owner) throw new Error(`There is no window ${ownerOf(id)}`);
     this.close(id);
-    const { area } = this.store.getState();
     const size = editorSize(windowType);
-    const isRoomBehind = owner.x + owner.width + 8 + size.width <= area.width;
-    const x = isRoomBehind ? owner.x + owner.width + 8 : Math.max(0, owner.x - 8 - size.width);
-    this.#add({ ...fresh, ...size, x, y: owner.y, id, zoom: 'medium', isTouchable: false });
+    const place = this.#freest(owner, size);
+    this.#add({ ...fresh, ...place, id, zoom: 'medium', isTouchable: false });
+  }
+
+  /** Beside a window where most of the others stay in sight: behind or before it, or behind all. */
+  #freest(owner: Rect, size: Size): Rect {
+    const { area } = this.store.getState();
+    const ends = [owner.x + owner.width, ...this.mainWindows.map(({ x, width }) => x + width)].map((end) => end + 8);
+    const places = [...ends, owner.x - 8 - size.width].map((x) =>
+      keepInside({ ...size, x, y: owner.y }, { x: 0, y: 0, ...area }),
+    );
+    const covered = (place: Rect) => this.mainWindows.reduce((sum, window) => sum + sharedArea(place, window), 0);
+    return places.sort((one, other) => covered(one) - covered(other))[0]!;
   }
 
   /** Says whether there was one. */
@@ -208,4 +219,14 @@ export function isEditor(id: WindowId): boolean {
 
 export function ownerOf(id: WindowId): WindowId {
   return id.replace(/^E/, '');
+}
+
+function sharedArea(one: Rect, other: Rect): number {
+  const width = Math.min(one.x + one.width, other.x + other.width) - Math.max(one.x, other.x);
+  const height = Math.min(one.y + one.height, other.y + other.height) - Math.max(one.y, other.y);
+  return Math.max(0, width) * Math.max(0, height);
+}
+
+function refuseWhenExhausted(): void {
+  if (device.getState().isExhausted) throw new Error('The panel has no memory for another window');
 }

@@ -1,13 +1,13 @@
-import type { MicroAppName } from '#common';
+import { type MicroAppName, sameRect } from '#common';
 import { panelEvents } from '#platform/panel/plugins';
 import type { AccountService } from './accounts.ts';
 import { answerCall } from './answers.ts';
 import type { VoiceAssistant } from './assistant.ts';
-import { FloatingWindows, type WindowId } from './floating-windows.ts';
+import { type FloatingWindow, FloatingWindows, type WindowId } from './floating-windows.ts';
 import { appOrigin, Player } from './player.ts';
 import { spinnerAnswers } from './spinner.ts';
 import { timerAnswers } from './timer.ts';
-import { WebViewLink } from './web-view-link.ts';
+import { type Touch, WebViewLink } from './web-view-link.ts';
 
 /** The panel's program around one app: its windows, and the plugins that their pages call. */
 export class Program {
@@ -16,6 +16,10 @@ export class Program {
   readonly player: Player;
   readonly #links = new Map<WindowId, WebViewLink>();
   readonly #answers: Parameters<typeof answerCall>[0];
+  /** A window as it was when a finger came down on it. */
+  #dragged: FloatingWindow | undefined;
+  /** Other programs hear of it. */
+  onTouch: (id: WindowId) => void = () => {};
 
   constructor(app: MicroAppName, accounts: AccountService, assistant: VoiceAssistant) {
     this.app = app;
@@ -41,11 +45,13 @@ export class Program {
   /** As a touch on the app's icon does: the app opens, or its last window comes to the front. */
   start(): void {
     const last = this.windows.mainWindows.at(-1);
-    if (!last) this.windows.open('1');
-    else {
-      this.windows.change(last.id, () => ({ isMinimized: false }));
-      this.windows.toFront(last.id);
-    }
+    if (last) this.restore(last.id);
+    else this.windows.open('1');
+  }
+
+  restore(id: WindowId): void {
+    this.windows.change(id, () => ({ isMinimized: false }));
+    this.windows.toFront(id);
   }
 
   end(): void {
@@ -54,12 +60,38 @@ export class Program {
 
   /** Connects the page in a window's frame until the frame goes. */
   connect(id: WindowId, frame: HTMLIFrameElement): () => void {
-    const link = new WebViewLink(frame, appOrigin(this.app), { call: (said) => answerCall(this.#answers, said, id) });
+    const link = new WebViewLink(frame, appOrigin(this.app), {
+      call: (said) => answerCall(this.#answers, said, id),
+      touch: (touch) => this.#touch(id, touch),
+    });
     this.#links.set(id, link);
     return () => {
       link.close();
       if (this.#links.get(id) === link) this.#links.delete(id);
     };
+  }
+
+  /** A touch outside the app's windows. */
+  touchOutside(id?: WindowId): void {
+    for (const window of this.windows.mainWindows) {
+      if (window.id !== id) this.windows.tell(window.id, panelEvents.outsideClick);
+    }
+  }
+
+  /** Brings the window to the front, and moves it with the finger where its page allows that. */
+  #touch(id: WindowId, touch: Touch): void {
+    const window = this.windows.find(id);
+    if (touch.say === 'press') {
+      this.#dragged = window;
+      this.windows.toFront(id);
+      this.onTouch(id);
+    } else if (touch.say === 'release') {
+      if (window && this.#dragged && !sameRect(window, this.#dragged)) this.windows.tellPlace(id);
+      this.#dragged = undefined;
+    } else if (this.#dragged && window?.isTouchable) {
+      const { x, y } = this.#dragged;
+      this.windows.change(id, () => ({ x: x + touch.right, y: y + touch.down }));
+    }
   }
 
   /** As the voice assistant does. */

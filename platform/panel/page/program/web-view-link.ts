@@ -11,7 +11,10 @@ interface Program {
   /** The page begins, perhaps anew. */
   ready?(): void;
   post?(posted: unknown): void;
+  touch?(said: Touch): void;
 }
+
+export type Touch = Extract<Said, { say: 'press' | 'drag' | 'release' }>;
 
 /** What is said between a web view and the program that shows it. */
 export class WebViewLink {
@@ -33,7 +36,8 @@ export class WebViewLink {
       else if (data.say === 'listen') {
         this.#listening.push(data);
         this.tell({ tell: 'answer', id: data.id, answer: {} });
-      } else {
+      } else if (data.say !== 'call') program.touch?.(data);
+      else {
         program.call(data).then(
           (answer) => this.tell({ tell: 'answer', id: data.id, answer }),
           (error: Error) => this.tell({ tell: 'failure', id: data.id, reason: error.message }),

@@ -55,6 +55,8 @@ export function enter(program: keyof typeof userAgents): void {
     }
   });
 
+  followTouches(say);
+
   const pluginBridge: PluginBridge = {
     call: (plugin, operation, given) => ask((id) => ({ say: 'call', id, plugin, operation, given })),
     listen: async (plugin, event, heard) => {
@@ -80,4 +82,29 @@ export function enter(program: keyof typeof userAgents): void {
   };
   Object.assign(window, bridges[program]);
   say({ say: 'ready' });
+}
+
+/** A finger may tremble so far without moving anything. */
+const SLACK = 10;
+
+function followTouches(say: (said: Said) => void): void {
+  let start: PointerEvent | undefined;
+  const press = (event: PointerEvent) => {
+    start = event.isPrimary ? event : undefined;
+    say({ say: 'press' });
+  };
+  const move = ({ screenX, screenY }: PointerEvent) => {
+    if (!start) return;
+    const [right, down] = [screenX - start.screenX, screenY - start.screenY];
+    if (Math.hypot(right, down) > SLACK) say({ say: 'drag', right, down });
+  };
+  const release = () => {
+    start = undefined;
+    say({ say: 'release' });
+  };
+  const early = { capture: true };
+  window.addEventListener('pointerdown', press, early);
+  window.addEventListener('pointermove', move, early);
+  window.addEventListener('pointerup', release, early);
+  window.addEventListener('pointercancel', release, early);
 }

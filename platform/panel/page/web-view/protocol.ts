@@ -4,6 +4,11 @@ export type Said =
   | { say: 'call'; id: number; plugin: string; operation: string; given: object }
   | { say: 'listen'; id: number; plugin: string; event: string }
   | { say: 'unlisten'; id: number }
+  /** The web view sees every touch before the page does. */
+  | { say: 'press' }
+  /** A finger that is held moves, in pixels since it came down. */
+  | { say: 'drag'; right: number; down: number }
+  | { say: 'release' }
   /** To the whiteboard app's own bridge, as it came: a text or a record. */
   | { say: 'post'; posted: unknown };
 

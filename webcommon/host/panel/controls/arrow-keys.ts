@@ -24,10 +24,11 @@ export function installArrowKeys(partIds: readonly string[], leave: (direction: 
     const { activeElement: focused } = document;
     if (!direction || event.defaultPrevented || isTextEntry(focused) || focused?.closest(OWN_ARROWS)) return;
     consume(event);
-    const controls = controlsIn(partIds);
+    const menu = document.querySelector('.panel-menu');
+    const controls = controlsIn(menu ? [menu.id] : partIds);
     const target = controls.includes(focused as HTMLElement) ? nearest(focused!, controls, direction) : controls[0];
     if (target) focusElement(target);
-    else leave(direction);
+    else if (!menu) leave(direction);
   };
   document.addEventListener('keydown', press, stop);
   return () => stop.abort();

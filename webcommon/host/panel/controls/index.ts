@@ -1,3 +1,2 @@
 export * from './arrow-keys.ts';
-export * from './avatar-menu.tsx';
-export * from './zoom-menu.tsx';
+export * from './panel-bar.tsx';

@@ -1,18 +1,16 @@
 import { useEffect } from 'react';
 import { classes, TavloButton, TavloPopper } from '#design';
 import { focusElement } from '#webcommon';
-import type { Zoom } from '../panel-program.ts';
+import type { Zoom, ZoomChoice } from '../panel-program.ts';
 import './controls.css';
-
-/** Also what is no size. */
-export type ZoomChoice = Zoom | 'minimize';
 
 interface Props {
   anchor: HTMLElement;
   /** The window's size now. */
   zoom: Zoom | undefined;
   labels: Readonly<Record<ZoomChoice, string>>;
-  ids: Readonly<Record<ZoomChoice, string>>;
+  /** Each app has its own. */
+  minimizeId: string;
   onChoose: (choice: ZoomChoice) => void;
   onClose: () => void;
 }
@@ -20,11 +18,11 @@ interface Props {
 const sizes = ['large', 'medium', 'small'] as const;
 
 /** How large the floating window is to be. It opens above the control that stands for it. */
-export function ZoomMenu({ anchor, zoom, labels, ids, onChoose, onClose }: Props) {
+export function ZoomMenu({ anchor, zoom, labels, minimizeId, onChoose, onClose }: Props) {
   useEffect(() => {
-    const timer = setTimeout(() => focusElement(document.getElementById(ids.full)));
+    const timer = setTimeout(() => focusElement(document.getElementById('full-screen')));
     return () => clearTimeout(timer);
-  }, [ids]);
+  }, []);
   const choose = (choice: ZoomChoice) => () => {
     onClose();
     focusElement(anchor);
@@ -43,14 +41,14 @@ export function ZoomMenu({ anchor, zoom, labels, ids, onChoose, onClose }: Props
       }}
     >
       <div id="visibility-menu">
-        <WideChoice id={ids.full} icon="icon-resize-expand" isChosen={zoom === 'full'} onClick={choose('full')}>
+        <WideChoice id="full-screen" icon="icon-resize-expand" isChosen={zoom === 'full'} onClick={choose('full')}>
           {labels.full}
         </WideChoice>
         <div className="panel-menu-sizes">
           {sizes.map((size) => (
             <TavloButton
               key={size}
-              id={ids[size]}
+              id={size}
               className={classes('panel-menu-size', size === zoom && 'selectedZoom')}
               level="secondary"
               drawingStyle="outlined"
@@ -63,7 +61,7 @@ export function ZoomMenu({ anchor, zoom, labels, ids, onChoose, onClose }: Props
             </TavloButton>
           ))}
         </div>
-        <WideChoice id={ids.minimize} icon="icon-subtract" isChosen={false} onClick={choose('minimize')}>
+        <WideChoice id={minimizeId} icon="icon-subtract" isChosen={false} onClick={choose('minimize')}>
           {labels.minimize}
         </WideChoice>
       </div>

@@ -9,12 +9,13 @@ import {
   inTurn,
   loadTexts,
   type MicroApp,
+  type PanelPlace,
   workerTicks,
 } from '#webcommon';
 import { portalTelemetry } from '#webcommon/portal';
 import { PanelEffects, PanelSounds } from './panel-player.ts';
 import { PANEL_VERSION, PanelPreference } from './panel-preference.ts';
-import type { PanelProgram } from './panel-program.ts';
+import type { PanelProgram, ZoomChoice } from './panel-program.ts';
 import { PanelRecord, recordNumber } from './panel-record.ts';
 import { PanelWindow } from './panel-window.ts';
 import { isEditorId } from './window-ids.ts';
@@ -22,6 +23,13 @@ import { isEditorId } from './window-ids.ts';
 /** Whose the settings are: the panel keeps apart what each teacher has, and doesn't tell her id. */
 const PANEL_USER = 'panel';
 const NOBODY = '';
+
+/** How settings name the sizes, in every app. */
+const zoomSizes: Partial<Record<ZoomChoice, PanelPlace['zoomSize']>> = {
+  large: 'LARGE',
+  medium: 'MEDIUM',
+  small: 'SMALL',
+};
 
 /** What the app has to know of the panel. */
 export interface PanelFacts {
@@ -37,8 +45,8 @@ export interface PanelHost<Config extends object> extends Host<Config> {
   readonly window: PanelWindow<Config>;
 }
 
-/** The start of a micro-app in a floating window of the panel, or in the window that edits for one. */
-export class PanelStart<Config extends object> {
+/** A micro-app in a floating window of the panel, or in the window that edits for one: its settings, and what its bar does. */
+export class PanelApp<Config extends PanelPlace> {
   readonly app: MicroApp<Config>;
   readonly program: PanelProgram;
   readonly facts: PanelFacts;
@@ -47,10 +55,14 @@ export class PanelStart<Config extends object> {
   readonly #account: AccountRecord<Config>;
   readonly #record: PanelRecord<Config>;
   readonly #service: CloudCopy<Config>;
+  #source: 'Panel' | 'Voice Remote' = 'Panel';
   /** Never fails: what the panel doesn't take waits for the next change. */
   readonly upload = inTurn(() => this.#send());
 
-  static async begin<Config extends object>(app: MicroApp<Config>, program: PanelProgram): Promise<PanelStart<Config>> {
+  static async begin<Config extends PanelPlace>(
+    app: MicroApp<Config>,
+    program: PanelProgram,
+  ): Promise<PanelApp<Config>> {
     const { windows, identity } = program;
     const [{ windowId }, { osVersion }, { isIDPSupported = false }, { targetDevice = '' }] = await Promise.all([
       windows.getWindowID(),
@@ -59,7 +71,7 @@ export class PanelStart<Config extends object> {
       identity.getTargetDevice().catch(() => ({ targetDevice: '' })),
       loadTexts(getBrowserLanguage(), app.texts),
     ]);
-    return new PanelStart(app, program, windowId, { osVersion, isIDPSupported, targetDevice });
+    return new PanelApp(app, program, windowId, { osVersion, isIDPSupported, targetDevice });
   }
 
   private constructor(app: MicroApp<Config>, program: PanelProgram, windowId: string, facts: PanelFacts) {
@@ -82,6 +94,13 @@ export class PanelStart<Config extends object> {
       ticks: workerTicks(),
       window: new PanelWindow(app.name, windowId, facts.osVersion, program, this.#record),
     };
+    Object.assign(window, {
+      /** The panel's program calls this when the teacher signs out, and expects this answer. */
+      chromeosLogout: () => {
+        this.forget().catch((error) => console.error('What the teacher had here is still there', error));
+        return 'Function executed successfully';
+      },
+    });
     // The window for which an editor changes something hears of it, and brings it to the panel.
     if (this.isEditor) return;
     this.#account.onChange = (counts) => {
@@ -90,27 +109,73 @@ export class PanelStart<Config extends object> {
     };
   }
 
+  get window(): PanelWindow<Config> {
+    return this.host.window;
+  }
+
   /** The settings with which the window opens. There are always some. */
   async restore(formatter: Formatter): Promise<Config> {
     const own = this.#record.stored;
     if (this.isEditor) return this.#begin(own, formatter);
-    const open = await this.host.window.openIds();
+    const open = await this.window.openIds();
     this.#record.keepOnly(open);
     // Alone, it is the start of the app: what the teacher has may have changed elsewhere.
     return this.#begin(own && open.length > 1 ? own : await this.#fromAccount(formatter), formatter);
   }
 
-  /** With what a window begins that this one opens. */
-  async forNextWindow(): Promise<Config> {
-    const opener = this.#record.stored!;
-    return this.app.inherit?.(opener, await this.#account.open(this.#user)) ?? opener;
+  /** One more window, which begins as this one is now. */
+  async add(): Promise<void> {
+    const isFullScreen = this.window.store.getState().zoom === 'full';
+    const hasAdded = await this.window.add(async () => {
+      const opener = this.#record.stored!;
+      return this.app.inherit?.(opener, await this.#account.open(this.#user)) ?? opener;
+    });
+    if (!hasAdded) return;
+    this.track(this.program.addedEvent);
+    if (isFullScreen) this.track('Full Screen New Window');
+  }
+
+  async close(): Promise<void> {
+    const { name } = this.app;
+    const Source = this.#source;
+    await this.window.close(async (isLast) => {
+      await this.upload();
+      this.track(isLast ? `${name} Closed` : `Close Additional ${name}`, isLast ? { Source } : {});
+    });
+  }
+
+  zoom(choice: ZoomChoice): void {
+    this.track('Zoom changed to', { Size: this.program.zoomWords[choice] });
+    if (choice === 'minimize') void this.window.minimize();
+    else {
+      const zoomSize = zoomSizes[choice];
+      if (zoomSize) this.#record.update({ zoomSize } as Partial<Config>, { counts: false });
+      void this.window.setZoom(choice);
+    }
+  }
+
+  /** Where the window stands comes into the settings, beside all else that they hold. */
+  async followPlace(moved?: () => void): Promise<void> {
+    const { windows } = this.program;
+    windows.on(panelEvents.sizeChange, ({ x, y, width, height }) => {
+      this.#record.update({ x, y, width, height } as Partial<Config>, { counts: false });
+      moved?.();
+    });
+    await windows.subscribeSizeChangeEvent({ windowId: this.window.id });
+  }
+
+  /** What the voice assistant does in the teacher's place; the statistics tell it from what she does. */
+  byVoice(act: () => void): void {
+    this.#source = 'Voice Remote';
+    act();
+    this.#source = 'Panel';
   }
 
   /** Somebody else has signed in on the panel: nothing of the teacher before her may stay, or get into what is hers. */
   followSignIn(restored: (config: Config) => void, formatter: Formatter): Remover {
     if (!this.facts.isIDPSupported || this.isEditor) return () => {};
     return this.program.identity.on(panelEvents.signIn, async () => {
-      await this.host.window.closeEditor();
+      await this.window.closeEditor();
       await this.forget();
       restored(this.#begin(await this.#fromAccount(formatter), formatter));
     });
@@ -139,7 +204,9 @@ export class PanelStart<Config extends object> {
 
   track(event: string, properties: Readonly<Record<string, unknown>> = {}): void {
     const Platform = this.facts.targetDevice === 'chromeos' ? { Platform: 'Chromebox Reference' } : {};
-    portalTelemetry.mixpanelTrackHelper(event, { Source: 'Panel', ...Platform, ...properties });
+    const { shown } = this.#account;
+    const described = shown && this.app.describe?.(shown);
+    portalTelemetry.mixpanelTrackHelper(event, { Source: this.#source, ...Platform, ...described, ...properties });
   }
 
   get #user(): string {

@@ -1,0 +1,24 @@
+import { domain } from '../places.ts';
+import { type Answer, asset } from '../server/answers.ts';
+import type { Handler } from '../services.ts';
+import consent from './consent.js?raw';
+import { languageOf, textsIn } from './page-texts.ts';
+import recorder from './recorder.js?raw';
+
+/** What other firms' services would bring into the maker's pages: they ask visitors for consent and watch what they do. */
+export const consentScript: Handler = (call) => {
+  const language = languageOf({ headers: { 'accept-language': call.url.searchParams.get('language') ?? '' } });
+  const { cookies, cookiesMeaning, statistics, onlyNecessary, allowSelection, allowAll } = textsIn(language);
+  const texts = { cookies, cookiesMeaning, statistics, onlyNecessary, allowSelection, allowAll };
+  return scriptWith({ texts, language, domain }, consent);
+};
+
+export const recorderScript: Handler = () => scriptWith({ domain }, recorder);
+
+function scriptWith(values: Readonly<Record<string, unknown>>, script: string): Answer {
+  const constants = Object.entries(values).map(([name, value]) => `const ${name} = ${JSON.stringify(value)};\n`);
+  return asset('text/javascript', constants.join('') + script);
+}
+
+/** The log of requests shows what came. */
+export const takeStatistics: Handler = () => ({ status: 204 });

@@ -1,0 +1,163 @@
+import type { FrameLocator } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { PanelStage } from './panel.fixture.ts';
+
+let panel: PanelStage;
+beforeAll(async () => {
+  panel = await PanelStage.open();
+});
+afterAll(() => panel?.close());
+beforeEach(() => panel.unpack());
+
+const listName = (window: FrameLocator) => window.locator('#SpinnerListButton');
+
+async function chooseList(window: FrameLocator, name: string): Promise<void> {
+  await listName(window).click();
+  await window.locator('.spinnerListRow', { hasText: name }).click();
+  await expect.poll(() => listName(window).innerText()).toContain(name);
+}
+
+async function createList(id: string, name: string, items: readonly string[]): Promise<void> {
+  const window = panel.window('Spinner', id);
+  await listName(window).click();
+  await window.locator('#spinnerList-createNew-button').click();
+  const editor = panel.window('Spinner', `E${id}`);
+  await editor.locator('#list-title').fill(name);
+  for (const [index, item] of items.entries()) await editor.locator(`#existing-input-${index}`).fill(item);
+  await editor.locator('#list-add-save-button').click();
+  await expect.poll(() => listName(window).innerText()).toContain(name);
+}
+
+test('four windows keep lists of their own, and closing or loading one disturbs no other', async () => {
+  const first = await panel.start('Spinner');
+  const second = await panel.add('Spinner', '1', '2');
+  await chooseList(second, 'Numbers');
+  const third = await panel.add('Spinner', '2', '3');
+  await expect.poll(() => listName(third).innerText()).toContain('Numbers');
+  await chooseList(third, 'Shapes');
+  const fourth = await panel.add('Spinner', '1', '4');
+  await expect.poll(() => first.locator('#controlbar-add').isDisabled()).toBe(true);
+
+  // The panel loads the page of a window anew, as after a crash.
+  await panel.frame('Spinner', '2').evaluate(() => location.reload());
+  await expect.poll(() => listName(second).innerText()).toContain('Numbers');
+  await panel.frame('Spinner', '1').evaluate(() => location.reload());
+  await expect.poll(() => listName(first).innerText()).toContain('Continents');
+  expect(await listName(third).innerText()).toContain('Shapes');
+
+  await fourth.locator('#controlbar-close').click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual(['1', '2', '3']);
+  await expect.poll(() => first.locator('#controlbar-add').isEnabled()).toBe(true);
+  await panel.frame('Spinner', '3').evaluate(() => location.reload());
+  await expect.poll(() => listName(third).innerText()).toContain('Shapes');
+});
+
+test('what an editor window changes is on the wheel at once, and there after a restart of the panel', async () => {
+  const window = await panel.start('Spinner');
+  await window.locator('#controlbar-editSettings').click();
+  const editor = panel.window('Spinner', 'E1');
+  await editor.getByRole('tab', { name: 'Styles' }).click();
+  await editor.getByRole('radio', { name: 'Candies' }).click();
+  await expect.poll(() => editor.getByRole('radio', { name: 'Candies' }).getAttribute('aria-checked')).toBe('true');
+  await editor.locator('#close-edit-mode').click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual(['1']);
+  await createList('1', 'Class 7b', ['Ada', 'Bo']);
+  await expect.poll(() => window.getByText('Ada').count()).toBeGreaterThan(0);
+  await window.locator('#controlbar-close').click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual([]);
+
+  await panel.page.reload();
+  const again = await panel.start('Spinner');
+  await expect.poll(() => listName(again).innerText()).toContain('Class 7b');
+});
+
+test('an editor that fails to open or dies leaves the bars as they were', async () => {
+  const first = await panel.start('Spinner');
+  const second = await panel.add('Spinner', '1', '2');
+  const memory = panel.page.getByLabel('No memory for windows');
+  await memory.check();
+  await first.locator('#controlbar-editSettings').click();
+  await listName(first).click();
+  await first.locator('#spinnerList-createNew-button').click();
+  await expect.poll(() => first.locator('#controlbar-close').isEnabled()).toBe(true);
+  await memory.uncheck();
+
+  await listName(first).click();
+  await first.locator('#spinnerList-createNew-button').click();
+  await panel.window('Spinner', 'E1').locator('#list-title').fill('Class 7b');
+  // While somebody writes a list, she is asked before anybody else edits.
+  await second.locator('#controlbar-editSettings').click();
+  await panel.window('Spinner', 'E1').locator('#no-btn').click();
+  expect(await panel.openWindows('Spinner')).not.toContain('E2');
+  await panel.frame('Spinner', 'E1').evaluate(() => location.replace('about:blank'));
+  await second.locator('#controlbar-editSettings').click();
+  await panel.window('Spinner', 'E2').locator('#close-edit-mode').waitFor();
+});
+
+test('a window whose page never comes holds nobody up for long', async () => {
+  const first = await panel.start('Spinner');
+  await panel.page.route(/panel.*\/2$/, () => {});
+  await first.locator('#controlbar-add').click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual(['1', '2']);
+  await expect.poll(() => first.locator('#controlbar-add').isEnabled(), { timeout: 14_000 }).toBe(true);
+  await panel.add('Spinner', '1', '3');
+});
+
+test('a teacher who signs in finds her own lists, and nothing of the one before her', async () => {
+  await panel.signIn('Anna Berg');
+  const window = await panel.start('Spinner');
+  await createList('1', 'Anna’s class', ['Ada', 'Bo']);
+  const names = async (teacher: string) => {
+    const { spinnerList = [] } = ((await panel.preference(teacher, 'Spinner')) ?? {}) as { spinnerList?: object[] };
+    return JSON.stringify(spinnerList);
+  };
+  await expect.poll(() => names('anna')).toContain('Ada');
+
+  // Nobody knows what she has, so nothing is written for her.
+  await panel.page.getByLabel('Service fails').check();
+  await panel.signIn('Omar Haddad');
+  await expect.poll(() => listName(window).innerText()).toContain('Continents');
+  expect(await panel.preference('omar', 'Spinner')).toBeUndefined();
+
+  await panel.page.getByLabel('Service fails').uncheck();
+  await chooseList(window, 'Numbers');
+  await expect.poll(() => names('omar')).toContain('Numbers');
+  expect(await names('omar')).not.toContain('Ada');
+  await panel.signIn('Anna Berg');
+  await expect.poll(() => listName(window).innerText()).toContain('Anna');
+});
+
+test('the voice assistant starts, spins and closes a Spinner, and knows what it shows', async () => {
+  await panel.page.getByLabel('List or seconds').fill('shapes');
+  await panel.page.getByRole('button', { name: 'Start Spinner' }).click();
+  const window = panel.window('Spinner', '1');
+  const known = panel.page.getByLabel('Spinner 1 as the assistant knows it');
+  await expect.poll(() => known.innerText()).toContain('"name":"Shapes","status":"SPINNING"');
+  await expect.poll(() => window.locator('#cirDivTxtPWA').count()).toBe(1);
+  await known.getByRole('button', { name: 'Spin' }).click();
+  await expect.poll(() => known.innerText()).toContain('SPINNING');
+  await expect.poll(() => known.innerText()).toContain('IDLE');
+  await known.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual([]);
+});
+
+test('the arrows of the remote control lead through a window and on into the next', async () => {
+  const first = await panel.start('Spinner');
+  await panel.add('Spinner', '1', '2');
+  const focused = (id: string) => panel.frame('Spinner', id).evaluate(() => document.activeElement?.id);
+  await first.locator('#spinnerCircleInner').focus();
+  for (const [key, id] of [
+    ['ArrowDown', 'controlbar-add'],
+    ['ArrowRight', 'controlbar-visibility'],
+    ['ArrowRight', 'controlbar-editSettings'],
+    ['ArrowRight', 'controlbar-close'],
+  ] as const) {
+    await panel.page.keyboard.press(key);
+    expect(await focused('1')).toBe(id);
+  }
+  await panel.page.keyboard.press('ArrowRight');
+  await expect.poll(() => focused('2')).toBe('spinnerCircleInner');
+  await panel.page.keyboard.press('ArrowDown');
+  await panel.page.keyboard.press('Enter');
+  expect(await panel.frame('Spinner', '2').evaluate(() => document.hasFocus())).toBe(true);
+});

@@ -1,0 +1,60 @@
+import type { FrameLocator } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openSpinner } from '../web/web-apps.fixture.ts';
+import { PanelStage } from './panel.fixture.ts';
+
+let panel: PanelStage;
+beforeAll(async () => {
+  panel = await PanelStage.open();
+});
+afterAll(() => panel?.close());
+beforeEach(() => panel.unpack());
+
+const messages = () => panel.page.getByRole('list', { name: 'Messages' }).innerText();
+const frame = (id: number): FrameLocator => panel.page.frameLocator(`iframe[title="Spinner ${id}"]`);
+
+async function show(way: string): Promise<void> {
+  await panel.page.getByLabel('Shows').selectOption({ label: 'Spinner in the whiteboard app' });
+  await panel.page.getByLabel(way).check();
+}
+
+test.each(['In a frame', 'Android', 'iOS'])('a signed-in teacher has her lists there: %s', async (way) => {
+  await openSpinner(panel.page.context(), panel.cloud, panel.cloud.users[0]!);
+  await show(way);
+  await frame(1).locator('#SpinnerListButton').waitFor();
+  await expect.poll(messages).toContain('qvn.v1.appLoaded');
+  await expect.poll(messages).toContain('"spinnerCount":1');
+  await frame(1).locator('#add-pwa-icon').click();
+  await frame(2).locator('#SpinnerListButton').waitFor();
+  expect(await messages()).toContain('qvn.v1.openNew');
+
+  await panel.page.getByRole('button', { name: 'Speak Arabic' }).click();
+  await expect.poll(() => frame(1).locator('body').getAttribute('dir')).toBe('rtl');
+});
+
+test('without a session the program around the page hears of it, and other pages are not heeded', async () => {
+  await show('In a frame');
+  await expect.poll(messages).toContain('qvn.v1.authError');
+  await panel.page.context().clearCookies();
+  await openSpinner(panel.page.context(), panel.cloud, panel.cloud.users[0]!);
+  await panel.page.reload();
+  await show('In a frame');
+  await frame(1).locator('#add-pwa-icon').click();
+  await frame(2).locator('#SpinnerListButton').waitFor();
+
+  const other = panel.page.frames().at(-1)!;
+  await other.evaluate(() => {
+    for (let index = 0; index < window.parent.length; index += 1) {
+      if (window.parent[index] !== window) {
+        window.parent[index]!.postMessage({ type: 'qvn.v1.appLocale', locale: 'ar' }, '*');
+      }
+    }
+  });
+  await panel.page.waitForTimeout(500);
+  expect(await frame(1).locator('body').getAttribute('dir')).not.toBe('rtl');
+
+  await panel.page.context().clearCookies();
+  await panel.page.reload();
+  await show('In a frame');
+  await expect.poll(messages).toContain('qvn.v1.authTimout');
+});

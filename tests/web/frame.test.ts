@@ -1,0 +1,57 @@
+import type { BrowserContext, Page } from 'playwright-core';
+import { beforeEach, expect, test } from 'vitest';
+import { CloudStage } from '../cloud.fixture.ts';
+
+const stage = new CloudStage();
+let context: BrowserContext;
+
+beforeEach(async () => {
+  context = await stage.browser.newContext({ locale: 'en-US', serviceWorkers: 'block' });
+  await context.addCookies([{ name: 'CookieConsent', value: 'necessary:true', domain: '.cloud.localhost', path: '/' }]);
+  return () => context.close();
+});
+
+test('every link leads to a page of the cloud', async () => {
+  const { spinner, timer } = stage.cloud.webApps;
+  for (const address of [spinner, timer]) {
+    const page = await context.newPage();
+    await page.goto(`${address}?lang=en`);
+    await page.locator('#landing-footer-signin').waitFor();
+    const links = await page
+      .locator('a[href]')
+      .evaluateAll((all) => all.map((link) => (link as HTMLAnchorElement).href));
+    expect(links.length).toBeGreaterThan(8);
+    const missing = await Promise.all(links.map(async (link) => ((await fetch(link)).status === 200 ? [] : [link])));
+    expect(missing.flat()).toEqual([]);
+  }
+});
+
+test('where schools make the accounts, the skip link leads to the sign-in button', async () => {
+  const page = await context.newPage();
+  await page.goto(stage.cloud.webApps.spinner.replace('ohdev', 'frdev'));
+  await page.locator('[id^=EUBanner]:visible').first().waitFor();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  expect(await focused(page)).toMatch(/^EUBanner-(mobile-)?signInButton$/);
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).waitFor();
+});
+
+test('a support agent sees a teacher’s Spinner, and leads the session to its end', async () => {
+  const [maya] = stage.cloud.users;
+  const control = await context.newPage();
+  await control.goto(stage.cloud.address);
+  await control.getByRole('button', { name: `Start masquerade: ${maya!.displayName}` }).click();
+  await control.getByRole('link', { name: 'Spinner' }).click();
+  const banner = control.locator('.masquerade-bar__root');
+  await banner.click();
+  await control.getByText('Organization Administrator').waitFor();
+  await control.locator('.masquerade-bar__exit-button').click();
+  await control.getByText('Masquerade Session Ended', { exact: true }).waitFor();
+  await control.keyboard.press('Escape');
+  await control.getByText('The masquerade session is over.').waitFor();
+});
+
+async function focused(page: Page): Promise<string | undefined> {
+  return page.evaluate(() => document.activeElement?.id);
+}

@@ -1,0 +1,242 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Cloud } from '#platform/cloud';
+import { openBrowser } from '../suite.fixture.ts';
+import { colorAt, draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+
+let cloud: Cloud;
+let browser: Browser;
+
+beforeAll(async () => {
+  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await cloud?.stop();
+});
+
+const white = '#ffffff';
+const black = '#000000';
+const red = '#cb2a2a';
+
+interface FakeSuite {
+  calls: [name: string, argument: unknown][];
+  file: { success: boolean; data?: number[]; message?: string };
+}
+
+/** The desktop suite stands outside the page; this one keeps a board and records what the page asks. */
+function suiteWith(file: FakeSuite['file'], delay = 0) {
+  return (page: Page) =>
+    page.addInitScript(
+      ({ file, delay }) => {
+        const suite: FakeSuite = { calls: [], file };
+        const answers: Readonly<Record<string, (...given: never[]) => unknown>> = {
+          getFullscreenStatus: () => true,
+          getNetworkStatus: () => true,
+          readProjectCode: () => ({ success: true, projectCode: 'LEAF42' }),
+          readWhiteboardFile: async () => {
+            await new Promise((resolve) => setTimeout(resolve, delay));
+            return { ...suite.file, data: suite.file.data && Uint8Array.from(suite.file.data) };
+          },
+          saveWhiteboardFile: (_: string, data: Uint8Array) => {
+            suite.file = { success: true, data: [...data] };
+            return { success: true };
+          },
+        };
+        const ask = (name: string) => (first: unknown, second: unknown) => {
+          suite.calls.push([name, first]);
+          return Promise.resolve(answers[name]?.(first as never, second as never));
+        };
+        Object.assign(window, { suite, deskhost: new Proxy({}, { get: (_, name) => ask(String(name)) }) });
+      },
+      { file, delay },
+    );
+}
+
+const suiteOf = (page: Page) => page.evaluate(() => (window as unknown as { suite: FakeSuite }).suite.file);
+
+const firstBoard = {
+  success: true,
+  data: [...new TextEncoder().encode('{"version":1,"strokes":[{"color":"#cb2a2a","points":[[300,300],[500,300]]}]}')],
+};
+
+test('a board of the first kind opens, is saved before its window closes, and opens again as it was', async () => {
+  const page = await openPage(browser, cloud, { prepare: suiteWith(firstBoard) });
+  await expect.poll(() => colorAt(page, [400, 300])).toBe(red);
+  expect(await page.getByRole('button', { name: 'Full screen' }).getAttribute('aria-pressed')).toBe('true');
+  await page.getByRole('button', { name: 'Share', exact: true }).click();
+  await expect.poll(() => page.getByLabel('Project code').inputValue()).toBe('LEAF42');
+  await page.keyboard.press('Escape');
+
+  await draw(page, [300, 400], [500, 400]);
+  const calls = await page.evaluate(async () => {
+    const { suite } = window as unknown as { suite: FakeSuite };
+    const listeners = suite.calls.filter(([name]) => name === 'useWhiteboardCloseListener');
+    suite.calls = [];
+    const text = JSON.stringify({ message: 'zt-whiteboard-close', type: 'window_close', closeReason: 'user_close' });
+    await Promise.all(listeners.map(([, listen]) => (listen as (text: string) => unknown)(text)));
+    return suite.calls;
+  });
+  expect(calls).toEqual([
+    ['whiteboardCloseReceived', undefined],
+    ['saveWhiteboardFile', 'whiteboard'],
+    ['allowWhiteboardWindowClose', true],
+  ]);
+
+  const again = await openPage(browser, cloud, { prepare: suiteWith(await suiteOf(page)) });
+  await expect.poll(() => colorAt(again, [400, 300])).toBe(red);
+  expect(await colorAt(again, [400, 400])).toBe(black);
+  await again.context().close();
+  await page.context().close();
+});
+
+test('whoever draws before the kept board is there loses none of it', async () => {
+  const page = await openPage(browser, cloud, { prepare: suiteWith(firstBoard, 5000) });
+  await draw(page, [300, 400], [500, 400]);
+  await expect.poll(() => colorAt(page, [400, 300])).toBe(red);
+  await page.getByText('Saved', { exact: true }).waitFor();
+  await expect.poll(async () => (await suiteOf(page)).data?.length).not.toBe(firstBoard.data.length);
+  const kept = await suiteOf(page);
+  await page.context().close();
+
+  // And the same with a board of today, which has slides of its own.
+  const again = await openPage(browser, cloud, { prepare: suiteWith(kept, 5000) });
+  await draw(again, [300, 500], [500, 500]);
+  await expect.poll(() => colorAt(again, [400, 300])).toBe(red);
+  expect(await Promise.all([400, 500].map((y) => colorAt(again, [400, y])))).toEqual([black, black]);
+  await again.getByRole('button', { name: 'Slide 1 of 1: show all' }).waitFor();
+  await again.context().close();
+});
+
+test('a board that can’t be read stays until the teacher gives it up', async () => {
+  const broken = { success: true, data: [...new TextEncoder().encode('PK, and then nothing that makes sense')] };
+  const page = await openPage(browser, cloud, { prepare: suiteWith(broken) });
+  await draw(page, [300, 400], [500, 400]);
+  const question = page.getByRole('alertdialog', { name: 'The last board can’t be read' });
+  await question.waitFor();
+  expect(await suiteOf(page)).toEqual(broken);
+  await question.getByRole('button', { name: 'Replace it' }).click();
+  await page.getByText('Saved', { exact: true }).waitFor();
+  expect(await suiteOf(page)).not.toEqual(broken);
+  await page.context().close();
+});
+
+test('in an ordinary browser the board is there again, also without a network', async () => {
+  const page = await openPage(browser, cloud);
+  await draw(page, [300, 400], [500, 400]);
+  await page.getByText('Saved', { exact: true }).waitFor();
+  const isKept = () => page.evaluate(async () => Boolean((await navigator.serviceWorker.ready).active));
+  await expect.poll(isKept).toBe(true);
+  const restore = cloud.fail({ answer: 'hang-up' });
+  await page.reload();
+  await toolbar(page).waitFor();
+  await expect.poll(() => colorAt(page, [400, 400])).toBe(black);
+  restore();
+  await page.context().close();
+});
+
+test('the whiteboard speaks the language of the browser', async () => {
+  const page = await openPage(browser, cloud, { locale: 'ar-EG' });
+  expect(await page.locator('html').getAttribute('dir')).toBe('rtl');
+  await draw(page, [300, 300], [400, 300]);
+  await page.getByText('تم الحفظ', { exact: true }).waitFor();
+  await page.getByRole('button', { name: 'السبورة', exact: true }).click();
+  await page.getByRole('button', { name: 'سبورة جديدة' }).click();
+  await page.getByRole('status').getByText('سبورة جديدة').waitFor();
+  await page.context().close();
+});
+
+test('slides are added, sorted by dragging and by keys, and shown as they are', async () => {
+  const page = await openPage(browser, cloud);
+  await draw(page, [300, 300], [500, 300]);
+  await page.getByRole('button', { name: 'New slide' }).click();
+  await expect.poll(() => colorAt(page, [400, 300])).toBe(white);
+  await page.getByRole('button', { name: 'Slide 2 of 2: show all' }).click();
+  const thumbnail = (number: number) => page.getByRole('button', { name: `Slide ${number}`, exact: true });
+  await thumbnail(1).locator('img').waitFor();
+
+  const [from, to] = [(await thumbnail(2).boundingBox())!, (await thumbnail(1).boundingBox())!];
+  await page.mouse.move(from.x + 30, from.y + 30);
+  await page.mouse.down();
+  await page.waitForTimeout(250);
+  await page.mouse.move(to.x + 30, to.y + 10, { steps: 10 });
+  await page.mouse.up();
+  await page.getByRole('button', { name: 'Slide 1 of 2: show all' }).waitFor();
+
+  await thumbnail(2).click();
+  await expect.poll(() => colorAt(page, [400, 300])).toBe(black);
+  await thumbnail(2).press(' ');
+  await page.waitForTimeout(250);
+  await page.keyboard.press('ArrowUp');
+  await page.waitForTimeout(250);
+  await page.keyboard.press(' ');
+  await page.getByRole('button', { name: 'Slide 1 of 2: show all' }).waitFor();
+  expect(await colorAt(page, [400, 300])).toBe(black);
+  await page.context().close();
+});
+
+test('by keyboard alone a tool is taken up and set, and its work taken back', async () => {
+  const page = await openPage(browser, cloud);
+  await draw(page, [300, 300], [500, 300]);
+  await page.keyboard.press('e');
+  const eraser = toolbar(page).getByRole('button', { name: 'Eraser' });
+  await expect.poll(() => eraser.getAttribute('aria-pressed')).toBe('true');
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => colorAt(page, [400, 300])).toBe(white);
+  await page.keyboard.press('Control+Shift+Z');
+  await expect.poll(() => colorAt(page, [400, 300])).toBe(black);
+  await eraser.focus();
+  await page.keyboard.press('ArrowLeft');
+  await page.keyboard.press('Enter');
+  expect(await toolbar(page).getByRole('button', { name: 'Highlighter' }).getAttribute('aria-pressed')).toBe('true');
+  await page.getByRole('radio', { name: 'Yellow' }).focus();
+  await page.keyboard.press('ArrowRight');
+  expect(await page.getByRole('radio', { name: 'Green' }).getAttribute('aria-checked')).toBe('true');
+  await page.context().close();
+});
+
+test('two teachers draw on one board, as its host allows, and each has her own again afterwards', async () => {
+  const openShare = (page: Page) => page.getByRole('button', { name: 'Share', exact: true }).click();
+  const host = await openPage(browser, cloud);
+  await draw(host, [300, 300], [500, 300]);
+  await openShare(host);
+  await host.getByRole('button', { name: 'Share this board' }).click();
+  await expect.poll(() => host.locator('.JoinCode output').textContent()).toMatch(/\w/);
+  const code = (await host.locator('.JoinCode output').textContent())!;
+
+  const guest = await openPage(browser, cloud);
+  await draw(guest, [300, 600], [500, 600]);
+  await openShare(guest);
+  await guest.getByLabel('Join code').fill('nobody');
+  await guest.getByRole('button', { name: 'Join' }).click();
+  await guest.getByText('There is no shared board with this code.').first().waitFor();
+  expect(await colorAt(guest, [400, 600])).toBe(black);
+  await guest.getByLabel('Join code').fill(code);
+  await guest.getByRole('button', { name: 'Join' }).click();
+  await expect.poll(() => colorAt(guest, [400, 300])).toBe(black);
+  expect(await colorAt(guest, [400, 600])).toBe(white);
+
+  const mayDraw = host.getByRole('switch', { name: 'Others may draw' });
+  await mayDraw.waitFor();
+  if (!(await mayDraw.isChecked())) await mayDraw.click();
+  await guest.keyboard.press('Escape');
+  await expect
+    .poll(async () => {
+      await draw(guest, [300, 400], [500, 400]);
+      return colorAt(host, [400, 400]);
+    })
+    .toBe(black);
+  await mayDraw.click();
+  await expect.poll(() => toolbar(guest).isVisible()).toBe(true);
+  await draw(guest, [300, 500], [500, 500]);
+  await host.waitForTimeout(500);
+  expect(await colorAt(host, [400, 500])).toBe(white);
+
+  await openShare(guest);
+  await guest.getByRole('button', { name: 'Back to my board' }).click();
+  await expect.poll(() => colorAt(guest, [400, 600])).toBe(black);
+  expect(await colorAt(guest, [400, 300])).toBe(white);
+  await host.context().close();
+  await guest.context().close();
+});

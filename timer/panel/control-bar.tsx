@@ -1,0 +1,35 @@
+import { useFormatter } from '#i18n/timer';
+import { PanelBar } from '#webcommon/host/panel';
+import { PresetsPopover } from '../presets/index.ts';
+import { AppMode } from '../settings/index.ts';
+import { useTimerState } from '../timer-context.ts';
+import { usePanelTimer } from './panel-timer.ts';
+import './panel.css';
+
+/** Under the face of a floating window: the usual times, and what every floating window has. */
+export function TimerPanelControlBar() {
+  const { formatMessage } = useFormatter();
+  const { panel, timer, assistant } = usePanelTimer();
+  const appMode = useTimerState((state) => state.appMode);
+  return (
+    <PanelBar
+      panel={panel}
+      ids={{ settings: 'controlbar-edit', minimize: 'minimize' }}
+      labels={{
+        add: formatMessage({ id: 'presetTimer.aria.addTimerTab' }),
+        settings: formatMessage({ id: 'settings.settings' }),
+        account: formatMessage({ id: 'controlbar.account.button' }),
+        signOut: formatMessage({ id: 'controlbar.signOut.button' }),
+        full: formatMessage({ id: 'visibilityZoom.fullScreen' }),
+        large: formatMessage({ id: 'visibilityZoom.large' }),
+        medium: formatMessage({ id: 'visibilityZoom.medium' }),
+        small: formatMessage({ id: 'visibilityZoom.small' }),
+        minimize: formatMessage({ id: 'visibilityZoom.minimize' }),
+      }}
+      middle={appMode === AppMode.Timer && <PresetsPopover tabIndex={0} />}
+      onSettings={() => timer.openDrawer()}
+      onLeaveEditor={() => timer.closeDrawer()}
+      onMinimize={() => assistant?.minimize(true)}
+    />
+  );
+}

@@ -1,0 +1,66 @@
+import { createContext, use } from 'react';
+import type { Celebration, Host, Phrases } from '#webcommon';
+import { logFailure, ownerIdOf, type PanelApp, type PanelWindow } from '#webcommon/host/panel';
+import { findOption, type TimerFormatter, type TimerSettings } from '../settings/index.ts';
+import { TimerStore } from '../store/index.ts';
+import { type LaunchRequest, TimerInstance } from './timer-instance.ts';
+import { plugins } from './timer-program.ts';
+
+/** The Timer in a floating window of the panel. */
+export class PanelTimer {
+  readonly panel: PanelApp<TimerSettings>;
+  readonly host: Host<TimerSettings>;
+  readonly timer: TimerStore;
+  readonly assistant: TimerInstance | undefined;
+  /** With what the voice assistant has started the app; nothing when the teacher did. */
+  launch: LaunchRequest | undefined;
+
+  constructor(panel: PanelApp<TimerSettings>) {
+    this.panel = panel;
+    const { host, window } = panel;
+    const open = async () => {
+      if (!(await window.openEditor('settings'))) this.timer.closeDrawer();
+    };
+    this.host = panel.isEditor
+      ? host
+      : { ...host, editWindow: { open: () => void open(), close: () => void window.closeEditor() } };
+    this.timer = new TimerStore(this.host);
+    this.assistant = TimerInstance.on(panel.facts, ownerIdOf(window.id));
+  }
+
+  get window(): PanelWindow<TimerSettings> {
+    return this.panel.window;
+  }
+
+  /** The panel writes phrases itself, in the language of the page. */
+  speak(formatter: TimerFormatter): void {
+    this.host.effects.phrases = panelPhrases(formatter);
+  }
+}
+
+const { FloatWindowHelper } = plugins;
+
+function panelPhrases(formatter: TimerFormatter): Phrases {
+  const textOf = (fileName: string) => {
+    const option = fileName === 'none' ? undefined : findOption('endPhrase', { fileName }, formatter);
+    return option?.displayName ?? '';
+  };
+  const pathOf = (celebration: Celebration | undefined) =>
+    celebration ? `public/assets/celebration/${celebration}.json` : '';
+  return {
+    preview: (phrase) => void FloatWindowHelper.showEndPhrasePreview({ message: textOf(phrase) }).catch(logFailure),
+    announce: (phrase, celebration) => {
+      const [message, path] = [textOf(phrase), pathOf(celebration)];
+      if (!message && !path) return;
+      FloatWindowHelper.showEndCelebrationAndPhrase({ message, path }).catch(logFailure);
+    },
+  };
+}
+
+export const PanelTimerContext = createContext<PanelTimer | undefined>(undefined);
+
+export function usePanelTimer(): PanelTimer {
+  const panel = use(PanelTimerContext);
+  if (!panel) throw new Error('The component stands outside the panel');
+  return panel;
+}

@@ -1,0 +1,101 @@
+import type { TimerInstanceData } from '#platform/panel/plugins';
+import { logFailure, type PanelFacts } from '#webcommon/host/panel';
+import type { Countdown } from '../faces/countdown/countdown.ts';
+import { AppMode, getTimerInstanceType, type TimerDuration, type TimerSettings } from '../settings/index.ts';
+import { toSeconds } from '../time/index.ts';
+import { plugins } from './timer-program.ts';
+
+/** The system that has the voice assistant. */
+const ASSISTANT_OS_VERSION = '28';
+
+/** What the assistant asks of a window, as events of its page. */
+export const instanceEvents = {
+  start: 'startTimerInstance',
+  stop: 'stopTimerInstance',
+  reset: 'resetTimerInstance',
+  close: 'closeTimerInstance',
+} as const;
+
+/** With what the assistant has started the app. */
+export interface LaunchRequest {
+  appMode?: string;
+  initialValueInSeconds?: number;
+  startOnLaunch?: boolean;
+}
+
+const DIGITAL = 'Timer_Digital';
+const atRest = { initialValueInSeconds: 0, remainingTimeInSeconds: 0, status: '' } as const;
+const { VoiceAssistantHelper } = plugins;
+
+/** Keeps the panel's voice assistant informed about this window. It exists on one version of the panel's system only. */
+export class TimerInstance {
+  readonly #windowId: string;
+
+  static on({ osVersion }: PanelFacts, windowId: string): TimerInstance | undefined {
+    return osVersion === ASSISTANT_OS_VERSION && windowId !== '' ? new TimerInstance(windowId) : undefined;
+  }
+
+  private constructor(windowId: string) {
+    this.#windowId = windowId;
+  }
+
+  /** Nothing when the teacher has started the app herself. */
+  async launchRequest(): Promise<LaunchRequest | undefined> {
+    if (this.#windowId !== '1') return undefined;
+    const { voiceAssistantJSONString } = await VoiceAssistantHelper.getVoiceAssistantJSONData();
+    const { appControlMessage, ...request } = JSON.parse(voiceAssistantJSONString || '{}');
+    return Object.keys(request).length > 0 ? request : undefined;
+  }
+
+  insert(settings: TimerSettings): void {
+    VoiceAssistantHelper.insertTimerData({
+      ...atRest,
+      ...this.#describe(settings),
+      initialValueInSeconds: toSeconds(settings.timerTime),
+    }).catch(logFailure);
+  }
+
+  /** Another face, or another set time. Only the digital countdown has one for the assistant. */
+  update(settings: TimerSettings): void {
+    const described = this.#describe(settings);
+    this.#send(
+      described.timerType === DIGITAL
+        ? { ...described, initialValueInSeconds: toSeconds(settings.timerTime) }
+        : { ...described, ...atRest },
+    );
+  }
+
+  minimize(minimized: boolean): void {
+    this.#send({ windowId: this.#windowId, minimized });
+  }
+
+  /** The countdown begins, pauses or stands again at its set time. */
+  noteCountdown({ status, setTime, left }: Pick<Countdown, 'status' | 'setTime' | 'left'>): void {
+    const statuses = { running: 'RUNNING', paused: 'PAUSED', idle: '', over: '' } as const;
+    this.#send({
+      windowId: this.#windowId,
+      timerType: DIGITAL,
+      initialValueInSeconds: setTime,
+      remainingTimeInSeconds: status === 'idle' ? 0 : left,
+      status: statuses[status],
+    });
+  }
+
+  #describe(settings: TimerSettings) {
+    return { windowId: this.#windowId, timerType: getTimerInstanceType(settings) };
+  }
+
+  #send(data: Partial<TimerInstanceData> & { windowId: string }): void {
+    VoiceAssistantHelper.updateTimerData(data).catch(logFailure);
+  }
+}
+
+/** What the assistant wants to see when it starts the app: a countdown in digits. */
+export function launched(
+  { appMode, initialValueInSeconds }: LaunchRequest,
+  fromSeconds: (seconds: number) => TimerDuration,
+) {
+  if (appMode !== AppMode.Timer) return undefined;
+  const time = Number.isFinite(initialValueInSeconds) ? { timerTime: fromSeconds(initialValueInSeconds!) } : {};
+  return { appMode, showTimerClockType: false, ...time };
+}

@@ -1,0 +1,61 @@
+import { type TimerZoomSize, timerPlugins } from '#platform/panel/plugins';
+import { nativePlugins, type PanelProgram, type ZoomChoice } from '#webcommon/host/panel';
+
+export const plugins = nativePlugins(timerPlugins);
+const { FloatWindowHelper, IdentityAPI, Application } = plugins;
+
+const MAX_PANEL_WINDOWS = 8;
+/** On this version of the panel's system there is room for half as many. */
+const SMALLER_OS_VERSION = '34';
+
+const zoomWords: Readonly<Record<ZoomChoice, TimerZoomSize>> = {
+  full: 'full screen',
+  large: 'large',
+  medium: 'medium',
+  small: 'small',
+  minimize: 'minimize',
+};
+
+/** What is left of a minimised window: its title and the way back. */
+const TITLE_BAR = { height: '48', width: '240' };
+
+/** In CSS pixels. */
+const limits = {
+  defaultWidth: 240,
+  defaultHeight: 280,
+  minWidth: 240,
+  minHeight: 280,
+  maxWidth: 832,
+  maxHeight: 872,
+  timerBodyHeight: 240,
+};
+
+export const timerProgram: PanelProgram = {
+  windows: FloatWindowHelper,
+  identity: IdentityAPI,
+  maxReachedKey: 'maxWindowReached',
+  loadingKey: 'isEditWindowLoading',
+  zoomWords,
+  addedEvent: 'Additional Timer Open',
+  maxWindows: (osVersion) => (osVersion === SMALLER_OS_VERSION ? MAX_PANEL_WINDOWS / 2 : MAX_PANEL_WINDOWS),
+  add: (windowId) => FloatWindowHelper.addFloatWindow({ windowId, maxWindowError: '' }),
+  zoomOf: async (windowId) => {
+    const { zoomSize } = await FloatWindowHelper.getZoomSize({ windowId });
+    return (['full', 'large', 'medium', 'small'] as const).find((zoom) => zoomWords[zoom] === zoomSize);
+  },
+  setZoom: (windowId, zoom) => FloatWindowHelper.setZoomSize({ windowId, zoomSize: zoomWords[zoom] }),
+  minimize: (windowId) => FloatWindowHelper.handleHideTimer({ windowId, ...TITLE_BAR }),
+  restore: (windowId) => FloatWindowHelper.handleHideTimer({ windowId, height: '', width: '' }),
+  noteFirstPage: (windowId) => FloatWindowHelper.notifyTimerFirstPageLoadCompletion({ windowId }),
+  openEditor: (_, windowId) => FloatWindowHelper.openEditMode({ windowId }),
+  closeEditor: (windowId) => FloatWindowHelper.exitEditMode({ windowId }),
+  turnTo: (windowId, direction) => FloatWindowHelper.navigateWindow({ windowId, direction }),
+  celebrate: (path) => FloatWindowHelper.showEndCelebrationPreview({ path }),
+  stopCelebration: () => FloatWindowHelper.stopCelebrationAndPhrase(),
+  exit: () => Application.exitApp(),
+};
+
+/** How small and how large the panel may make the window. */
+export function limitSize(windowId: string): Promise<unknown> {
+  return FloatWindowHelper.changeWindowSize({ windowId, ...limits });
+}

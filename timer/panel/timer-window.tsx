@@ -1,0 +1,107 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { useFormatter } from '#i18n/timer';
+import { controlsIn, focusElement } from '#webcommon';
+import { installArrowKeys, logFailure } from '#webcommon/host/panel';
+import { TimerElementIds } from '../element-id.ts';
+import { firstControls, installKeyboardNavigation } from '../keyboard/index.ts';
+import { TimerMainPage, useModeName } from '../page/index.ts';
+import { AppMode, getTimerInstanceType } from '../settings/index.ts';
+import { useTimerState } from '../timer-context.ts';
+import { TimerPanelControlBar } from './control-bar.tsx';
+import { usePanelTimer } from './panel-timer.ts';
+import { instanceEvents } from './timer-instance.ts';
+import { limitSize } from './timer-program.ts';
+import { TitleBar } from './title-bar.tsx';
+import './panel.css';
+
+/** So long the face stands out when the keyboard or the remote comes to its window. */
+const PULSE = 1000;
+const LAUNCH_PAUSE = 300;
+
+/** A floating window of the Timer. */
+export function TimerWindow() {
+  const { formatMessage } = useFormatter();
+  const own = usePanelTimer();
+  const { panel, timer, window: floating, assistant } = own;
+  const { isMinimized, editor } = useStore(floating.store);
+  const [title, setTitle] = useState<string>();
+  const [isPulsing, setPulsing] = useState(false);
+  const name = useModeName();
+  const type = useTimerState(getTimerInstanceType);
+  const timerTime = useTimerState((state) => state.timerTime);
+
+  useEffect(() => {
+    document.title = formatMessage({ id: 'aria.appmode.timer' });
+  }, [formatMessage]);
+  useEffect(() => {
+    if (floating.id === '1') timer.telemetry.send('openApplication');
+    panel.followPlace().catch(logFailure);
+  }, [timer, floating, panel]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each face asks for it
+  useEffect(() => void limitSize(floating.id).catch(logFailure), [floating, type]);
+  useEffect(() => {
+    // The arrows come before the way that they lead elsewhere.
+    const removers = [
+      installArrowKeys(['main-container'], (direction) => floating.turnTo(direction)),
+      installKeyboardNavigation(timer),
+    ];
+    return () => {
+      for (const remove of removers) remove();
+    };
+  }, [floating, timer]);
+  // The editor has closed, however that came.
+  useEffect(() => {
+    if (!editor) timer.closeDrawer();
+  }, [editor, timer]);
+
+  useEffect(() => {
+    let end: ReturnType<typeof setTimeout>;
+    const removers = [
+      floating.on('wantsMore', () => void panel.add()),
+      floating.on('active', () => {
+        focusElement(controlsIn(firstControls)[0]);
+        setPulsing(true);
+        clearTimeout(end);
+        end = setTimeout(() => setPulsing(false), PULSE);
+      }),
+    ];
+    return () => {
+      for (const remove of removers) remove();
+      clearTimeout(end);
+    };
+  }, [floating, panel]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these are what the assistant knows of the settings
+  useEffect(() => assistant?.update(timer.state), [assistant, timer, type, timerTime]);
+  useEffect(() => {
+    if (!assistant) return;
+    const stop = new AbortController();
+    timer.onCountdown = (countdown) => {
+      const { appMode, showTimerClockType } = timer.state;
+      if (appMode === AppMode.Timer && !showTimerClockType) assistant.noteCountdown(countdown);
+    };
+    const presses = { start: TimerElementIds.play, stop: TimerElementIds.pause, reset: TimerElementIds.reset };
+    for (const [request, button] of Object.entries(presses)) {
+      window.addEventListener(instanceEvents[request as keyof typeof presses], () => press(button), stop);
+    }
+    window.addEventListener(instanceEvents.close, () => panel.byVoice(() => void panel.close()), stop);
+    const press = (id: string) => panel.byVoice(() => document.getElementById(id)?.click());
+    const launch = own.launch?.startOnLaunch && setTimeout(() => press(TimerElementIds.play), LAUNCH_PAUSE);
+    return () => {
+      stop.abort();
+      clearTimeout(launch || undefined);
+      timer.onCountdown = () => {};
+    };
+  }, [assistant, own, panel, timer]);
+
+  return (
+    <div className={isPulsing ? 'panel-timer panel-timer-active' : 'panel-timer'}>
+      {/* What counts goes on behind the title. */}
+      <div className="panel-timer-page" inert={isMinimized}>
+        <TimerMainPage name={name} isFull={false} bar={<TimerPanelControlBar />} />
+      </div>
+      {isMinimized && <TitleBar title={title} onRename={setTitle} />}
+    </div>
+  );
+}

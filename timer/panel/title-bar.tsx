@@ -1,0 +1,75 @@
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { TavloInteractiveIcon } from '#design';
+import { useFormatter } from '#i18n/timer';
+import { focusElement } from '#webcommon';
+import { AppMode } from '../settings/index.ts';
+import { useTimerState } from '../timer-context.ts';
+import { usePanelTimer } from './panel-timer.ts';
+
+const modeNames = {
+  [AppMode.Timer]: 'controlBar.appMode.timer',
+  [AppMode.Stopwatch]: 'controlBar.appMode.stopwatch',
+  [AppMode.Clock]: 'controlBar.appMode.clock',
+} as const;
+
+const LONGEST_TITLE = 20;
+
+/** What is left of a minimised window: a title that the teacher may change, and the way back. */
+export function TitleBar({ title, onRename }: { title: string | undefined; onRename: (title: string) => void }) {
+  const { formatMessage } = useFormatter();
+  const { panel, assistant } = usePanelTimer();
+  const appMode = useTimerState((state) => state.appMode);
+  const [isOpen, setOpen] = useState(false);
+  const input = useRef<HTMLInputElement>(null);
+  const eye = useRef<HTMLButtonElement>(null);
+  const shown = title ?? `${formatMessage({ id: modeNames[appMode] })}_${panel.window.id}`;
+  useEffect(() => focusElement(eye.current), []);
+  useEffect(() => focusElement(isOpen ? input.current : undefined), [isOpen]);
+
+  /** An empty title is none: the field waits for another one. */
+  function keep(): void {
+    const written = input.current!.value.trim();
+    if (written === '') return;
+    if (written !== shown) onRename(written);
+    setOpen(false);
+  }
+
+  return (
+    <form
+      className="panel-title"
+      onSubmit={(event: FormEvent) => {
+        event.preventDefault();
+        keep();
+      }}
+    >
+      <TavloInteractiveIcon
+        id="controlbar-title"
+        iconName="icon-edit"
+        hoverColor="white"
+        label={shown}
+        selected={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      />
+      <input
+        key={shown}
+        ref={input}
+        id="control-titleText"
+        aria-label={shown}
+        defaultValue={shown}
+        maxLength={LONGEST_TITLE}
+        disabled={!isOpen}
+        onBlur={keep}
+      />
+      <TavloInteractiveIcon
+        ref={eye}
+        id="controlbar-visible-eye"
+        iconName="icon-visibility"
+        hoverColor="white"
+        onClick={() => {
+          assistant?.minimize(false);
+          void panel.window.restore();
+        }}
+      />
+    </form>
+  );
+}

@@ -1,0 +1,132 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
+import { classes, TavloInteractiveIcon } from '#design';
+import { focusElement, type PanelPlace } from '#webcommon';
+import type { PanelApp } from '../panel-app.ts';
+import type { ZoomChoice } from '../panel-program.ts';
+import { PanelAvatarMenu } from './avatar-menu.tsx';
+import { ZoomMenu } from './zoom-menu.tsx';
+import './controls.css';
+
+interface Props<Config extends PanelPlace> {
+  panel: PanelApp<Config>;
+  labels: Readonly<Record<'add' | 'settings' | 'account' | 'signOut' | ZoomChoice, string>>;
+  /** Each app has names of its own for these. */
+  ids: Readonly<Record<'settings' | 'minimize', string>>;
+  onSettings: () => void;
+  /** Before the window adds another one, changes its size or closes: its editor has no place any more. */
+  onLeaveEditor: () => void;
+  onMinimize?: () => void;
+  /** The app's own controls, before the others or before the settings. */
+  first?: ReactNode;
+  middle?: ReactNode;
+}
+
+/** At the foot of a floating window: the ways to more windows and other sizes, the settings, and out. */
+export function PanelBar<Config extends PanelPlace>({
+  panel,
+  labels,
+  ids,
+  onSettings,
+  onLeaveEditor,
+  onMinimize,
+  first,
+  middle,
+}: Props<Config>) {
+  const { window, facts, program } = panel;
+  const { zoom, isBusy, isWaiting, isLocked, isFull, editor } = useStore(window.store);
+  const [zoomAnchor, setZoomAnchor] = useState<HTMLElement | null>(null);
+  const settings = useRef<HTMLButtonElement>(null);
+  const isWriting = editor === 'list';
+  useEffect(() => {
+    if (!editor) return;
+    // The keyboard goes on from where it opened the editor.
+    return () => {
+      if (document.activeElement === document.body) focusElement(settings.current);
+    };
+  }, [editor]);
+
+  return (
+    <footer
+      data-testid="controlbar-footer"
+      className={classes('panel-bar', (isBusy || isWaiting) && 'controlbar-disablePointer')}
+      inert={isBusy || isWaiting}
+    >
+      {facts.targetDevice === 'chromeos' && (
+        <PanelAvatarMenu
+          identity={program.identity}
+          labels={labels}
+          onChoose={(choice) => panel.track(choice === 'account' ? 'Account Clicked' : 'Sign Out')}
+        />
+      )}
+      {first && (
+        <span className="panel-bar-first" inert={isWriting}>
+          {first}
+        </span>
+      )}
+      {zoom !== 'full' && (
+        <>
+          <TavloInteractiveIcon
+            {...icon}
+            id="controlbar-add"
+            dataTestId="controlbar-add"
+            iconName="icon-add"
+            label={labels.add}
+            disabled={isFull || isLocked || isWriting}
+            onClick={() => {
+              onLeaveEditor();
+              void panel.add();
+            }}
+          />
+          <TavloInteractiveIcon
+            {...icon}
+            id="controlbar-visibility"
+            dataTestId="controlbar-visibility"
+            iconName="icon-zoom-in"
+            selected={zoomAnchor !== null}
+            disabled={isWriting}
+            onClick={({ currentTarget }) => {
+              onLeaveEditor();
+              setZoomAnchor(zoomAnchor ? null : currentTarget);
+            }}
+          />
+        </>
+      )}
+      {middle}
+      <TavloInteractiveIcon
+        {...icon}
+        ref={settings}
+        id={ids.settings}
+        dataTestId={ids.settings}
+        iconName="icon-settings"
+        label={labels.settings}
+        selected={editor === 'settings'}
+        disabled={isLocked || isWriting}
+        onClick={onSettings}
+      />
+      <TavloInteractiveIcon
+        {...icon}
+        id="controlbar-close"
+        dataTestId="controlbar-close"
+        iconName="icon-close"
+        disabled={isWriting}
+        onClick={() => void panel.close()}
+      />
+      {zoomAnchor && (
+        <ZoomMenu
+          anchor={zoomAnchor}
+          zoom={zoom}
+          minimizeId={ids.minimize}
+          labels={labels}
+          onChoose={(choice) => {
+            if (choice === 'minimize') onMinimize?.();
+            panel.zoom(choice);
+          }}
+          onClose={() => setZoomAnchor(null)}
+        />
+      )}
+    </footer>
+  );
+}
+
+const icon = { iconColor: 'white', hoverColor: 'white' } as const;

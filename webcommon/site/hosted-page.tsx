@@ -1,0 +1,58 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { AppMessageType } from '#common';
+import type { Formatter } from '#i18n';
+import { loadTexts, PortalLanguageProvider } from '#webcommon';
+import { SessionProvider, useSessionContext } from '#webcommon/portal';
+import { useShown } from './use-shown.ts';
+import type { WebStart } from './web-start.ts';
+
+/** A teacher was signed in here before: her session has ended, and the program around the page can renew it. */
+const SEEN_KEY = 'isSessionStateLoggedIn';
+
+interface Props<Config extends object> {
+  start: WebStart<Config>;
+  onRestored(config: Config, formatter: Formatter): void;
+  children: ReactNode;
+}
+
+/** A micro-app in the whiteboard app, which covers it until it says that it stands, and offers the sign-in itself. */
+export function HostedPage<Config extends object>({ start, ...others }: Props<Config>) {
+  const { texts } = start.app;
+  const [locale, setLocale] = useState<string>();
+  useEffect(
+    () =>
+      start.host.messages.listen((message) => {
+        if (message.type !== AppMessageType.AppLocale) return;
+        loadTexts(message.locale, texts).then(
+          () => setLocale(message.locale),
+          (error) => console.error('The texts can not be loaded', error),
+        );
+      }),
+    [start, texts],
+  );
+  return (
+    <PortalLanguageProvider locale={locale} texts={texts}>
+      <SessionProvider session={start.session}>
+        <HostedApp start={start} {...others} />
+      </SessionProvider>
+    </PortalLanguageProvider>
+  );
+}
+
+function HostedApp<Config extends object>({ start, onRestored, children }: Props<Config>) {
+  const [{ loggedIn }] = useSessionContext();
+  const { messages } = start.host;
+  const isReady = useShown(start, onRestored) === 'app';
+  useEffect(() => start.follow(), [start]);
+  useEffect(() => {
+    if (loggedIn) localStorage.setItem(SEEN_KEY, 'true');
+    else if (loggedIn === false) {
+      const wasSeen = localStorage.getItem(SEEN_KEY) === 'true';
+      messages.send(wasSeen ? AppMessageType.AuthTimeout : AppMessageType.AuthError);
+    }
+  }, [loggedIn, messages]);
+  useEffect(() => {
+    if (isReady) messages.send(AppMessageType.AppReady);
+  }, [isReady, messages]);
+  return isReady ? children : null;
+}

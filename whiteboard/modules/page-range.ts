@@ -1,0 +1,40 @@
+/** No document that anybody shows has more. */
+const MOST_PAGES = 10_000;
+
+/** Numbers and ranges of them, separated by commas: "1-3, 5". Before the first one a blank needs a comma somewhere. */
+export function isValidPageRange(text: string): boolean {
+  const list = text.includes(',') ? text.trimStart() : text;
+  return form.test(list) && readItems(list).every(({ first, last }) => first <= last);
+}
+
+/**
+ * The pages that such a text names, each once, from the lowest. Those after the last page of the document are left out:
+ * a slip of the finger names a billion.
+ */
+export function parsePageRange(text: string, lastPage = MOST_PAGES): number[] {
+  if (!isValidPageRange(text)) throw new Error('Invalid input string');
+  const pages = new Set<number>();
+  for (const { first, last } of readItems(text)) {
+    for (let page = first; page <= Math.min(last, lastPage); page += 1) pages.add(page);
+  }
+  return [...pages].sort((one, other) => one - other);
+}
+
+export function formatPageRange(pages: readonly number[]): string {
+  const runs: { first: number; last: number }[] = [];
+  for (const page of [...new Set(pages)].sort((one, other) => one - other)) {
+    const run = runs.at(-1);
+    if (run?.last === page - 1) run.last = page;
+    else runs.push({ first: page, last: page });
+  }
+  return runs.map(({ first, last }) => (first === last ? `${first}` : `${first}-${last}`)).join(', ');
+}
+
+const form = /^\d+(\s*-\s*\d+)?(\s*,\s*\d+(\s*-\s*\d+)?)*\s*$/;
+
+function readItems(text: string): { first: number; last: number }[] {
+  return text.split(',').map((item) => {
+    const [first = 0, last = first] = item.split('-').map(Number);
+    return { first, last };
+  });
+}

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { isValidNameString, sanitizeNameString } from './project-name.ts';
+
+test.each([
+  ['Biology: roots.', 'Biology roots', false],
+  ['a/b\\c?d%e*f|g"h<i>j:k;l(m)n#o@p!q.r', 'abcdefghijklmnopqr', false],
+  ['الجذور 1-2', 'الجذور 1-2', true],
+  [`..${'x'.repeat(128)}`, 'x'.repeat(128), false],
+  ['x'.repeat(129), 'x'.repeat(128), false],
+  [`${'x'.repeat(127)}🌱`, 'x'.repeat(127), false],
+  ['...', '', false],
+  ['', '', false],
+])('%s', (name, clean, isValid) => {
+  expect(sanitizeNameString(name)).toBe(clean);
+  // Twice: whether a name is good doesn't depend on what was asked before.
+  expect([isValidNameString(name), isValidNameString(name)]).toEqual([isValid, isValid]);
+});

@@ -1,0 +1,129 @@
+import { LineType, type ProjectUIOptions, UserWorkspace, WhiteboardTool } from '#platform/engine';
+
+type HiddenParts = Readonly<Partial<ProjectUIOptions>>;
+
+/** All that decides what a whiteboard shows. */
+export interface VisibilityStateOptions {
+  /** Somebody else's board, on which this client is a guest. */
+  isRestrictedParticipant: boolean;
+  currentWorkspace: UserWorkspace;
+  currentTool: WhiteboardTool;
+  primaryUIOptions: HiddenParts;
+  restrictedUIOptions: HiddenParts;
+  isPreviewingBackground: boolean;
+  isSplitScreenDrawActive: boolean;
+}
+
+interface Rule {
+  option: keyof ProjectUIOptions;
+  inPresentation: boolean;
+  inSimple: boolean;
+  /** What also hides it, but for the camera, which hides everything. */
+  hiddenBy?: readonly ('isPreviewingBackground' | 'isSplitScreenDrawActive')[];
+}
+
+const rule = (
+  option: keyof ProjectUIOptions,
+  inPresentation: boolean,
+  inSimple: boolean,
+  ...hiddenBy: Rule['hiddenBy'] & {}
+) => ({
+  option,
+  inPresentation,
+  inSimple,
+  hiddenBy,
+});
+
+const rules = {
+  showCollaborationMenu: rule('hideShare', false, true, 'isSplitScreenDrawActive'),
+  showShareMenu: rule('hideShare', false, true, 'isSplitScreenDrawActive'),
+  showRecordingMenu: rule('hideRecording', false, true, 'isPreviewingBackground', 'isSplitScreenDrawActive'),
+  showSlidesMenu: rule('hideSlides', true, true, 'isSplitScreenDrawActive'),
+  showInsertTool: rule('hideInsertTool', false, true),
+  showMathTools: rule('hideMathTools', false, true),
+  showPenTool: rule('hidePenTool', true, true),
+  showPencilTool: rule('hidePencilTool', true, true),
+  showHighlighterTool: rule('hideHighlighterTool', false, false),
+  showEraserTool: rule('hideEraserTool', true, true),
+  showFillTool: rule('hideFloodFillTool', false, true),
+  showShapeTool: rule('hideShapeTool', false, true),
+  showTextTool: rule('hideTextTool', false, true),
+  showCutoutTool: rule('hideCutOutTool', false, false),
+  showDeleteTool: rule('hideDeleteTool', false, true, 'isPreviewingBackground'),
+  showPointerTool: rule('hidePointerTool', true, true),
+  showZoomTool: rule('hideZoomTool', true, false, 'isPreviewingBackground', 'isSplitScreenDrawActive'),
+  showContextMenu: rule('hideInspectorTool', false, true, 'isPreviewingBackground'),
+} satisfies Record<string, Rule>;
+type RuledFlag = keyof typeof rules;
+
+export type VisibilityState = Record<
+  | 'showNormalWorkspace'
+  | 'showSimpleWorkspace'
+  | 'showPresentationWorkspace'
+  | 'showCustomWorkspace'
+  | 'showParticipantRestrictedWorkspace'
+  | 'showSplitScreenDrawingWorkspace'
+  | 'showSideBar'
+  | 'showHeaderBar'
+  | RuledFlag,
+  boolean
+>;
+
+export function visibilityFor(options: VisibilityStateOptions): VisibilityState {
+  const { currentWorkspace, currentTool, isPreviewingBackground, isSplitScreenDrawActive } = options;
+  const isCamera = currentTool === WhiteboardTool.Camera;
+  const isPresentation = currentWorkspace === UserWorkspace.Presentation;
+  return {
+    showNormalWorkspace: currentWorkspace === UserWorkspace.Normal,
+    showSimpleWorkspace: currentWorkspace === UserWorkspace.Simple,
+    showPresentationWorkspace: isPresentation,
+    showCustomWorkspace: currentWorkspace === UserWorkspace.Custom,
+    showParticipantRestrictedWorkspace: options.isRestrictedParticipant,
+    showSplitScreenDrawingWorkspace: isSplitScreenDrawActive,
+    showSideBar: !isPreviewingBackground && !isSplitScreenDrawActive && !isCamera,
+    showHeaderBar: !isCamera && !isSplitScreenDrawActive && !isPresentation,
+    ...(Object.fromEntries(Object.entries(rules).map(([flag, rule]) => [flag, isShown(rule, options)])) as Record<
+      RuledFlag,
+      boolean
+    >),
+  };
+}
+
+function isShown({ option, inPresentation, inSimple, hiddenBy = [] }: Rule, options: VisibilityStateOptions): boolean {
+  if (options.currentTool === WhiteboardTool.Camera || hiddenBy.some((state) => options[state])) return false;
+  if (options.isRestrictedParticipant && options.restrictedUIOptions[option]) return false;
+  switch (options.currentWorkspace) {
+    case UserWorkspace.Custom:
+      return !options.primaryUIOptions[option];
+    case UserWorkspace.Presentation:
+      return inPresentation;
+    case UserWorkspace.Simple:
+      return inSimple;
+    default:
+      return true;
+  }
+}
+
+/** The flag that each tool needs. The hand is always there; a tool that isn't named never is. */
+export const flagOfTool: Readonly<Partial<Record<WhiteboardTool, RuledFlag>>> = {
+  [WhiteboardTool.Pen]: 'showPenTool',
+  [WhiteboardTool.Pencil]: 'showPencilTool',
+  [WhiteboardTool.Highlighter]: 'showHighlighterTool',
+  [WhiteboardTool.LocalEraser]: 'showEraserTool',
+  [WhiteboardTool.GlobalEraser]: 'showEraserTool',
+  [WhiteboardTool.FloodFill]: 'showFillTool',
+  [WhiteboardTool.AddShape]: 'showShapeTool',
+  [WhiteboardTool.AddText]: 'showTextTool',
+  [WhiteboardTool.CutOut]: 'showCutoutTool',
+  [WhiteboardTool.Pointer]: 'showPointerTool',
+  [WhiteboardTool.Zoom]: 'showZoomTool',
+  // It hides its own menu, so a check always puts it down.
+  [WhiteboardTool.Camera]: 'showRecordingMenu',
+};
+
+/** In the order in which one steps in for a line that is hidden. */
+export const flagsOfLines = [
+  [LineType.Pen, 'showPenTool'],
+  [LineType.Pencil, 'showPencilTool'],
+  [LineType.Highlighter, 'showHighlighterTool'],
+] as const satisfies readonly (readonly [LineType, RuledFlag])[];

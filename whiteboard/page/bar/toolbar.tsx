@@ -1,0 +1,70 @@
+import undo from '@mdi/svg/svg/arrow-u-left-top.svg';
+import redo from '@mdi/svg/svg/arrow-u-right-top.svg';
+import { Fragment } from 'react';
+import { useFormatter } from '#i18n/whiteboard';
+import { WhiteboardTool } from '#whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+import { rowOfTool, toolTable } from '../tools/tool-table.ts';
+import { InsertButton } from './insert-button.tsx';
+import { useToolbarKeys } from './use-toolbar-keys.ts';
+
+/** What is in the teacher's hand, and above it how it is set. */
+export function Toolbar() {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard(({ editor }) => editor);
+  const visibility = useBoard(({ visibility }) => visibility).state;
+  const keys = useToolbarKeys();
+  // A text that is worked on is set like one that is written, whatever tool opened it.
+  const current = rowOfTool(state.isTextEditing ? WhiteboardTool.AddText : state.tool);
+  const Options = current?.Options;
+  const { editor } = board.sdk;
+  return (
+    <div className="ToolDock">
+      {Options && (
+        <section
+          className="BoardBar ToolOptions"
+          aria-label={formatMessage({ id: current.name })}
+          // The keys go on to the text that is written.
+          onMouseDown={(event) => state.isTextEditing && event.preventDefault()}
+        >
+          <Options />
+        </section>
+      )}
+      <div {...keys} className="BoardBar Toolbar" role="toolbar" aria-label={formatMessage({ id: 'toolbar.label' })}>
+        <BoardButton
+          label={formatMessage({ id: 'action.undo' })}
+          icon={undo}
+          mirrored
+          hotkey="Ctrl+Z"
+          disabled={!state.canUndo}
+          onPress={() => editor.undo()}
+        />
+        <BoardButton
+          label={formatMessage({ id: 'action.redo' })}
+          icon={redo}
+          mirrored
+          hotkey="Ctrl+Y"
+          disabled={!state.canRedo}
+          onPress={() => editor.redo()}
+        />
+        <hr />
+        {toolTable
+          .filter(({ flag }) => !flag || visibility[flag])
+          .map(({ tool, name, icon, hotkey, startsGroup }) => (
+            <Fragment key={tool}>
+              {startsGroup && <hr />}
+              <BoardButton
+                label={formatMessage({ id: name })}
+                icon={icon}
+                hotkey={hotkey}
+                chosen={tool === current?.tool}
+                onPress={() => board.takeUp(tool)}
+              />
+            </Fragment>
+          ))}
+        <InsertButton />
+      </div>
+    </div>
+  );
+}

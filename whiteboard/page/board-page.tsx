@@ -1,0 +1,92 @@
+import { type PointerEvent, type ReactNode, Suspense, useEffect } from 'react';
+import { RtlProvider, TavloLoading } from '#design';
+import { FormatterProvider } from '#i18n';
+import { tavloMessages } from '#i18n/design';
+import { useFormatter, whiteboardMessages } from '#i18n/whiteboard';
+import { WhiteboardCanvas } from '#whiteboard';
+import { Toolbar } from './bar/toolbar.tsx';
+import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
+import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
+import { HeaderBar } from './header/header-bar.tsx';
+import type { Language } from './language.ts';
+import { SelectionBar } from './selection/selection-bar.tsx';
+import { SlideSteps } from './slides/slide-steps.tsx';
+import { SplitScreen } from './split/split-screen.tsx';
+import { ZoomBar } from './view/zoom-bar.tsx';
+import './board.css';
+
+interface BoardPageProps extends Language {
+  /** There is a canvas to draw on. */
+  onCanvas: () => void;
+}
+
+export function BoardPage({ locale, direction, onCanvas }: BoardPageProps) {
+  return (
+    <Suspense>
+      <Texts locale={locale} direction={direction}>
+        <Surface onCanvas={onCanvas} />
+        <Bars />
+        <QuestionsDialog />
+      </Texts>
+    </Suspense>
+  );
+}
+
+function Texts({ locale, direction, children }: Language & { children: ReactNode }) {
+  const messages = [tavloMessages.texts(locale), whiteboardMessages.texts(locale)];
+  return (
+    <FormatterProvider locale={locale} direction={direction} messages={messages}>
+      <RtlProvider>{children}</RtlProvider>
+    </FormatterProvider>
+  );
+}
+
+function Surface({ onCanvas }: Pick<BoardPageProps, 'onCanvas'>) {
+  const { suggestedCursor } = useBoardState(({ cursor }) => cursor);
+  const isReady = useBoardState((state) => state.isReady);
+  const hasFailed = useBoardState((state) => state.hasFailed);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the board starts once
+  useEffect(onCanvas, []);
+  return (
+    <main className="Surface" onPointerMove={pointAt} onPointerLeave={() => board.pointAt(undefined)}>
+      <WhiteboardCanvas
+        whiteboardCanvasId={canvasId}
+        whiteboardUnderlayContainerId={underlayId}
+        loading={!isReady}
+        loadingIndicator={hasFailed ? <Failure /> : <TavloLoading size="large" />}
+        suggestedCursor={suggestedCursor}
+        onCanvasSizeChange={(size) => board.resize(size)}
+      />
+    </main>
+  );
+}
+
+function pointAt({ clientX, clientY }: PointerEvent): void {
+  board.pointAt({ x: clientX, y: clientY });
+}
+
+function Failure() {
+  const { formatMessage } = useFormatter();
+  return (
+    <p role="alert" className="Failure">
+      {formatMessage({ id: 'board.failed' })}
+    </p>
+  );
+}
+
+/** Whatever lies around the board, as far as its tool, its workspace and its host let it show. */
+function Bars() {
+  const isReady = useBoardState((state) => state.isReady);
+  const visibility = useBoardState((state) => state.visibility);
+  if (!isReady) return null;
+  if (visibility.showSplitScreenDrawingWorkspace) return <SplitScreen />;
+  return (
+    <>
+      {visibility.showHeaderBar && <HeaderBar />}
+      <SelectionBar />
+      {visibility.showSlidesMenu && <SlideSteps />}
+      {visibility.showSideBar && <Toolbar />}
+      {visibility.showZoomTool && <ZoomBar />}
+    </>
+  );
+}

@@ -1,0 +1,92 @@
+import { useStore } from 'zustand';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import {
+  type ActionsState,
+  type CollaborationState,
+  type CursorState,
+  defaultActionsState,
+  defaultCollaborationState,
+  defaultCursorState,
+  defaultEditorState,
+  defaultFollowingState,
+  defaultRendererState,
+  defaultSettingsState,
+  defaultSlidesState,
+  defaultTextEditorState,
+  defaultToolConfigurationState,
+  defaultVisibilityState,
+  defaultVoiceChatState,
+  type EditorState,
+  type FollowingState,
+  type RendererState,
+  type SettingsState,
+  type SlidesState,
+  type TextEditorState,
+  type ToolConfigurationState,
+  type VisibilityState,
+  type VoiceChatState,
+} from '#whiteboard';
+import type { KeepingState } from './keeper.ts';
+
+/** Everything that the page shows: what the whiteboard tells of itself, and what the page adds. */
+export interface BoardState {
+  /** The whiteboard takes input. */
+  isReady: boolean;
+  hasFailed: boolean;
+  editor: EditorState;
+  actions: ActionsState;
+  renderer: RendererState;
+  toolConfig: ToolConfigurationState;
+  settings: SettingsState;
+  slides: SlidesState;
+  textEditor: TextEditorState;
+  visibility: VisibilityState;
+  cursor: CursorState;
+  collaboration: CollaborationState;
+  following: FollowingState;
+  voiceChat: VoiceChatState;
+  /** The board is somebody else's. */
+  isVisiting: boolean;
+  keeping: KeepingState;
+  /** Why the board isn't kept. */
+  problem: string | undefined;
+  /** What the teacher is asked; the first one is on the screen. */
+  questions: readonly BoardQuestion[];
+}
+
+export interface BoardQuestion {
+  about: 'notSaved' | 'unreadable' | 'hostWanted';
+  /** What went wrong, or who asks. */
+  problem?: string;
+  answer: (isYes: boolean) => void;
+}
+
+const first: BoardState = {
+  isReady: false,
+  hasFailed: false,
+  editor: defaultEditorState,
+  actions: defaultActionsState,
+  renderer: defaultRendererState,
+  toolConfig: defaultToolConfigurationState,
+  settings: defaultSettingsState,
+  slides: defaultSlidesState,
+  textEditor: defaultTextEditorState,
+  visibility: defaultVisibilityState,
+  cursor: defaultCursorState,
+  collaboration: defaultCollaborationState,
+  following: defaultFollowingState,
+  voiceChat: defaultVoiceChatState,
+  isVisiting: false,
+  keeping: 'opening',
+  problem: undefined,
+  questions: [],
+};
+
+export type BoardStore = StoreApi<BoardState>;
+
+export const boardStore: BoardStore = createStore(() => first);
+
+/** A part of the state: the component is drawn again when that part is another one. */
+export function useBoardState<Part>(select: (state: BoardState) => Part): Part {
+  return useStore(boardStore, select);
+}

@@ -1,0 +1,168 @@
+import type { Point } from '#common';
+import { CollaborationNotification, type EngineClient, loadSharing } from '#platform/engine';
+import {
+  type DrawSplitMode,
+  NotificationDomain,
+  ProjectOrientation,
+  ProjectRatio,
+  type ScreenSize,
+  type WhiteboardNotification,
+  WhiteboardSDK,
+  WhiteboardTool,
+} from '#whiteboard';
+import { addObjects } from '#whiteboard/objects';
+import { addText } from '#whiteboard/text';
+import { type BoardHost, findHost } from '../host/index.ts';
+import { BoardDocument } from './board-document.ts';
+import { boardStore } from './board-state.ts';
+import { Keeper } from './keeper.ts';
+import { ask, questions } from './questions.ts';
+
+export const canvasId = 'whiteboard-canvas';
+export const underlayId = 'whiteboard-underlay-container';
+
+/** The one object through which the page drives its whiteboard, and what is kept of it. */
+export class Board {
+  readonly sdk = new WhiteboardSDK();
+  readonly host: BoardHost;
+  readonly document = new BoardDocument(this.sdk);
+  readonly keeper: Keeper;
+
+  constructor(host: BoardHost) {
+    this.host = host;
+    this.keeper = new Keeper({
+      host,
+      document: this.document,
+      questions,
+      tell: (keeping, problem) => boardStore.setState({ keeping, problem }),
+    });
+  }
+
+  async start(): Promise<void> {
+    const { sdk } = this;
+    const { setState } = boardStore;
+    await sdk.initialize({
+      whiteboardCanvasId: canvasId,
+      whiteboardUnderlayContainerId: underlayId,
+      onEditorStateChange: (editor) => setState({ editor }),
+      onActionsStateChange: (actions) => setState({ actions }),
+      onRendererStateChange: (renderer) => setState({ renderer }),
+      onToolConfigurationStateChange: (toolConfig) => setState({ toolConfig }),
+      onSettingsStateChange: (settings) => setState({ settings }),
+      onSlidesStateChange: (slides) => setState({ slides }),
+      onTextEditorStateChange: (textEditor) => setState({ textEditor }),
+      onVisibilityStateChange: (visibility) => setState({ visibility }),
+      onCollaborationStateChange: (collaboration) => setState({ collaboration }),
+      onFollowingStateChange: (following) => setState({ following }),
+      onVoiceChatStateChange: (voiceChat) => setState({ voiceChat }),
+      onNotification: (notification) => this.#hear(notification),
+      onCursorStateChange: (cursor) => setState({ cursor }),
+      onAbort: () => setState({ hasFailed: true }),
+      hotkeysUndoRedo: true,
+      hotkeysChangeSlides: true,
+      hotkeysChangeTools: true,
+    });
+    addText(sdk);
+    addObjects(sdk);
+    const engine = sdk.internal.wasmInstance;
+    if (engine)
+      engine.sharing = await loadSharing(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
+    this.host.onClose(() => this.keeper.close());
+    await this.#openOwn();
+  }
+
+  /** Lets others come to this board by a code. */
+  share(name: string): void {
+    this.sdk.collaboration.startServer(name);
+  }
+
+  /** Goes to somebody else's board. One's own is kept as it is, and comes back afterwards. */
+  async join(code: string, name: string): Promise<void> {
+    const { sdk } = this;
+    if (!(await this.keeper.save())) throw new Error('The board could not be saved');
+    sdk.unloadProject();
+    try {
+      await sdk.startFromCollaborationCode(code, name);
+    } catch (error) {
+      await this.#openOwn();
+      throw error;
+    }
+    this.#prepareTools();
+    boardStore.setState({ isVisiting: true });
+  }
+
+  /** Ends sharing one's own board, or leaves somebody else's. */
+  async leave(): Promise<void> {
+    this.sdk.collaboration.stop();
+    if (!boardStore.getState().isVisiting) return;
+    this.sdk.unloadProject();
+    await this.#openOwn();
+  }
+
+  /** Shows the others where the teacher's hand is, in style pixels of the canvas. */
+  pointAt(place: Point | undefined): void {
+    const { collaboration, renderer } = this.sdk;
+    if (collaboration.isOn) collaboration.updatePointer(place && renderer.modelPointFromInterfacePoint(place));
+  }
+
+  /** Whoever is quick may draw before the kept board is there. */
+  async #openOwn(): Promise<void> {
+    await this.sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
+    this.#prepareTools();
+    boardStore.setState({ isReady: true, isVisiting: false });
+    this.document.onChange(() => this.keeper.changed());
+    await this.keeper.open();
+  }
+
+  resize({ width, height, pixelRatio }: ScreenSize): void {
+    this.sdk.renderer.updateCanvasSize(width, height, pixelRatio);
+  }
+
+  /** Says that there will be no board. */
+  fail(): void {
+    boardStore.setState({ hasFailed: true });
+  }
+
+  /** What was written stays selected. */
+  takeUp(tool: WhiteboardTool): void {
+    const { editor } = this.sdk;
+    editor.deactivateCurrentObject();
+    editor.setTool(tool);
+  }
+
+  splitScreen(mode: DrawSplitMode): void {
+    this.sdk.editor.setTool(WhiteboardTool.Pen);
+    this.sdk.toolConfig.setDrawToolSplitMode(mode);
+  }
+
+  /** A new board; undo brings the old one back. */
+  clear(): void {
+    this.document.clear();
+  }
+
+  #hear({ domain, type, value }: WhiteboardNotification): void {
+    if (domain !== NotificationDomain.Collaboration) return;
+    if (type !== CollaborationNotification.DidReceiveHostPermissionRequest || !value) return;
+    const client = value as EngineClient;
+    ask({ about: 'hostWanted', problem: client.name }).then((isYes) => {
+      if (isYes) this.sdk.collaboration.requestHostPermissionFor(client);
+    });
+  }
+
+  #prepareTools(): void {
+    const { toolConfig, editor } = this.sdk;
+    toolConfig.setIsZoomEnabled(true);
+    toolConfig.setPenThickness(4);
+    toolConfig.setPencilColorHex('#747474');
+    toolConfig.setPencilThickness(4);
+    toolConfig.setHighlighterColorHex('#fff14d');
+    toolConfig.setHighlighterThickness(32);
+    toolConfig.setEraserThickness(32);
+    toolConfig.setShapeFillColorHex('#00000000');
+    toolConfig.setShapeBorderWidth(4);
+    toolConfig.setFloodFillColorHex('#f2b705');
+    editor.setTool(WhiteboardTool.Pen);
+  }
+}
+
+export const board = new Board(findHost());

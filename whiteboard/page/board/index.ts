@@ -1,0 +1,3 @@
+export * from './board.ts';
+export * from './board-state.ts';
+export * from './use-board.ts';

@@ -1,0 +1,25 @@
+import { type BoardQuestion, boardStore } from './board-state.ts';
+import type { KeepingQuestions } from './keeper.ts';
+
+/** Asks the teacher by a dialog of the page. One question follows the other. */
+export function ask(question: Omit<BoardQuestion, 'answer'>): Promise<boolean> {
+  return new Promise((resolve) => {
+    boardStore.setState(({ questions }) => ({
+      questions: [
+        ...questions,
+        {
+          ...question,
+          answer: (isYes) => {
+            boardStore.setState((state) => ({ questions: state.questions.slice(1) }));
+            resolve(isYes);
+          },
+        },
+      ],
+    }));
+  });
+}
+
+export const questions: KeepingQuestions = {
+  retry: (problem) => ask({ about: 'notSaved', problem }),
+  replace: () => ask({ about: 'unreadable' }),
+};

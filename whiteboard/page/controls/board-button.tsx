@@ -1,0 +1,74 @@
+import type { ComponentProps, MouseEvent, ReactNode } from 'react';
+import { classes, TavloTooltip, type TooltipPlacement, usePressAmongOthers } from '#design';
+import { Glyph } from './glyph.tsx';
+
+export interface BoardButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'onClick' | 'title'> {
+  /** The accessible name, shown as a tooltip too. */
+  label: string;
+  icon?: string;
+  /** The icon points along the direction of reading. */
+  mirrored?: boolean;
+  /** Told in the tooltip. */
+  hotkey?: string;
+  /** For a button that stays pressed; without it a button isn't one. */
+  chosen?: boolean;
+  /** Shows the label beside the icon. */
+  labelled?: boolean;
+  tooltipPlacement?: TooltipPlacement;
+  onPress?: (button: HTMLButtonElement) => void;
+  children?: ReactNode;
+}
+
+const tooltipDelay = 700;
+
+export function BoardButton({
+  label,
+  icon,
+  mirrored,
+  hotkey,
+  chosen,
+  labelled = false,
+  disabled = false,
+  tooltipPlacement = 'top',
+  className,
+  onPress,
+  children,
+  ...others
+}: BoardButtonProps) {
+  const amongOthers = usePressAmongOthers();
+  const press = (event: MouseEvent<HTMLButtonElement>) => {
+    if (!disabled) onPress?.(event.currentTarget);
+    // The tooltip has said what it had to say.
+    event.currentTarget.dispatchEvent(new window.MouseEvent('mouseout', { bubbles: true }));
+  };
+  const button = (
+    <button
+      aria-pressed={chosen}
+      {...others}
+      {...amongOthers}
+      type="button"
+      aria-label={label}
+      aria-disabled={disabled}
+      aria-keyshortcuts={hotkey}
+      className={classes('BoardButton', chosen && 'chosen', labelled && 'labelled', className)}
+      onClick={press}
+    >
+      {icon && <Glyph source={icon} mirrored={mirrored} />}
+      {children}
+      {labelled && <span aria-hidden>{label}</span>}
+    </button>
+  );
+  if (labelled && !hotkey) return button;
+  return (
+    <TavloTooltip
+      title={hotkey ? `${label} (${hotkey})` : label}
+      placement={tooltipPlacement}
+      trigger="hover"
+      enterDelay={tooltipDelay}
+      enterNextDelay={tooltipDelay}
+      disableFocusListener
+    >
+      {button}
+    </TavloTooltip>
+  );
+}

@@ -1,0 +1,86 @@
+import { type KeyboardEvent, type ReactNode, useRef } from 'react';
+import { classes, usePressAmongOthers } from '#design';
+
+export interface Choice<Value> {
+  value: Value;
+  label: string;
+  picture: ReactNode;
+}
+
+interface ChoicesProps<Value> {
+  label: string;
+  choices: readonly Choice<Value>[];
+  value: Value | undefined;
+  onChoose: (value: Value) => void;
+  className?: string;
+}
+
+/** One of several, each shown as a picture. The arrow keys go from one to the next, as in every group of radio buttons. */
+export function Choices<Value extends string | number>({
+  label,
+  choices,
+  value,
+  onChoose,
+  className,
+}: ChoicesProps<Value>) {
+  const group = useRef<HTMLDivElement>(null);
+  const chosen = choices.findIndex((choice) => choice.value === value);
+  const move = (event: KeyboardEvent) => {
+    const isRtl = getComputedStyle(event.currentTarget).direction === 'rtl';
+    const steps: Readonly<Record<string, number>> = {
+      ArrowDown: 1,
+      ArrowUp: -1,
+      ArrowRight: isRtl ? -1 : 1,
+      ArrowLeft: isRtl ? 1 : -1,
+    };
+    const step = steps[event.key];
+    const buttons = [...(group.current?.querySelectorAll('button') ?? [])];
+    const from = buttons.indexOf(document.activeElement as HTMLButtonElement);
+    if (!step || from < 0) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const next = (from + step + choices.length) % choices.length;
+    buttons[next]?.focus();
+    onChoose(choices[next]!.value);
+  };
+  return (
+    <div ref={group} role="radiogroup" aria-label={label} className={classes('Choices', className)} onKeyDown={move}>
+      {choices.map((choice, index) => (
+        <ChoiceButton
+          key={choice.value}
+          {...choice}
+          isChosen={index === chosen}
+          isEntry={index === Math.max(chosen, 0)}
+          choose={() => onChoose(choice.value)}
+        />
+      ))}
+    </div>
+  );
+}
+
+interface ChoiceButtonProps extends Omit<Choice<unknown>, 'value'> {
+  isChosen: boolean;
+  /** Tab comes here. */
+  isEntry: boolean;
+  choose: () => void;
+}
+
+function ChoiceButton({ label, picture, isChosen, isEntry, choose }: ChoiceButtonProps) {
+  const amongOthers = usePressAmongOthers();
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a radio button can't hold a picture
+    <button
+      {...amongOthers}
+      type="button"
+      role="radio"
+      aria-checked={isChosen}
+      aria-label={label}
+      title={label}
+      tabIndex={isEntry ? 0 : -1}
+      className="Choice"
+      onClick={choose}
+    >
+      {picture}
+    </button>
+  );
+}

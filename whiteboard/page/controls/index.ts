@@ -1,0 +1,7 @@
+/** What the page's bars are made of. */
+export * from './board-button.tsx';
+export * from './choices.tsx';
+export * from './color-choices.tsx';
+export * from './glyph.tsx';
+export * from './popup-button.tsx';
+export * from './size-choices.tsx';

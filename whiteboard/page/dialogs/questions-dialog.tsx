@@ -1,0 +1,46 @@
+import { TavloModal } from '#design';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoardState } from '../board/index.ts';
+
+const texts = {
+  notSaved: {
+    title: 'question.notSaved.title',
+    advice: 'question.notSaved.advice',
+    yes: 'question.notSaved.retry',
+    no: 'question.notSaved.leave',
+  },
+  unreadable: {
+    title: 'question.unreadable.title',
+    advice: 'question.unreadable.advice',
+    yes: 'question.unreadable.replace',
+    no: 'question.unreadable.keep',
+  },
+  hostWanted: {
+    title: 'question.hostWanted.title',
+    advice: 'question.hostWanted.advice',
+    yes: 'question.hostWanted.yes',
+    no: 'question.hostWanted.no',
+  },
+} as const;
+
+/** Asks what only the teacher can decide. Closing the dialog decides nothing, so it can't be closed without an answer. */
+export function QuestionsDialog() {
+  const { formatMessage } = useFormatter();
+  const question = useBoardState(({ questions }) => questions[0]);
+  if (!question) return null;
+  const { title, advice, yes, no } = texts[question.about];
+  return (
+    <TavloModal
+      open
+      type="warning"
+      title={formatMessage({ id: title })}
+      buttonDefs={{
+        primary: { label: formatMessage({ id: yes }), onClick: () => question.answer(true) },
+        secondary: { label: formatMessage({ id: no }), onClick: () => question.answer(false) },
+      }}
+    >
+      {question.problem && <p>{question.problem}</p>}
+      <p>{formatMessage({ id: advice })}</p>
+    </TavloModal>
+  );
+}

@@ -1,0 +1,46 @@
+import settings from '@mdi/svg/svg/cog-outline.svg';
+import newBoard from '@mdi/svg/svg/file-document-plus-outline.svg';
+import help from '@mdi/svg/svg/help-circle-outline.svg';
+import menu from '@mdi/svg/svg/menu.svg';
+import { useState } from 'react';
+import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
+import { board } from '../board/index.ts';
+import { BoardButton, PopupButton } from '../controls/index.ts';
+import { SettingsDialog } from '../dialogs/settings-dialog.tsx';
+
+const helpAddress = 'https://support.quilvane.example/';
+
+export function BoardMenu() {
+  const { formatMessage } = useFormatter();
+  const [hasSettings, setSettings] = useState(false);
+  const entries: readonly (readonly [WhiteboardMessageId, string, () => void])[] = [
+    ['menu.newBoard', newBoard, () => board.clear()],
+    ['menu.settings', settings, () => setSettings(true)],
+    ['menu.help', help, () => board.host.openLink(helpAddress)],
+  ];
+  return (
+    <>
+      <PopupButton
+        label={formatMessage({ id: 'menu.label' })}
+        icon={menu}
+        align="start"
+        tooltipPlacement="bottom"
+        popup={(close) =>
+          entries.map(([id, icon, press]) => (
+            <BoardButton
+              key={id}
+              label={formatMessage({ id })}
+              icon={icon}
+              labelled
+              onPress={() => {
+                close();
+                press();
+              }}
+            />
+          ))
+        }
+      />
+      {hasSettings && <SettingsDialog onClose={() => setSettings(false)} />}
+    </>
+  );
+}

@@ -1,0 +1,54 @@
+import { type FormEvent, useState } from 'react';
+import { TavloButton, TavloInput } from '#design';
+import { useFormatter } from '#i18n/whiteboard';
+import { board } from '../board/index.ts';
+import { readVisitor } from './read-visitor.ts';
+
+/** Opens this board to others, or goes to somebody else's. */
+export function JoinForm() {
+  const { formatMessage } = useFormatter();
+  const [code, setCode] = useState('');
+  const [isJoining, setJoining] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
+  const nameOf = async () => (await readVisitor()) ?? formatMessage({ id: 'header.guest' });
+
+  const join = async (event: FormEvent) => {
+    event.preventDefault();
+    setJoining(true);
+    setFailed(false);
+    try {
+      await board.join(code.trim(), await nameOf());
+    } catch (error) {
+      console.warn('The shared board can’t be opened:', error);
+      setFailed(true);
+    } finally {
+      setJoining(false);
+    }
+  };
+  return (
+    <>
+      <TavloButton onClick={async () => board.share(await nameOf())}>
+        {formatMessage({ id: 'share.start' })}
+      </TavloButton>
+      <form onSubmit={join}>
+        <TavloInput
+          label={formatMessage({ id: 'share.joinCode' })}
+          value={code}
+          error={hasFailed}
+          extraMessage={hasFailed && formatMessage({ id: 'share.noSuchBoard' })}
+          inputProps={{ autoComplete: 'off' }}
+          onChange={({ target }) => setCode(target.value)}
+        />
+        <TavloButton
+          type="submit"
+          level="secondary"
+          drawingStyle="outlined"
+          disabled={!code.trim()}
+          loading={isJoining}
+        >
+          {formatMessage({ id: 'share.join' })}
+        </TavloButton>
+      </form>
+    </>
+  );
+}

@@ -1,0 +1,82 @@
+import host from '@mdi/svg/svg/crown-outline.svg';
+import unfollow from '@mdi/svg/svg/eye-off-outline.svg';
+import follow from '@mdi/svg/svg/eye-outline.svg';
+import microphone from '@mdi/svg/svg/microphone-outline.svg';
+import look from '@mdi/svg/svg/pencil-off-outline.svg';
+import draw from '@mdi/svg/svg/pencil-outline.svg';
+import { useFormatter } from '#i18n/whiteboard';
+import { CollaborationPermission, type EngineClient } from '#platform/engine';
+import { useBoard } from '../board/index.ts';
+import { BoardButton, Glyph } from '../controls/index.ts';
+
+/** Who is on the board, and what each may do there. */
+export function People() {
+  const { formatMessage } = useFormatter();
+  const { state } = useBoard(({ collaboration }) => collaboration);
+  return (
+    <ul className="People" aria-label={formatMessage({ id: 'share.people' })}>
+      {(state.allClients ?? []).map((client) => (
+        <Person key={client.id} client={client} isMe={client.id === state.myClient?.id} amHost={state.isHost} />
+      ))}
+    </ul>
+  );
+}
+
+interface PersonProps {
+  client: EngineClient;
+  isMe: boolean;
+  amHost: boolean;
+}
+
+function Person({ client, isMe, amHost }: PersonProps) {
+  const { formatMessage } = useFormatter();
+  // Whom one follows is told by no field of its own.
+  const { board } = useBoard(({ following, renderer }) => [following, renderer.interfaceZoom].length);
+  const { collaboration, following } = board.sdk;
+  const mayDraw = client.permission !== CollaborationPermission.View;
+  return (
+    <li>
+      <span className="PersonColor" style={{ backgroundColor: client.color }} />
+      <span className="PersonName">
+        {client.name} {isMe && <small>{formatMessage({ id: 'share.me' })}</small>}
+      </span>
+      {client.audioEnabled && <Glyph source={microphone} />}
+      {client.isHost && <Glyph source={host} />}
+      {!isMe && (
+        <BoardButton
+          label={formatMessage({ id: following.canFollow(client) ? 'share.follow' : 'share.unfollow' })}
+          icon={following.canFollow(client) ? follow : unfollow}
+          className="small"
+          onPress={() => (following.canFollow(client) ? following.follow(client) : following.unfollow())}
+        />
+      )}
+      {amHost && !isMe && (
+        <>
+          <BoardButton
+            label={formatMessage({ id: 'share.mayDraw' })}
+            icon={mayDraw ? draw : look}
+            chosen={mayDraw}
+            className="small"
+            onPress={() =>
+              collaboration.setPermission(client, mayDraw ? CollaborationPermission.View : CollaborationPermission.Edit)
+            }
+          />
+          <BoardButton
+            label={formatMessage({ id: 'share.makeHost' })}
+            icon={host}
+            className="small"
+            onPress={() => collaboration.requestHostPermissionFor(client)}
+          />
+        </>
+      )}
+      {isMe && !amHost && (
+        <BoardButton
+          label={formatMessage({ id: 'share.askHost' })}
+          icon={host}
+          className="small"
+          onPress={() => collaboration.requestHostPermissionForMe()}
+        />
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import { TavloButton, TavloSwitch } from '#design';
+import { useFormatter } from '#i18n/whiteboard';
+import { CollaborationPermission } from '#platform/engine';
+import { useBoard } from '../board/index.ts';
+
+/** The code by which others come, and what holds for all of them. */
+export function SharedBoard() {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard(({ collaboration }) => collaboration);
+  const isVisiting = useBoard((state) => state.isVisiting).state;
+  const voice = useBoard(({ voiceChat }) => voiceChat).state;
+  const [hasVoiceProblem, setVoiceProblem] = useState(false);
+  const { collaboration, following, voiceChat } = board.sdk;
+  const others = (state.allClients ?? []).filter(({ id }) => id !== state.myClient?.id);
+  const mayAllDraw = others.length > 0 && others.every(({ permission }) => permission !== CollaborationPermission.View);
+  const talk = async (isOn: boolean) => {
+    setVoiceProblem(false);
+    try {
+      // The browser asks for the microphone here, where the teacher sees why.
+      if (isOn)
+        for (const track of (await navigator.mediaDevices.getUserMedia({ audio: true })).getTracks()) track.stop();
+      voiceChat.setEnabled(isOn);
+      if (isOn) voiceChat.mute(false);
+    } catch {
+      setVoiceProblem(true);
+    }
+  };
+  return (
+    <>
+      <p className="JoinCode">
+        <span>{formatMessage({ id: 'share.joinCode' })}</span>
+        <output>{state.accessCode}</output>
+        {state.isReconnecting && <span role="status">{formatMessage({ id: 'share.reconnecting' })}</span>}
+      </p>
+      {state.isHost && others.length > 0 && (
+        <>
+          <TavloSwitch
+            label={formatMessage({ id: 'share.othersDraw' })}
+            checked={mayAllDraw}
+            onChange={(_, isOn) =>
+              collaboration.setPermission(undefined, isOn ? CollaborationPermission.Edit : CollaborationPermission.View)
+            }
+          />
+          <TavloButton
+            level="secondary"
+            drawingStyle="outlined"
+            onClick={() => state.myClient && following.makeEveryoneFollow(state.myClient)}
+          >
+            {formatMessage({ id: 'share.everyoneFollows' })}
+          </TavloButton>
+        </>
+      )}
+      <TavloSwitch
+        label={formatMessage({ id: 'share.talk' })}
+        checked={voice.isEnabled && !voice.isMuted}
+        onChange={(_, isOn) => talk(isOn)}
+      />
+      {hasVoiceProblem && <p role="alert">{formatMessage({ id: 'share.noMicrophone' })}</p>}
+      <TavloButton level="secondary" drawingStyle="outlined" onClick={() => board.leave()}>
+        {formatMessage({ id: isVisiting ? 'share.leave' : 'share.end' })}
+      </TavloButton>
+    </>
+  );
+}

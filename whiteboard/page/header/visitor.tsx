@@ -1,0 +1,26 @@
+import { useEffect, useState } from 'react';
+import { useFormatter } from '#i18n/whiteboard';
+import { readVisitor } from './read-visitor.ts';
+
+/** Who is signed in at the whiteboard. */
+export function Visitor() {
+  const { formatMessage } = useFormatter();
+  const [name, setName] = useState<string>();
+  useEffect(() => {
+    readVisitor().then(setName);
+  }, []);
+  const shown = name ?? formatMessage({ id: 'header.guest' });
+  return (
+    <span className="Visitor">
+      <span className="Initials" aria-hidden>
+        {initialsOf(shown)}
+      </span>
+      <span>{shown}</span>
+    </span>
+  );
+}
+
+function initialsOf(name: string): string {
+  const words = name.split(/\s+/).filter(Boolean);
+  return [words[0], words.length > 1 ? words.at(-1) : undefined].map((word) => [...(word ?? '')][0] ?? '').join('');
+}

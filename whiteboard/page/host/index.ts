@@ -1,0 +1,12 @@
+import type { BridgedWindow } from '#bridge';
+import type { BoardHost } from './board-host.ts';
+import { DeskHost } from './desk-host.ts';
+import { WebHost } from './web-host.ts';
+
+export type { BoardHost, FullScreen } from './board-host.ts';
+
+/** The suite gives its pages a bridge. */
+export function findHost(): BoardHost {
+  const { deskhost } = window as BridgedWindow;
+  return deskhost ? new DeskHost(deskhost) : new WebHost();
+}

@@ -1,0 +1,16 @@
+import { isRightToLeftLocale } from '#common';
+import { type Direction, getCatalogCode } from '#i18n';
+import { whiteboardMessages } from '#i18n/whiteboard';
+
+export interface Language {
+  locale: string;
+  direction: Direction;
+}
+
+/** The first of the teacher's languages that the board speaks: the suite names hers in the page's address. */
+export function findLanguage(address = location.search, preferred: readonly string[] = navigator.languages): Language {
+  const asked = new URLSearchParams(address).get('lang');
+  const codes = [...(asked ? [asked] : []), ...preferred].map((tag) => getCatalogCode(tag).split('-')[0]!);
+  const locale = codes.find((code) => whiteboardMessages.languages.includes(code)) ?? 'en';
+  return { locale, direction: isRightToLeftLocale(locale) ? 'rtl' : 'ltr' };
+}

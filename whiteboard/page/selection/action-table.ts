@@ -1,0 +1,113 @@
+import alignMidX from '@mdi/svg/svg/align-horizontal-center.svg';
+import alignMinX from '@mdi/svg/svg/align-horizontal-left.svg';
+import alignMaxX from '@mdi/svg/svg/align-horizontal-right.svg';
+import alignMaxY from '@mdi/svg/svg/align-vertical-bottom.svg';
+import alignMidY from '@mdi/svg/svg/align-vertical-center.svg';
+import alignMinY from '@mdi/svg/svg/align-vertical-top.svg';
+import bringForward from '@mdi/svg/svg/arrange-bring-forward.svg';
+import bringToFront from '@mdi/svg/svg/arrange-bring-to-front.svg';
+import bringBackward from '@mdi/svg/svg/arrange-send-backward.svg';
+import bringToBack from '@mdi/svg/svg/arrange-send-to-back.svg';
+import shadow from '@mdi/svg/svg/box-shadow.svg';
+import dragACopy from '@mdi/svg/svg/checkbox-multiple-blank-outline.svg';
+import copy from '@mdi/svg/svg/content-copy.svg';
+import duplicate from '@mdi/svg/svg/content-duplicate.svg';
+import flipHorizontally from '@mdi/svg/svg/flip-horizontal.svg';
+import flipVertically from '@mdi/svg/svg/flip-vertical.svg';
+import group from '@mdi/svg/svg/group.svg';
+import background from '@mdi/svg/svg/layers-outline.svg';
+import lock from '@mdi/svg/svg/lock-outline.svg';
+import straighten from '@mdi/svg/svg/phone-rotate-landscape.svg';
+import rotateLeft from '@mdi/svg/svg/rotate-left.svg';
+import rotateRight from '@mdi/svg/svg/rotate-right.svg';
+import ungroup from '@mdi/svg/svg/ungroup.svg';
+import type { WhiteboardMessageId } from '#i18n/whiteboard';
+import type { ActionsModule, ActionsState } from '#whiteboard';
+
+export interface ActionRow {
+  name: keyof ActionsModule & keyof typeof icons;
+  text: WhiteboardMessageId;
+  icon: string;
+  /** It is on or off, as the state's field of its name says. */
+  isToggle?: boolean;
+}
+
+const icons = {
+  duplicate,
+  copy,
+  dragACopy,
+  bringToFront,
+  bringForward,
+  bringBackward,
+  bringToBack,
+  group,
+  ungroup,
+  alignMinX,
+  alignMidX,
+  alignMaxX,
+  alignMinY,
+  alignMidY,
+  alignMaxY,
+  rotateLeft,
+  rotateRight,
+  straighten,
+  flipHorizontally,
+  flipVertically,
+  toggleLockTransformation: lock,
+  toggleLockRotation: lock,
+  toggleLockScale: lock,
+  toggleLockHorizontal: lock,
+  toggleLockVertical: lock,
+  toggleRotationSnapping: straighten,
+  toggleShadowVisibility: shadow,
+  toggleBackground: background,
+};
+
+function row(name: ActionRow['name']): ActionRow {
+  const isToggle = name.startsWith('toggle') || name === 'dragACopy';
+  return { name, text: `action.${name}`, icon: icons[name], isToggle };
+}
+
+export interface ActionGroup {
+  title: WhiteboardMessageId;
+  rows: readonly ActionRow[];
+}
+
+/** What can be done with selected things, as the menu of a selection shows it: only what is possible now. */
+export const selectionActions: readonly ActionGroup[] = [
+  {
+    title: 'actions.order',
+    rows: [row('bringToFront'), row('bringForward'), row('bringBackward'), row('bringToBack')],
+  },
+  { title: 'actions.group', rows: [row('group'), row('ungroup'), row('copy'), row('dragACopy')] },
+  {
+    title: 'actions.align',
+    rows: [row('alignMinX'), row('alignMidX'), row('alignMaxX'), row('alignMinY'), row('alignMidY'), row('alignMaxY')],
+  },
+  {
+    title: 'actions.turn',
+    rows: [row('rotateLeft'), row('rotateRight'), row('straighten'), row('flipHorizontally'), row('flipVertically')],
+  },
+  {
+    title: 'actions.lock',
+    rows: [
+      row('toggleLockTransformation'),
+      row('toggleLockRotation'),
+      row('toggleLockScale'),
+      row('toggleLockHorizontal'),
+      row('toggleLockVertical'),
+      row('toggleRotationSnapping'),
+    ],
+  },
+  { title: 'actions.look', rows: [row('toggleShadowVisibility'), row('toggleBackground')] },
+];
+
+export function canPerform(state: ActionsState, name: ActionRow['name']): boolean {
+  return state[`can${name[0]!.toUpperCase()}${name.slice(1)}` as 'canCopy'];
+}
+
+export function canDoAnything(state: ActionsState): boolean {
+  return (
+    state.canDeleteSelection || selectionActions.some(({ rows }) => rows.some(({ name }) => canPerform(state, name)))
+  );
+}

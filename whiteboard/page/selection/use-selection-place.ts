@@ -1,0 +1,27 @@
+import { useBoard } from '../board/index.ts';
+
+interface Place {
+  /** The middle of the bar, and the edge on which it stands (style pixels). */
+  x: number;
+  y: number;
+  side: 'above' | 'below';
+}
+
+/** The room that the bar takes above a selection, with the handle that turns it. */
+const room = 130;
+
+/** Where the bar of a selection stands; nowhere while a hand moves the selection or the board. */
+export function useSelectionPlace(): Place | undefined {
+  const { board, state } = useBoard(({ editor }) => editor);
+  const { isZooming } = useBoard(({ renderer }) => renderer).state;
+  const isOffered = useBoard(({ visibility }) => visibility.showContextMenu).state;
+  const rect = state.selectionBoundingRect;
+  const isBusy = isZooming || state.isSelectionMoving || state.isSelectionResizing || state.isTextEditing;
+  if (!rect || !isOffered || isBusy || !state.hasSelectedObjects) return undefined;
+  const { origin, size } = rect;
+  const { renderer } = board.sdk;
+  const top = renderer.interfacePointFromModelPoint({ x: origin.x + size.width / 2, y: origin.y });
+  const bottom = renderer.interfacePointFromModelPoint({ x: origin.x, y: origin.y + size.height });
+  if (!top || !bottom) return undefined;
+  return top.y > room ? { x: top.x, y: top.y, side: 'above' } : { x: top.x, y: bottom.y, side: 'below' };
+}

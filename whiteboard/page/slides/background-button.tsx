@@ -1,0 +1,76 @@
+import wallpaper from '@mdi/svg/svg/wallpaper.svg';
+import { useEffect } from 'react';
+import { useFormatter } from '#i18n/whiteboard';
+import { hexToColor, type SlideBackground } from '#whiteboard';
+import { useBoard } from '../board/index.ts';
+import { Choices, ColorChoices, PopupButton } from '../controls/index.ts';
+import { papers, patternColorOn, patternPicture, patterns } from './backgrounds.ts';
+
+export function BackgroundButton({ slides }: { slides: readonly string[] }) {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard((state) => state.slides);
+  return (
+    <PopupButton
+      label={formatMessage({ id: 'background.label' })}
+      icon={wallpaper}
+      disabled={!state.canChangeBackground}
+      align="start"
+      popupClassName="BackgroundMenu"
+      popup={() => (
+        <BackgroundMenu
+          background={state.currentSlideBackground}
+          onChange={(background) => board.sdk.slides.changeBackground(slides, background)}
+        />
+      )}
+    />
+  );
+}
+
+interface BackgroundMenuProps {
+  background: SlideBackground;
+  onChange: (background: SlideBackground) => void;
+}
+
+function BackgroundMenu({ background, onChange }: BackgroundMenuProps) {
+  const { formatMessage } = useFormatter();
+  const { board } = useBoard(() => undefined);
+  const { renderer } = board.sdk;
+  // A colour that the hand passes over in the picker is only shown.
+  useEffect(() => () => renderer.endPreviewingBackground(), [renderer]);
+
+  const changeColor = (backgroundColorHex: string) => {
+    const patternColorHex = patternColorOn(backgroundColorHex);
+    onChange({
+      ...background,
+      backgroundColorHex,
+      backgroundColor: hexToColor(backgroundColorHex),
+      patternColorHex,
+      patternColor: hexToColor(patternColorHex),
+    });
+  };
+  const changePattern = (pattern: SlideBackground['pattern']) => {
+    const patternColorHex = patternColorOn(background.backgroundColorHex);
+    onChange({ ...background, pattern, patternColorHex, patternColor: hexToColor(patternColorHex) });
+  };
+  return (
+    <>
+      <ColorChoices
+        label={formatMessage({ id: 'background.color' })}
+        colors={papers}
+        value={background.backgroundColorHex}
+        onChoose={changeColor}
+      />
+      <Choices
+        className="grid"
+        label={formatMessage({ id: 'background.pattern' })}
+        value={background.pattern}
+        choices={patterns.map(({ pattern, name }) => ({
+          value: pattern,
+          label: formatMessage({ id: name }),
+          picture: <span className="PatternPicture" style={{ backgroundImage: patternPicture(pattern) }} />,
+        }))}
+        onChoose={changePattern}
+      />
+    </>
+  );
+}

@@ -1,0 +1,60 @@
+import previous from '@mdi/svg/svg/chevron-left.svg';
+import next from '@mdi/svg/svg/chevron-right.svg';
+import add from '@mdi/svg/svg/plus.svg';
+import { useState } from 'react';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+import { SlidesPanel } from './slides-panel.tsx';
+
+/** From slide to slide; the number opens them all. */
+export function SlideSteps() {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard(({ slides }) => slides);
+  const [isOpen, setOpen] = useState(false);
+  const { slides } = board.sdk;
+  return (
+    <>
+      {isOpen && <SlidesPanel onClose={() => setOpen(false)} />}
+      <nav className="BoardBar SlideSteps" aria-label={formatMessage({ id: 'slides.label' })}>
+        <BoardButton
+          label={formatMessage({ id: 'slides.previous' })}
+          icon={previous}
+          mirrored
+          disabled={!state.canChangeToPrevious}
+          onPress={() => slides.previous()}
+        />
+        <BoardButton
+          label={formatMessage(
+            { id: 'slides.position' },
+            { number: state.currentIndex + 1, count: Math.max(state.count, 1) },
+          )}
+          chosen={isOpen}
+          aria-expanded={isOpen}
+          className="SlideNumber"
+          onPress={() => setOpen(!isOpen)}
+        >
+          <span dir="ltr" aria-hidden>
+            <b>{state.currentIndex + 1}</b> / {Math.max(state.count, 1)}
+          </span>
+        </BoardButton>
+        {state.canChangeToNext || !state.canAdd ? (
+          <BoardButton
+            label={formatMessage({ id: 'slides.next' })}
+            icon={next}
+            mirrored
+            disabled={!state.canChangeToNext}
+            onPress={() => slides.next()}
+          />
+        ) : (
+          <BoardButton
+            label={formatMessage({ id: 'slides.add' })}
+            icon={add}
+            hotkey="Ctrl+M"
+            onPress={() => slides.addAsCurrent()}
+          />
+        )}
+      </nav>
+    </>
+  );
+}

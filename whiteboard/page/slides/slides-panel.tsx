@@ -1,0 +1,107 @@
+import {
+  closestCenter,
+  DndContext,
+  type DragEndEvent,
+  KeyboardSensor,
+  PointerSensor,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from '@dnd-kit/sortable';
+import remove from '@mdi/svg/svg/close.svg';
+import duplicate from '@mdi/svg/svg/content-duplicate.svg';
+import add from '@mdi/svg/svg/plus.svg';
+import trash from '@mdi/svg/svg/trash-can-outline.svg';
+import { useEffect, useRef } from 'react';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+import { BackgroundButton } from './background-button.tsx';
+import { SlideThumbnail } from './slide-thumbnail.tsx';
+import { useDragTexts } from './use-drag-texts.ts';
+
+/** All slides, sorted by dragging. What is done concerns the chosen ones, or else the one on the board. */
+export function SlidesPanel({ onClose }: { onClose: () => void }) {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard(({ slides }) => slides);
+  const { slides } = board.sdk;
+  const list = useRef<HTMLOListElement>(null);
+  const accessibility = useDragTexts(state.allSlides.length);
+  const sensors = useSensors(
+    // A finger that moves at once scrolls the list.
+    useSensor(PointerSensor, { activationConstraint: { delay: 150, tolerance: 8 } }),
+    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+  );
+  const ids = state.allSlides.map(({ id }) => id);
+  const meant = state.selectedSlideIds.length > 0 ? state.selectedSlideIds : [state.currentId];
+
+  useEffect(() => {
+    slides.setSlideSorterOpen(true);
+    return () => slides.setSlideSorterOpen(false);
+  }, [slides]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever another slide is on the board
+  useEffect(() => {
+    list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+  }, [state.currentId]);
+
+  const dropped = ({ active, over }: DragEndEvent) => {
+    if (over && active.id !== over.id) slides.move(ids.indexOf(String(active.id)), ids.indexOf(String(over.id)));
+  };
+  const showVisible = () => {
+    const { current } = list;
+    const row = current?.firstElementChild?.getBoundingClientRect().height;
+    if (!current || !row) return;
+    slides.setVisibleSlidesMax(Math.ceil(current.clientHeight / row) + 1);
+    slides.setVisibleSlideIndex(Math.floor(current.scrollTop / row));
+  };
+  return (
+    <aside className="BoardBar SlidesPanel" aria-label={formatMessage({ id: 'slides.label' })}>
+      <header>
+        <h2>{formatMessage({ id: 'slides.label' })}</h2>
+        <BoardButton label={formatMessage({ id: 'action.close' })} icon={remove} className="small" onPress={onClose} />
+      </header>
+      <DndContext
+        sensors={sensors}
+        collisionDetection={closestCenter}
+        accessibility={accessibility}
+        onDragEnd={dropped}
+      >
+        <SortableContext items={ids} strategy={verticalListSortingStrategy} disabled={!state.canReorder}>
+          <ol ref={list} onScroll={showVisible}>
+            {state.allSlides.map((slide) => (
+              <SlideThumbnail
+                key={slide.id}
+                slide={slide}
+                onChoose={() => slides.changeToId(slide.id)}
+                onToggle={() => slides.toggleSlideSelected(slide.id)}
+              />
+            ))}
+          </ol>
+        </SortableContext>
+      </DndContext>
+      <footer>
+        <BoardButton
+          label={formatMessage({ id: 'slides.add' })}
+          icon={add}
+          hotkey="Ctrl+M"
+          disabled={!state.canAdd}
+          onPress={() => slides.addAsCurrent()}
+        />
+        <BoardButton
+          label={formatMessage({ id: 'slides.duplicate' })}
+          icon={duplicate}
+          disabled={!state.canDuplicate}
+          onPress={() => slides.duplicate(meant)}
+        />
+        <BackgroundButton slides={meant} />
+        <BoardButton
+          label={formatMessage({ id: 'slides.remove' })}
+          icon={trash}
+          disabled={!state.canRemove || meant.length >= state.count}
+          onPress={() => slides.remove(meant)}
+        />
+      </footer>
+    </aside>
+  );
+}

@@ -1,0 +1,23 @@
+import type { DndContextProps, UniqueIdentifier } from '@dnd-kit/core';
+import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
+
+interface Place {
+  id: UniqueIdentifier;
+  data: { current?: { sortable?: { index: number } } };
+}
+
+/** What a screen reader says while a slide is dragged. */
+export function useDragTexts(count: number): DndContextProps['accessibility'] {
+  const { formatMessage } = useFormatter();
+  const say = (id: WhiteboardMessageId) => (place: Place | null) =>
+    formatMessage({ id }, { position: (place?.data.current?.sortable?.index ?? 0) + 1, count });
+  return {
+    screenReaderInstructions: { draggable: formatMessage({ id: 'slides.drag.how' }) },
+    announcements: {
+      onDragStart: ({ active }) => say('slides.drag.lifted')(active),
+      onDragOver: ({ over }) => say('slides.drag.moved')(over),
+      onDragEnd: ({ over }) => say('slides.drag.dropped')(over),
+      onDragCancel: ({ active }) => say('slides.drag.dropped')(active),
+    },
+  };
+}

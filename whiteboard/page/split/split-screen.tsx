@@ -1,0 +1,98 @@
+import clear from '@mdi/svg/svg/broom.svg';
+import leave from '@mdi/svg/svg/close.svg';
+import eraser from '@mdi/svg/svg/eraser.svg';
+import pen from '@mdi/svg/svg/fountain-pen-tip.svg';
+import highlighter from '@mdi/svg/svg/marker.svg';
+import { useFormatter } from '#i18n/whiteboard';
+import { colorToHex, DrawSplitMode, hexToColor, LineType, type UserDrawingSettings } from '#whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton, Choices, Glyph } from '../controls/index.ts';
+import { inks, markers } from '../tools/inks.ts';
+
+/** The settings of the hand in each column. */
+const users = [
+  ['firstUserDrawing', 'setFirstUserDrawing'],
+  ['secondUserDrawing', 'setSecondUserDrawing'],
+  ['thirdUserDrawing', 'setThirdUserDrawing'],
+  ['fourthUserDrawing', 'setFourthUserDrawing'],
+] as const;
+
+/** Several draw side by side, each with tools of their own. */
+export function SplitScreen() {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard(({ toolConfig }) => toolConfig);
+  const columns = state.drawToolSplitMode + 1;
+  return (
+    <div className="SplitScreen">
+      {users.slice(0, columns).map(([field, setter], column) => (
+        <section key={field} aria-label={formatMessage({ id: 'split.column' }, { number: column + 1 })}>
+          <ColumnBar
+            column={column}
+            settings={state[field]}
+            onChange={(settings) => board.sdk.toolConfig[setter](settings)}
+            onClear={() => board.sdk.actions.deleteSpecificSplitModeDrawings(column, columns)}
+          />
+        </section>
+      ))}
+      <BoardButton
+        label={formatMessage({ id: 'split.leave' })}
+        icon={leave}
+        labelled
+        className="SplitLeave BoardBar"
+        onPress={() => board.sdk.toolConfig.setDrawToolSplitMode(DrawSplitMode.None)}
+      />
+    </div>
+  );
+}
+
+const lines = [
+  [LineType.Pen, 'tool.pen', pen],
+  [LineType.Highlighter, 'tool.highlighter', highlighter],
+  [LineType.Eraser, 'tool.eraser', eraser],
+] as const;
+
+interface ColumnBarProps {
+  column: number;
+  settings: UserDrawingSettings;
+  onChange: (settings: UserDrawingSettings) => void;
+  onClear: () => void;
+}
+
+function ColumnBar({ settings, onChange, onClear }: ColumnBarProps) {
+  const { formatMessage } = useFormatter();
+  const line = settings.lineType.value;
+  const isMarker = line === LineType.Highlighter;
+  const color = isMarker ? settings.highlighterColor : settings.penColor;
+  return (
+    <div className="BoardBar ColumnBar">
+      <Choices
+        label={formatMessage({ id: 'toolbar.label' })}
+        value={line}
+        choices={lines.map(([value, id, icon]) => ({
+          value,
+          label: formatMessage({ id }),
+          picture: <Glyph source={icon} />,
+        }))}
+        onChoose={(value) => onChange({ ...settings, lineType: { value } })}
+      />
+      {line !== LineType.Eraser && (
+        <Choices
+          label={formatMessage({ id: 'color.label' })}
+          value={colorToHex(color)}
+          choices={(isMarker ? markers : columnInks).map(({ color, name }) => ({
+            value: color,
+            label: formatMessage({ id: name }),
+            picture: <span className="Swatch" style={{ backgroundColor: color }} />,
+          }))}
+          onChoose={(hex) => onChange({ ...settings, [isMarker ? 'highlighterColor' : 'penColor']: hexToColor(hex) })}
+        />
+      )}
+      <BoardButton label={formatMessage({ id: 'eraser.clear' })} icon={clear} onPress={onClear} />
+    </div>
+  );
+}
+
+/** There is room for a few. */
+const columnInks = inks.filter(({ name }) =>
+  ['color.black', 'color.red', 'color.orange', 'color.green', 'color.blue', 'color.purple'].includes(name),
+);

@@ -1,0 +1,34 @@
+import clear from '@mdi/svg/svg/broom.svg';
+import { TavloSwitch } from '#design';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton, SizeChoices } from '../controls/index.ts';
+import { eraserSizes } from './inks.ts';
+
+export function EraserOptions() {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard(({ toolConfig }) => toolConfig);
+  const canClear = useBoard(({ actions }) => actions.canDeleteDrawings).state;
+  const { toolConfig, actions } = board.sdk;
+  return (
+    <>
+      <SizeChoices
+        sizes={eraserSizes}
+        value={state.eraserThickness}
+        onChoose={(size) => toolConfig.setEraserThickness(size)}
+      />
+      <TavloSwitch
+        label={formatMessage({ id: 'eraser.onlyDrawings' })}
+        checked={state.eraseOnlyDrawings}
+        onChange={(_, isOn) => toolConfig.setEraseOnlyDrawings(isOn)}
+      />
+      <BoardButton
+        label={formatMessage({ id: 'eraser.clear' })}
+        icon={clear}
+        labelled
+        disabled={!canClear}
+        onPress={() => actions.deleteDrawings()}
+      />
+    </>
+  );
+}

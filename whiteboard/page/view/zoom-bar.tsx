@@ -1,0 +1,44 @@
+import fit from '@mdi/svg/svg/fit-to-page-outline.svg';
+import zoomOut from '@mdi/svg/svg/minus.svg';
+import zoomIn from '@mdi/svg/svg/plus.svg';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+
+export function ZoomBar() {
+  const formatter = useFormatter();
+  const { formatMessage } = formatter;
+  const { board, state } = useBoard(({ actions }) => actions);
+  const zoom = useBoard(({ renderer }) => renderer.interfaceZoom).state;
+  const { actions } = board.sdk;
+  return (
+    <div className="BoardBar ZoomBar" role="toolbar" aria-label={formatMessage({ id: 'zoom.label' })}>
+      <BoardButton
+        label={formatMessage({ id: 'zoom.out' })}
+        icon={zoomOut}
+        disabled={!state.canZoomOut}
+        onPress={() => actions.zoomOut()}
+      />
+      <BoardButton
+        label={formatMessage({ id: 'zoom.reset' })}
+        className="ZoomValue"
+        disabled={!state.canResetZoom}
+        onPress={() => actions.resetZoom()}
+      >
+        {formatter.formatNumber(zoom, { style: 'percent' })}
+      </BoardButton>
+      <BoardButton
+        label={formatMessage({ id: 'zoom.in' })}
+        icon={zoomIn}
+        disabled={!state.canZoomIn}
+        onPress={() => actions.zoomIn()}
+      />
+      <BoardButton
+        label={formatMessage({ id: 'zoom.fit' })}
+        icon={fit}
+        disabled={!state.canZoomToFitContent}
+        onPress={() => actions.zoomToFitContent()}
+      />
+    </div>
+  );
+}

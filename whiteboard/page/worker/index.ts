@@ -1,0 +1,83 @@
+/// <reference lib="webworker" />
+
+/**
+ * Keeps the board page, so that the whiteboard opens without a network too: the document, and every script and style
+ * that the build names, also those that the page hasn't needed yet.
+ */
+const worker = globalThis as unknown as ServiceWorkerGlobalScope;
+const cacheName = 'whiteboard-2';
+
+/** What the build has written, as its list tells it. */
+interface BuiltFile {
+  file: string;
+  css?: string[];
+  assets?: string[];
+}
+
+worker.addEventListener('install', (event) => {
+  worker.skipWaiting();
+  event.waitUntil(keepPage());
+});
+
+worker.addEventListener('activate', (event) => {
+  event.waitUntil(forgetOldCaches().then(() => worker.clients.claim()));
+});
+
+worker.addEventListener('fetch', (event) => {
+  const { request } = event;
+  const { origin, pathname } = new URL(request.url);
+  if (request.method !== 'GET' || origin !== location.origin || pathname.startsWith('/drive')) return;
+  event.respondWith(isNamedByContent(pathname) ? rememberOrFetch(request) : fetchOrRemember(request));
+  // Another build may have come with the document.
+  if (request.mode === 'navigate') {
+    event.waitUntil(keepPage().catch((error) => console.warn('The board can’t be kept for later:', error)));
+  }
+});
+
+async function keepPage(): Promise<void> {
+  const cache = await caches.open(cacheName);
+  const list = await fetch('/files.json', { cache: 'no-cache' });
+  if (!list.ok) throw new Error(`The list of files can't be read: ${list.status}`);
+  const built = Object.values((await list.json()) as Record<string, BuiltFile>);
+  const all = built.flatMap(({ file, css = [], assets = [] }) => [file, ...css, ...assets.filter(isSmall)]);
+  const paths = new Set(all.map((path) => `/${path}`));
+  const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
+  await cache.addAll(['/', ...[...paths].filter((path) => !kept.has(path))]);
+  for (const path of kept) if (isNamedByContent(path) && !paths.has(path)) await cache.delete(path);
+}
+
+/** Fonts for texts come in hundreds of files, of which a page needs a few: those are kept when they are used. */
+function isSmall(path: string): boolean {
+  return !/\.woff2?$/.test(path) || path.includes('tavlo_icon');
+}
+
+/** The build puts a hash of the contents into such a name. */
+function isNamedByContent(path: string): boolean {
+  return /-[\w-]{8}\.\w+$/.test(path);
+}
+
+async function rememberOrFetch(request: Request): Promise<Response> {
+  const cache = await caches.open(cacheName);
+  return (await cache.match(request)) ?? fetchAndKeep(request, cache);
+}
+
+async function fetchOrRemember(request: Request): Promise<Response> {
+  const cache = await caches.open(cacheName);
+  try {
+    return await fetchAndKeep(request, cache);
+  } catch (error) {
+    const kept = (await cache.match(request)) ?? (await cache.match(request, { ignoreSearch: true }));
+    if (kept) return kept;
+    throw error;
+  }
+}
+
+async function fetchAndKeep(request: Request, cache: Cache): Promise<Response> {
+  const answer = await fetch(request);
+  if (answer.ok && !answer.redirected) await cache.put(request, answer.clone());
+  return answer;
+}
+
+async function forgetOldCaches(): Promise<void> {
+  for (const name of await caches.keys()) if (name !== cacheName) await caches.delete(name);
+}
