@@ -21,13 +21,13 @@ async function openBoard(screen: Page, launcher: Frame): Promise<Frame> {
   return board;
 }
 
-/** Whether anything is drawn on the white board. */
+/** Whether anything is drawn: the paper lies under the canvas. */
 const inkOf = (board: Frame) =>
   board.evaluate(() => {
     const canvas = document.querySelector<HTMLCanvasElement>('#whiteboard-canvas');
     if (!canvas?.width) return false;
     const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
-    return data.filter((value) => value < 128).length > 100;
+    return data.filter((value, index) => index % 4 === 3 && value > 0).length > 100;
   });
 
 const openShareMenu = (board: Frame) => board.getByRole('button', { name: 'Share', exact: true }).click();

@@ -74,10 +74,21 @@ function Failure() {
   );
 }
 
+/** Where the host lets nobody else draw. */
+function OnlyLooking() {
+  const { formatMessage } = useFormatter();
+  return (
+    <p role="status" className="ToolDock BoardBar OnlyLooking">
+      {formatMessage({ id: 'share.onlyLook' })}
+    </p>
+  );
+}
+
 /** Whatever lies around the board, as far as its tool, its workspace and its host let it show. */
 function Bars() {
   const isReady = useBoardState((state) => state.isReady);
   const visibility = useBoardState((state) => state.visibility);
+  const isReadonly = useBoardState(({ editor }) => editor.isReadonly);
   if (!isReady) return null;
   if (visibility.showSplitScreenDrawingWorkspace) return <SplitScreen />;
   return (
@@ -85,7 +96,7 @@ function Bars() {
       {visibility.showHeaderBar && <HeaderBar />}
       <SelectionBar />
       {visibility.showSlidesMenu && <SlideSteps />}
-      {visibility.showSideBar && <Toolbar />}
+      {visibility.showSideBar && (isReadonly ? <OnlyLooking /> : <Toolbar />)}
       {visibility.showZoomTool && <ZoomBar />}
     </>
   );
