@@ -10,13 +10,11 @@ import type { Item } from '../render/item.ts';
 import { lengthOf, lookAt, withLook } from '../text/rich-text.ts';
 import { move, rotate, scale } from '../transform.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
-import { canZoomBy, zoomBy, zoomToFit } from '../zooming.ts';
+import { canZoomStep, zoomStep, zoomToFit } from '../zooming.ts';
 import { canPaste, copySelection, paste } from './clipboard.ts';
 
 /** Kinds whose inside can be worked on. */
 const activated = new Set(['text', 'equation', 'placeholder', 'sound', 'film']);
-
-const zoomStep = 1.25;
 
 /** Key texts as the page tells them. A hand that has none of its own moves the selection with the arrows. */
 const arrows = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], ArrowDown: [0, 1] } as const;
@@ -92,8 +90,8 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
       ),
     ),
 
-    zoomIn: { isEnabled: () => canZoomBy(project, zoomStep), perform: () => zoomBy(project, zoomStep) },
-    zoomOut: { isEnabled: () => canZoomBy(project, 1 / zoomStep), perform: () => zoomBy(project, 1 / zoomStep) },
+    zoomIn: { isEnabled: () => canZoomStep(project, true), perform: () => zoomStep(project, true) },
+    zoomOut: { isEnabled: () => canZoomStep(project, false), perform: () => zoomStep(project, false) },
     zoomToFitContent: {
       isEnabled: () => project.scene.items.some(({ isSeen }) => isSeen),
       perform: () => {

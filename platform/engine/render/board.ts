@@ -136,6 +136,8 @@ export class Board {
   /** The stroke goes from the board: what it became, if anything, is in the document. */
   end(stroke: InkStroke | EraserStroke): void {
     if (stroke instanceof EraserStroke) {
+      // A quick hand has gone on since the last frame.
+      this.#erase(stroke);
       // What was wiped out may have survived, as after a cancelled gesture.
       if (this.#erasers.delete(stroke)) for (const { area } of stroke.stretches) this.#picture.damage(boxOf(area));
     } else if (this.#strokes.delete(stroke)) {
