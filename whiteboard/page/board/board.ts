@@ -6,6 +6,7 @@ import {
   ProjectOrientation,
   ProjectRatio,
   type ScreenSize,
+  type SettingsModule,
   type WhiteboardNotification,
   WhiteboardSDK,
   WhiteboardTool,
@@ -16,6 +17,7 @@ import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
 import { Keeper } from './keeper.ts';
+import { keepSettings, restoreSettings } from './kept-settings.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -63,6 +65,7 @@ export class Board {
       hotkeysChangeTools: true,
     });
     addText(sdk);
+    restoreSettings(sdk.settings);
     addObjects(sdk);
     const engine = sdk.internal.wasmInstance;
     if (engine)
@@ -112,6 +115,12 @@ export class Board {
     boardStore.setState({ isReady: true, isVisiting: false });
     this.document.onChange(() => this.keeper.changed());
     await this.keeper.open();
+  }
+
+  /** Sets something for all boards of this teacher. */
+  set(change: (settings: SettingsModule) => void): void {
+    change(this.sdk.settings);
+    keepSettings(boardStore.getState().settings);
   }
 
   resize({ width, height, pixelRatio }: ScreenSize): void {
