@@ -37,13 +37,15 @@ function InkOptions({ ink }: { ink: Ink }) {
         value={state[`${ink}Thickness`]}
         onChoose={(size) => board.sdk.toolConfig[setThickness](size)}
       />
-      <BoardButton
-        label={formatMessage({ id: 'action.fillDrawing' })}
-        icon={fill}
-        className="small"
-        disabled={!canFill}
-        onPress={() => board.sdk.actions.fillDrawing()}
-      />
+      <div className="OptionGroup">
+        <BoardButton
+          label={formatMessage({ id: 'action.fillDrawing' })}
+          icon={fill}
+          className="small"
+          disabled={!canFill}
+          onPress={() => board.sdk.actions.fillDrawing()}
+        />
+      </div>
     </>
   );
 }
