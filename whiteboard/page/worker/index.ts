@@ -58,7 +58,8 @@ function isNamedByContent(path: string): boolean {
 
 async function rememberOrFetch(request: Request): Promise<Response> {
   const cache = await caches.open(cacheName);
-  return (await cache.match(request)) ?? fetchAndKeep(request, cache);
+  // Whoever asks gets the same.
+  return (await cache.match(request, { ignoreVary: true })) ?? fetchAndKeep(request, cache);
 }
 
 async function fetchOrRemember(request: Request): Promise<Response> {
@@ -66,7 +67,7 @@ async function fetchOrRemember(request: Request): Promise<Response> {
   try {
     return await fetchAndKeep(request, cache);
   } catch (error) {
-    const kept = (await cache.match(request)) ?? (await cache.match(request, { ignoreSearch: true }));
+    const kept = await cache.match(request, { ignoreSearch: true, ignoreVary: true });
     if (kept) return kept;
     throw error;
   }
