@@ -17,6 +17,7 @@ class Writer {
   }
 
   async begin(place: Place): Promise<void> {
+    await this.board.choose('Text');
     await this.board.click(place);
     await expect.poll(() => this.selected()).toBeDefined();
   }
@@ -201,8 +202,11 @@ test('who types keeps what others write in the same text meanwhile', async ({ wr
 });
 
 test('a text gets the keys again after another tool was in hand, and one without letters goes', async ({ writer }) => {
+  // Chosen before there is a text, for the one that comes.
+  await writer.board.page.evaluate(() => window.whiteboard.textEditor.setBold(true));
   await writer.begin([200, 330]);
   await writer.type('one');
+  expect(await writer.board.page.evaluate(() => window.whiteboard.textEditor.isBold)).toBe(true);
   await writer.board.choose('Pen', 'Text');
   await writer.begin([210, 330]);
   await writer.press('End');

@@ -16,10 +16,12 @@ import {
   withAlignment,
   withLook,
 } from '../text/rich-text.ts';
+import { readRtf } from '../text/rtf-reader.ts';
+import { writeRtf } from '../text/rtf-writer.ts';
 import { setText, TextSession } from '../text/text-session.ts';
 import { move } from '../transform.ts';
 import { isSame } from '../values.ts';
-import { TextAlignment } from '../vocabulary.ts';
+import { EditorMode, TextAlignment } from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
 
 /** How the text that is edited or selected looks, as scripts see it. */
@@ -131,6 +133,11 @@ export class Text extends Handle {
     this.#setAll(() => ({ hasBorder: hasBorder || undefined }));
   }
 
+  /** Several rich texts as one, each on lines of its own. */
+  joined(texts: readonly string[]): string {
+    return writeRtf({ paragraphs: texts.flatMap((text) => readRtf(text)?.paragraphs ?? []) });
+  }
+
   /** Edits the text at a place of the slide, or begins one there. */
   tap(place: Point): void {
     const { selection } = this.#project;
@@ -234,7 +241,11 @@ export class Text extends Handle {
 
   #setLook(look: Partial<TextLook>): void {
     if (this.#session) this.#session.editor.setLook(look);
-    else this.#setAll(({ text }) => ({ text: withLook(text, 0, lengthOf(text), look) }));
+    else if (this.#records.length > 0) this.#setAll(({ text }) => ({ text: withLook(text, 0, lengthOf(text), look) }));
+    else {
+      this.#look = { ...this.#look, ...look };
+      this.#tell();
+    }
   }
 
   #setAll(change: (record: TextRecord) => Partial<TextRecord>): void {
@@ -251,16 +262,17 @@ export class Text extends Handle {
 
   #read(): TextState | undefined {
     const [record] = this.#records;
-    const first = record?.text.paragraphs[0];
-    if (!record || !first) return undefined;
+    // Before the first letter it is about the text that the user is going to write.
+    if (!record && this.#project.mode !== EditorMode.AddText) return undefined;
+    const first = (record?.text ?? this.#newText()).paragraphs[0]!;
     const { editor } = this.#session ?? {};
     const { color, ...look } = editor?.look ?? first.runs[0]!.look;
     return {
       ...look,
       alignment: enumeration(alignmentOf(editor?.paragraph ?? first)),
       textColor: hexToColor(color),
-      backgroundColor: record.backgroundColor ? hexToColor(record.backgroundColor) : noColor,
-      isBorder: record.hasBorder ?? false,
+      backgroundColor: record?.backgroundColor ? hexToColor(record.backgroundColor) : noColor,
+      isBorder: record?.hasBorder ?? false,
     };
   }
 }
