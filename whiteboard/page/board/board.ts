@@ -2,6 +2,7 @@ import type { Point } from '#common';
 import { CollaborationNotification, type EngineClient, loadSharing } from '#platform/engine';
 import {
   type DrawSplitMode,
+  hexToColor,
   NotificationDomain,
   ProjectOrientation,
   ProjectRatio,
@@ -169,6 +170,16 @@ export class Board {
     toolConfig.setEraserThickness(32);
     toolConfig.setShapeFillColorHex('#00000000');
     toolConfig.setShapeBorderWidth(4);
+    const usual = {
+      penThickness: 4,
+      highlighterThickness: 32,
+      highlighterColor: hexToColor('#fff14d'),
+      eraserThickness: 32,
+    };
+    toolConfig.setFirstUserDrawing({ ...toolConfig.firstUserDrawing, ...usual });
+    toolConfig.setSecondUserDrawing({ ...toolConfig.secondUserDrawing, ...usual });
+    toolConfig.setThirdUserDrawing({ ...toolConfig.thirdUserDrawing, ...usual });
+    toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...usual });
     toolConfig.setFloodFillColorHex('#f2b705');
     editor.setTool(WhiteboardTool.Pen);
   }
