@@ -1,7 +1,8 @@
-import type { Point } from '#common';
+import { linkAddress, type Point } from '#common';
 import { CollaborationNotification, type EngineClient, loadSharing } from '#platform/engine';
 import {
   type DrawSplitMode,
+  EditorNotification,
   hexToColor,
   NotificationDomain,
   ProjectOrientation,
@@ -151,6 +152,11 @@ export class Board {
   }
 
   #hear({ domain, type, value }: WhiteboardNotification): void {
+    if (domain === NotificationDomain.Editor && type === EditorNotification.OpenLink) {
+      // The object may be somebody else's.
+      const address = linkAddress((value as { link?: string }).link ?? '');
+      if (address) this.host.openLink(address);
+    }
     if (domain !== NotificationDomain.Collaboration) return;
     if (type !== CollaborationNotification.DidReceiveHostPermissionRequest || !value) return;
     const client = value as EngineClient;
