@@ -1,4 +1,4 @@
-import type { Point } from '#common';
+import { clamp, type Point } from '#common';
 import { colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
 import { heightOf, notePaper, paddingOf } from '../kinds/text.ts';
 import { NotificationDomain, TextNotification } from '../notification-types.ts';
@@ -47,6 +47,7 @@ export interface TextFocus {
 
 /** In units of the slide. */
 const newWidth = 480;
+const smallestWidth = 160;
 const noteSize = 280;
 
 const noColor: EngineColor = { ...white, alpha: 0 };
@@ -146,12 +147,24 @@ export class Text extends Handle {
     else if (hit.id !== this.#session?.id) selection.activate(hit.id);
   }
 
-  /** Puts an empty text on the slide, which begins at a place. */
+  /** Who holds the tool for texts begins one without a hand. Answers whether there is nothing else to do. */
+  beginByKey(): boolean {
+    const { mode, selection, board } = this.#project;
+    if (mode !== EditorMode.AddText || !selection.isEmpty) return false;
+    this.addBlock(board.middle, true);
+    return true;
+  }
+
+  /** Puts an empty text on the slide, which begins at a place and ends where the canvas does. */
   add({ x, y }: Point): void {
+    const { view, size } = this.#project.board;
+    const isBackwards = isPageRightToLeft();
+    const room = isBackwards ? x - view.x : view.x + size.width / view.zoom - x;
+    const width = clamp(room, smallestWidth, newWidth);
     const text = this.#newText();
-    const height = heightOf({ text, width: newWidth, height: 0 });
-    const left = isPageRightToLeft() ? x - newWidth + paddingOf({}) : x - paddingOf({});
-    this.#put({ text, width: newWidth, height, transform: move(left, y - height / 2) }, true);
+    const height = heightOf({ text, width, height: 0 });
+    const left = isBackwards ? x - width + paddingOf({}) : x - paddingOf({});
+    this.#put({ text, width, height, transform: move(left, y - height / 2) }, true);
   }
 
   /** Puts an empty text around a place. */
@@ -216,6 +229,7 @@ export class Text extends Handle {
         this.#focus?.setFocused(true);
       }
     }
+    this.#session?.refresh();
     this.#tell();
   }
 

@@ -12,7 +12,7 @@ import type { Moment } from './paint.ts';
 import type { Scene } from './scene.ts';
 import { SlidePicture } from './slide-picture.ts';
 import { type Corner, Stage } from './stage.ts';
-import { drawThrough, homeView, partUnder, pixelsOf, type View } from './view.ts';
+import { drawThrough, homeView, partUnder, pixelsOf, toSlide, type View } from './view.ts';
 
 /** The canvas that a board is shown on. */
 export interface Screen {
@@ -78,6 +78,12 @@ export class Board {
   /** Of the canvas, in style pixels. */
   get size(): Size {
     return { width: this.#size.width / this.#ratio, height: this.#size.height / this.#ratio };
+  }
+
+  /** What lies in the middle of the canvas. */
+  get middle(): Point {
+    const { width, height } = this.size;
+    return toSlide(this.view, { x: width / 2, y: height / 2 });
   }
 
   /** What kinds draw with, apart from the scale. */

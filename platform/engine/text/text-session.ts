@@ -24,6 +24,8 @@ export class TextSession implements EditedText {
   readonly #changed: () => void;
   readonly #cursor: TextCursor;
   #step = crypto.randomUUID();
+  /** The text as it was written here last, or seen: another one is somebody else's. */
+  #written: RichText;
   #lastWrite = Number.NEGATIVE_INFINITY;
   /** The other end of the selection, and how far the caret is from the hand that has taken it. */
   #held: (Point & { stays: number }) | undefined;
@@ -42,6 +44,7 @@ export class TextSession implements EditedText {
     this.#known = record;
     this.#changed = changed;
     this.id = record.id;
+    this.#written = record.text;
     this.editor = new TextEditor(this);
     this.#cursor = new TextCursor(this, project.board);
   }
@@ -62,6 +65,7 @@ export class TextSession implements EditedText {
   }
 
   write(text: RichText): void {
+    this.#written = text;
     this.set({ text });
   }
 
@@ -72,6 +76,15 @@ export class TextSession implements EditedText {
     this.#lastWrite = now;
     setText(this.#project, this.record, values, this.#step);
     needFonts(this.text, this.#fit);
+  }
+
+  /** The board has changed, and the text perhaps with it. */
+  refresh(): void {
+    const { text } = this;
+    if (text === this.#written) return;
+    this.editor.keepPlace(this.#written);
+    this.#written = text;
+    this.#cursor.refresh();
   }
 
   changed(): void {
