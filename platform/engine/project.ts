@@ -54,6 +54,9 @@ export interface ProjectOptions {
   failed(error: unknown): void;
 }
 
+/** After a step that changes more objects the slide is painted anew, a little in every frame. */
+const mostAtOnce = 500;
+
 /** Records that were there from the beginning are older than every step. */
 const beginning = { author: 'beginning', time: 1 };
 
@@ -284,8 +287,11 @@ export class Project {
       const [was, is] = [before, after].map((record) =>
         record && isObject(record) && record.slide === slide ? record : undefined,
       );
-      if (was || is) this.board.itemChanged(...this.#scene.replace(was, is));
+      if (!was && !is) continue;
+      const items = this.#scene.replace(was, is);
+      if (effects.length <= mostAtOnce) this.board.itemChanged(...items);
     }
+    if (effects.length > mostAtOnce) this.board.sceneChanged();
     if (isOther) {
       this.slides.refresh();
       this.showBackground();

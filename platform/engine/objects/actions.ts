@@ -44,13 +44,6 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
     ...edit((isOn) => setField(project, field, isOn ? true : undefined)),
     value: () => Boolean(selection.items[0]?.record[field as 'hasShadow']),
   });
-  const zoomTo = (boxOf: () => Parameters<typeof zoomToFit>[1] | undefined): ActionOptions => ({
-    isEnabled: () => boxOf() !== undefined,
-    perform: () => {
-      const box = boxOf();
-      if (box) zoomToFit(project, box);
-    },
-  });
   const lineUp = (side: Side) => several(() => align(project, side));
 
   return {
@@ -101,12 +94,18 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
 
     zoomIn: { isEnabled: () => canZoomBy(project, zoomStep), perform: () => zoomBy(project, zoomStep) },
     zoomOut: { isEnabled: () => canZoomBy(project, 1 / zoomStep), perform: () => zoomBy(project, 1 / zoomStep) },
-    zoomToFitContent: zoomTo(() => {
-      const seen = project.scene.items.filter(({ isSeen }) => isSeen);
-      return seen.length > 0 ? seen.map(({ bounds }) => bounds).reduce(unite) : undefined;
-    }),
-    zoomToFitCamera: zoomTo(() => cameraOf(project)),
-    zoomToFitCameraIfNeeded: zoomTo(() => (seesCamera(project) ? undefined : cameraOf(project))),
+    zoomToFitContent: {
+      isEnabled: () => project.scene.items.some(({ isSeen }) => isSeen),
+      perform: () => {
+        const seen = project.scene.items.filter(({ isSeen }) => isSeen);
+        zoomToFit(project, seen.map(({ bounds }) => bounds).reduce(unite));
+      },
+    },
+    zoomToFitCamera: { isEnabled: () => true, perform: () => zoomToFit(project, cameraOf(project)) },
+    zoomToFitCameraIfNeeded: {
+      isEnabled: () => !seesCamera(project),
+      perform: () => zoomToFit(project, cameraOf(project)),
+    },
 
     straighten: edit(() => straighten(project)),
     rotateLeft: transform(TransformKind.Rotate, (middle) => rotate(-Math.PI / 2, middle)),
