@@ -37,19 +37,23 @@ test('where schools make the accounts, the skip link leads to the sign-in button
   await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).waitFor();
 });
 
-test('a support agent sees a teacher’s Spinner, and leads the session to its end', async () => {
+test('a support agent sees a teacher’s Spinner in English, and leads the session to its end', async () => {
   const [maya] = stage.cloud.users;
-  const control = await context.newPage();
+  const german = await stage.browser.newContext({ locale: 'de-DE', serviceWorkers: 'block' });
+  const control = await german.newPage();
   await control.goto(stage.cloud.address);
   await control.getByRole('button', { name: `Start masquerade: ${maya!.displayName}` }).click();
   await control.getByRole('link', { name: 'Spinner' }).click();
   const banner = control.locator('.masquerade-bar__root');
   await banner.click();
   await control.getByText('Organization Administrator').waitFor();
+  await control.getByRole('button', { name: 'Quilvane Account' }).waitFor();
+  await control.getByText('Continents').waitFor();
   await control.locator('.masquerade-bar__exit-button').click();
   await control.getByText('Masquerade Session Ended', { exact: true }).waitFor();
   await control.keyboard.press('Escape');
   await control.getByText('The masquerade session is over.').waitFor();
+  await german.close();
 });
 
 async function focused(page: Page): Promise<string | undefined> {
