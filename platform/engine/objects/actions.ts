@@ -1,3 +1,4 @@
+import { linkAddress } from '#common';
 import { align, duplicate, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
 import { unite } from '../boxes.ts';
 import { black, colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
@@ -135,7 +136,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
     toggleShadowVisibility: toggle('hasShadow'),
     toggleBackground: toggle('isBackground'),
     setLink: {
-      ...edit((link) => setField(project, 'link', safeLink(link))),
+      ...edit((link) => setField(project, 'link', linkAddress(String(link ?? '')))),
       value: () => selection.items[0]?.record.link ?? '',
     },
     setAlpha: {
@@ -212,12 +213,4 @@ function seesCamera(project: Project): boolean {
     camera.right <= view.x + size.width / view.zoom &&
     camera.bottom <= view.y + size.height / view.zoom
   );
-}
-
-/** Only what opens a page or writes a letter: an address may run a script too. */
-function safeLink(link: unknown): string | undefined {
-  const text = String(link ?? '').trim();
-  if (!text) return undefined;
-  const address = /^[a-z][a-z\d+.-]*:/i.test(text) ? text : `https://${text}`;
-  return URL.canParse(address) && /^(?:https?|mailto):$/.test(new URL(address).protocol) ? address : undefined;
 }
