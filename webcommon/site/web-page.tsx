@@ -15,6 +15,7 @@ import {
 import { HostedPage } from './hosted-page.tsx';
 import { findWayIn, type Landing, LandingPage } from './landing/landing-page.tsx';
 import { LandingLoadingOverlay, LoadingScreen } from './loading-screen.tsx';
+import { pageLanguage } from './page-language.ts';
 import { useShown } from './use-shown.ts';
 import { findVisitorServices } from './visitor-services.ts';
 import { keepInstalled, type WebStart } from './web-start.ts';
@@ -43,7 +44,7 @@ export function WebPage<Config extends object>(props: Props<Config>) {
     );
   }
   return (
-    <PortalLanguageProvider texts={start.app.texts}>
+    <PortalLanguageProvider locale={pageLanguage()} texts={start.app.texts}>
       <SessionProvider session={start.session}>
         <FramedApp {...props} />
       </SessionProvider>

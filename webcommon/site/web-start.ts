@@ -1,7 +1,6 @@
 import { AppMessageType, microApps } from '#common';
 import { setMakerSites } from '#design';
 import type { Formatter } from '#i18n';
-import { getBrowserLanguage } from '#i18n';
 import {
   AccountRecord,
   CloudCopy,
@@ -32,6 +31,7 @@ import {
   PortalSession,
   portalTelemetry,
 } from '#webcommon/portal';
+import { pageLanguage } from './page-language.ts';
 import { workOffline } from './work-offline.ts';
 
 /** The app runs in a window of its own. The statistics tell it from a tab. */
@@ -64,7 +64,7 @@ export class WebStart<Config extends object> {
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
     setMakerSites(getConfigValue('MAKER_SITES') || {});
     workOffline();
-    const texts = loadTexts(getBrowserLanguage(), app.texts);
+    const texts = loadTexts(pageLanguage(), app.texts);
     const tab = await takeTabNumber(app.name);
     const start = new WebStart(app, tab.number, tab.isAlone);
     start.#ask();

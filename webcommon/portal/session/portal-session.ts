@@ -192,11 +192,14 @@ export class PortalSession implements PortalActions {
   #returnToRoute(): void {
     const route = redirectRouteStore.get();
     if (!route) return;
-    this.setCurrentApp(getRedirectApp());
+    const app = getRedirectApp();
     redirectRouteStore.clear();
+    // She is there, and the page knows its app better than its path tells.
+    if (route === location.pathname + location.search) return;
+    this.setCurrentApp(app);
     // With the origin before it, a route that begins with two slashes names no other site.
     if (isPortalOrigin() && this.#options.navigate) this.#options.navigate(route, { replace: true });
-    else if (route !== location.pathname + location.search) location.assign(appOrigin() + route);
+    else location.assign(appOrigin() + route);
   }
 }
 
