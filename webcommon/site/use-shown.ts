@@ -9,7 +9,7 @@ export function useShown<Config extends object>(
   onRestored: (config: Config, formatter: Formatter) => void,
 ): 'app' | 'landing' | 'nothing' {
   const formatter = useFormatterOf<CatalogFamily>();
-  const [{ loggedIn, isUnreachable }] = useSessionContext();
+  const [{ loggedIn }] = useSessionContext();
   const [restoredFor, setRestoredFor] = useState<string>();
   const { user } = start;
   const isKnown = user !== undefined && (user !== '' || !isOnline());
@@ -23,7 +23,7 @@ export function useShown<Config extends object>(
     if (isKnown) restore(user).catch((error) => console.error('The settings can not be restored', error));
   }, [isKnown, user]);
   if (isKnown) return restoredFor === user ? 'app' : 'nothing';
-  // Whoever has no session needn't wait for the services to say so.
-  const isVisitor = loggedIn === false || (!isUnreachable && getCookie(CookieName.SESSION) === '');
+  // Whoever has no session needn't wait for the services to say so, nor notice that they fail.
+  const isVisitor = loggedIn === false || getCookie(CookieName.SESSION) === '';
   return isVisitor ? 'landing' : 'nothing';
 }

@@ -3,6 +3,7 @@ import type { Formatter } from '#i18n';
 import { HostKind, PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
+  GenericErrorPage,
   getConfigValue,
   openPage,
   PortalLayout,
@@ -70,6 +71,8 @@ function FramedApp<Config extends object>({
 
   const portal = getConfigValue('PORTAL_DOMAIN') || '';
   const goTo = (address: string) => (isStandalone ? openPage(address) : location.assign(address));
+  // She has a session, but nobody can say whose it is, and nobody has used the app here before.
+  const isLost = shows === 'nothing' && !loggedIn && isUnreachable;
   const isOfflineApp = shows === 'app' && isUnreachable;
   return (
     <PortalLayout
@@ -80,8 +83,8 @@ function FramedApp<Config extends object>({
       hideFooter
       hideGlobalLoader
       mobileNavViewPort={isNarrow}
-      // What runs in the app goes on, whatever becomes of the network.
-      hideErrorPage={shows === 'app'}
+      // What is shown goes on, whatever becomes of the network.
+      hideErrorPage
       hidden={isOfflineApp}
       hideHeader={isOfflineApp}
       onClickAccount={() => goTo(portal + accountPath)}
@@ -91,8 +94,9 @@ function FramedApp<Config extends object>({
     >
       {shows === 'app' && children}
       {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
-      {shows !== 'app' && isStandalone && <LoadingScreen />}
-      {shows === 'nothing' && (loggedIn || !isUnreachable) && !isStandalone && <LandingLoadingOverlay />}
+      {isLost && <GenericErrorPage />}
+      {shows !== 'app' && isStandalone && !isLost && <LoadingScreen />}
+      {shows === 'nothing' && !isStandalone && !isLost && <LandingLoadingOverlay />}
     </PortalLayout>
   );
 }
