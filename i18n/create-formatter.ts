@@ -2,6 +2,9 @@ import { IntlMessageFormat } from 'intl-messageformat';
 import { createElement, Fragment, type ReactNode } from 'react';
 import type { Direction, Formatter, MessageDescriptor, PartRenderer, Value } from './formatter.ts';
 
+// A browser needs up to a fifth of a second to say which languages it supports. It supports those of all catalogs.
+IntlMessageFormat.resolveLocale = (locales) => new Intl.Locale([locales].flat()[0]!);
+
 /** Message id to ICU message text. */
 export type MessageCatalog = Readonly<Record<string, string>>;
 

@@ -8,8 +8,8 @@ export function barHeight({ width }: Size): number {
 
 /** From the smallest window of a panel to the whole screen. */
 export function panelWheelSize(window: Size, _covered: number, itemCount: number): WheelSize {
-  const margin = clamp(window.width / 24, 8, 32);
-  const chartWidth = Math.max(48, Math.min(window.width, window.height - barHeight(window)) - 2 * margin);
+  // Beside the wheel there must be room for its pointer.
+  const chartWidth = Math.max(48, Math.round(0.89 * Math.min(window.width, window.height - barHeight(window))));
   const usual = wheelSize(window, 0, itemCount);
   const outerCircle = Math.round(chartWidth / 13);
   return { ...usual, chartWidth, innerCircle: Math.round(0.86 * outerCircle), outerCircle };

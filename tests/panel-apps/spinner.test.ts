@@ -161,3 +161,25 @@ test('the arrows of the remote control lead through a window and on into the nex
   await panel.page.keyboard.press('Enter');
   expect(await panel.frame('Spinner', '2').evaluate(() => document.hasFocus())).toBe(true);
 });
+
+test('a window that is moved and sized keeps its lists, and comes up as large the next time', async () => {
+  await panel.signIn('Anna Berg');
+  const window = await panel.start('Spinner');
+  await createList('1', 'Class 7b', ['Ada', 'Bo']);
+  await window.locator('#controlbar-visibility').click();
+  await window.locator('#medium').click();
+  const frame = panel.page.locator('iframe[data-window="Spinner 1"]');
+  await expect.poll(async () => (await frame.boundingBox())!.width).toBe(420);
+  const before = (await frame.boundingBox())!;
+  await panel.page.getByRole('button', { name: 'Move Spinner 1' }).hover();
+  await panel.page.mouse.down();
+  await panel.page.mouse.move(before.x + 300, before.y + 100);
+  await panel.page.mouse.up();
+  await window.locator('#controlbar-close').click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual([]);
+  expect(await panel.preference('anna', 'Spinner')).toMatchObject({ zoomSize: 'MEDIUM', width: 420 });
+
+  const again = await panel.start('Spinner');
+  await expect.poll(async () => (await frame.boundingBox())!.width).toBe(420);
+  await expect.poll(() => listName(again).innerText()).toContain('Class 7b');
+});

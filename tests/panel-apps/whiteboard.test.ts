@@ -18,18 +18,20 @@ async function show(way: string): Promise<void> {
   await panel.page.getByLabel(way).check();
 }
 
-test.each(['In a frame', 'Android', 'iOS'])('a signed-in teacher has her lists there: %s', async (way) => {
+test('a signed-in teacher has her lists there, whichever way the app is shown', async () => {
   await openSpinner(panel.page.context(), panel.cloud, panel.cloud.users[0]!);
-  await show(way);
-  await frame(1).locator('#SpinnerListButton').waitFor();
-  await expect.poll(messages).toContain('qvn.v1.appLoaded');
-  await expect.poll(messages).toContain('"spinnerCount":1');
-  await frame(1).locator('#add-pwa-icon').click();
-  await frame(2).locator('#SpinnerListButton').waitFor();
-  expect(await messages()).toContain('qvn.v1.openNew');
-
-  await panel.page.getByRole('button', { name: 'Speak Arabic' }).click();
-  await expect.poll(() => frame(1).locator('body').getAttribute('dir')).toBe('rtl');
+  for (const way of ['In a frame', 'Android', 'iOS']) {
+    await panel.page.reload();
+    await show(way);
+    await frame(1).locator('#SpinnerListButton').waitFor();
+    await expect.poll(messages).toContain('qvn.v1.appLoaded');
+    await expect.poll(messages).toContain('"spinnerCount":1');
+    await frame(1).locator('#add-pwa-icon').click();
+    await frame(2).locator('#SpinnerListButton').waitFor();
+    expect(await messages()).toContain('qvn.v1.openNew');
+    await panel.page.getByRole('button', { name: 'Speak Arabic' }).click();
+    await expect.poll(() => frame(1).locator('body').getAttribute('dir')).toBe('rtl');
+  }
 });
 
 test('without a session the program around the page hears of it, and other pages are not heeded', async () => {

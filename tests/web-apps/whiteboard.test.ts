@@ -21,13 +21,13 @@ async function openBoard(screen: Page, launcher: Frame): Promise<Frame> {
   return board;
 }
 
-/** Whether anything is drawn on the white board. */
+/** Whether anything is drawn: the paper lies under the canvas. */
 const inkOf = (board: Frame) =>
   board.evaluate(() => {
     const canvas = document.querySelector<HTMLCanvasElement>('#whiteboard-canvas');
     if (!canvas?.width) return false;
     const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
-    return data.filter((value) => value < 128).length > 100;
+    return data.filter((value, index) => index % 4 === 3 && value > 0).length > 100;
   });
 
 const openShareMenu = (board: Frame) => board.getByRole('button', { name: 'Share', exact: true }).click();
@@ -81,9 +81,8 @@ test('without a network a teacher still finds the board that she has used', asyn
   const launcher = await stage.signIn(screen);
   const board = await openBoard(screen, launcher);
   await draw(screen);
-  const hasKeptItself = () =>
-    board.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).some(({ active }) => active));
-  await soon(hasKeptItself).toBe(true);
+  // Its worker is at work once it has kept the whole page.
+  await board.evaluate(async () => void (await navigator.serviceWorker.ready));
   await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
   await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
   const restore = stage.cloud.fail({ answer: 'hang-up' });

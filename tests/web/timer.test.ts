@@ -1,17 +1,11 @@
 import type { BrowserContext, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { findBarriers } from '../accessibility.fixture.ts';
 import { CloudStage } from '../cloud.fixture.ts';
 import { frameAt } from '../suite.fixture.ts';
-import { signInOn } from './web-apps.fixture.ts';
+import { answerConsent, signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
-
-/** A browser whose teacher has said whether she may be counted. */
-async function newContext(consent = 'necessary:true'): Promise<BrowserContext> {
-  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
-  await context.addCookies([{ name: 'CookieConsent', value: consent, domain: '.cloud.localhost', path: '/' }]);
-  return context;
-}
 
 async function openTimer(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
@@ -40,7 +34,7 @@ const focused = (page: Page) =>
   page.evaluate(() => document.activeElement!.id || document.activeElement!.getAttribute('aria-label'));
 
 test('a further tab and the next Timer of the desktop begin with what the teacher has set', async () => {
-  const context = await newContext();
+  const context = await stage.browser.newContext();
   const page = await openTimer(context);
   await setSeconds(page, 42);
   const opened = context.waitForEvent('page');
@@ -61,7 +55,7 @@ test('a further tab and the next Timer of the desktop begin with what the teache
 });
 
 test('a countdown ends in time behind another tab and without a network', async () => {
-  const context = await newContext();
+  const context = await stage.browser.newContext();
   const page = await openTimer(context);
   await setSeconds(page, 3);
   await page.locator('#controlbar-settings').click();
@@ -76,7 +70,7 @@ test('a countdown ends in time behind another tab and without a network', async 
 });
 
 test('the keyboard goes around through the header, whose menus keep their keys', async () => {
-  const context = await newContext();
+  const context = await stage.browser.newContext();
   const page = await openTimer(context);
   await page.keyboard.press('ArrowDown');
   expect(await focused(page)).toBe('play-icon-button');
@@ -91,6 +85,7 @@ test('the keyboard goes around through the header, whose menus keep their keys',
   await account.press('Enter');
   const menu = page.locator('#avatar-menu');
   await menu.waitFor();
+  expect(await findBarriers(page)).toEqual([]);
   await page.keyboard.press('ArrowDown');
   expect(await menu.evaluate((list) => list.contains(document.activeElement))).toBe(true);
   await page.keyboard.press('Escape');
@@ -99,11 +94,16 @@ test('the keyboard goes around through the header, whose menus keep their keys',
   await page.locator('#close-edit-mode').press('Enter');
   await page.keyboard.press('Escape');
   await page.locator('#play-icon-button').waitFor();
+
+  await page.getByRole('button', { name: 'Quilvane apps menu' }).press('Enter');
+  await page.getByRole('dialog', { name: 'Apps' }).waitFor();
+  expect(await findBarriers(page)).toEqual([]);
   await context.close();
 });
 
 test('the statistics hear which face the Timer shows, until it closes', async () => {
-  const context = await newContext('statistics:true');
+  const context = await stage.browser.newContext();
+  await answerConsent(context, 'statistics:true');
   const page = await openTimer(context);
   await page.locator('#play-icon-button').click();
   await page.locator('#controlbar-settings').click();

@@ -1,9 +1,11 @@
 import type { BrowserContext, Page } from 'playwright-core';
 import type { Cloud, User } from '#platform/cloud';
 
-/** She has said which cookies she allows, and nothing covers the page any more. */
-export async function answerConsent(context: BrowserContext): Promise<void> {
-  await context.addCookies([{ name: 'CookieConsent', value: 'necessary:true', domain: '.cloud.localhost', path: '/' }]);
+/** She has said which cookies she allows, and nothing covers the page any more. The first answer stays. */
+export async function answerConsent(context: BrowserContext, value = 'necessary:true'): Promise<void> {
+  const name = 'CookieConsent';
+  if ((await context.cookies()).some((cookie) => cookie.name === name)) return;
+  await context.addCookies([{ name, value, domain: '.cloud.localhost', path: '/' }]);
 }
 
 /** Signs in at the identity server, as a visitor does from the page that she is on. */

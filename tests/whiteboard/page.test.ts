@@ -104,7 +104,8 @@ test('whoever draws before the kept board is there loses none of it', async () =
   const again = await openPage(browser, cloud, { prepare: suiteWith(kept, 5000) });
   await draw(again, [300, 500], [500, 500]);
   await expect.poll(() => colorAt(again, [400, 300])).toBe(red);
-  expect(await Promise.all([400, 500].map((y) => colorAt(again, [400, y])))).toEqual([black, black]);
+  await expect.poll(() => colorAt(again, [400, 500])).toBe(black);
+  expect(await colorAt(again, [400, 400])).toBe(black);
   await again.getByRole('button', { name: 'Slide 1 of 1: show all' }).waitFor();
   await again.context().close();
 });
@@ -228,7 +229,7 @@ test('two teachers draw on one board, as its host allows, and each has her own a
     })
     .toBe(black);
   await mayDraw.click();
-  await expect.poll(() => toolbar(guest).isVisible()).toBe(true);
+  await guest.getByText('You can look at this board').waitFor();
   await draw(guest, [300, 500], [500, 500]);
   await host.waitForTimeout(500);
   expect(await colorAt(host, [400, 500])).toBe(white);
@@ -239,4 +240,21 @@ test('two teachers draw on one board, as its host allows, and each has her own a
   expect(await colorAt(guest, [400, 300])).toBe(white);
   await host.context().close();
   await guest.context().close();
+});
+
+test('side by side each hand draws with what is chosen in its column, which is cleared alone', async () => {
+  const page = await openPage(browser, cloud);
+  await page.getByRole('button', { name: 'Draw side by side' }).click();
+  await page.getByRole('button', { name: '2 columns' }).click();
+  await page.getByRole('region', { name: 'Column 1' }).getByRole('radio', { name: 'Red' }).click();
+  await draw(page, [200, 300], [500, 300]);
+  await draw(page, [900, 300], [1200, 300]);
+  await expect.poll(() => colorAt(page, [1000, 300])).toBe(black);
+  expect(await colorAt(page, [400, 300])).toBe(red);
+  await page.getByRole('region', { name: 'Column 2' }).getByRole('button', { name: 'Clear drawings' }).click();
+  await expect.poll(() => colorAt(page, [1000, 300])).toBe(white);
+  expect(await colorAt(page, [400, 300])).toBe(red);
+  await page.keyboard.press('Escape');
+  await toolbar(page).waitFor();
+  await page.context().close();
 });

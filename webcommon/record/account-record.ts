@@ -73,8 +73,13 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     const after = { ...before, ...changes };
     const config = datedChange(this.#app.name, before as AppSettings, after as AppSettings) as Stamped<Config>;
     this.#entry = { userId, config };
-    this.#write(`${TAB_KEY}${this.windowId}`, { userId, settings: config } satisfies TabEntry);
-    this.#change().catch((error) => console.error('A change waits in its tab', error));
+    try {
+      this.#write(`${TAB_KEY}${this.windowId}`, { userId, settings: config } satisfies TabEntry);
+      this.#change().catch((error) => console.error('A change waits in its tab', error));
+    } catch (error) {
+      // The browser gives the page no more room. The lesson goes on with what the page shows.
+      console.error('A change can not be kept in this browser', error);
+    }
     this.onChange(counts);
   }
 

@@ -7,9 +7,9 @@ import type { WebStart } from './web-start.ts';
 export function useShown<Config extends object>(
   start: WebStart<Config>,
   onRestored: (config: Config, formatter: Formatter) => void,
-): 'app' | 'landing' | 'nothing' {
+): 'app' | 'landing' | 'error' | 'nothing' {
   const formatter = useFormatterOf<CatalogFamily>();
-  const [{ loggedIn }] = useSessionContext();
+  const [{ loggedIn, isUnreachable }] = useSessionContext();
   const [restoredFor, setRestoredFor] = useState<string>();
   const { user } = start;
   const isKnown = user !== undefined && (user !== '' || !isOnline());
@@ -25,5 +25,7 @@ export function useShown<Config extends object>(
   if (isKnown) return restoredFor === user ? 'app' : 'nothing';
   // Whoever has no session needn't wait for the services to say so, nor notice that they fail.
   const isVisitor = loggedIn === false || getCookie(CookieName.SESSION) === '';
-  return isVisitor ? 'landing' : 'nothing';
+  if (isVisitor) return 'landing';
+  // Somebody is signed in, but nobody can say who, and nobody has used the app here before.
+  return isUnreachable ? 'error' : 'nothing';
 }

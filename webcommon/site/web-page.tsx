@@ -71,8 +71,6 @@ function FramedApp<Config extends object>({
 
   const portal = getConfigValue('PORTAL_DOMAIN') || '';
   const goTo = (address: string) => (isStandalone ? openPage(address) : location.assign(address));
-  // She has a session, but nobody can say whose it is, and nobody has used the app here before.
-  const isLost = shows === 'nothing' && !loggedIn && isUnreachable;
   const isOfflineApp = shows === 'app' && isUnreachable;
   return (
     <PortalLayout
@@ -94,9 +92,9 @@ function FramedApp<Config extends object>({
     >
       {shows === 'app' && children}
       {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
-      {isLost && <GenericErrorPage />}
-      {shows !== 'app' && isStandalone && !isLost && <LoadingScreen />}
-      {shows === 'nothing' && !isStandalone && !isLost && <LandingLoadingOverlay />}
+      {shows === 'error' && <GenericErrorPage />}
+      {(shows === 'landing' || shows === 'nothing') && isStandalone && <LoadingScreen />}
+      {shows === 'nothing' && (loggedIn || !isUnreachable) && !isStandalone && <LandingLoadingOverlay />}
     </PortalLayout>
   );
 }

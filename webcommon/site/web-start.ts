@@ -43,6 +43,10 @@ export class WebStart<Config extends object> {
   readonly session: PortalSession;
   readonly #record: AccountRecord<Config>;
   readonly #cloud: CloudCopy<Config>;
+  readonly #preference: IdentityWebAPI;
+  /** What was asked before anybody knew whose session it is, with the cookie of that session. */
+  #firstAnswer: { session: string; settings: Promise<unknown> } | undefined;
+  #leaveSession: (() => void) | undefined;
   /** Another tab shows the same settings, and perhaps an open editor, which stays there. */
   readonly #isFirstTab: boolean;
   /**
@@ -53,8 +57,12 @@ export class WebStart<Config extends object> {
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
     setMakerSites(getConfigValue('MAKER_SITES') || {});
     workOffline();
-    const [tab] = await Promise.all([takeTabNumber(app.name), loadTexts(pageLanguage(), app.texts)]);
-    return new WebStart(app, tab.number, tab.isAlone);
+    const texts = loadTexts(pageLanguage(), app.texts);
+    const tab = await takeTabNumber(app.name);
+    const start = new WebStart(app, tab.number, tab.isAlone);
+    start.#ask();
+    await texts;
+    return start;
   }
 
   private constructor(app: MicroApp<Config>, windowId: number, isFirstTab: boolean) {
@@ -70,11 +78,13 @@ export class WebStart<Config extends object> {
         track(event, { ...properties, ...(shown && app.describe?.(shown)) });
       },
     });
-    this.#cloud = new CloudCopy(
-      app,
-      this.#record,
-      new IdentityWebAPI(microApps[app.name].applicationId, this.host, () => this.#sessionHeaders()),
-    );
+    const { applicationId } = microApps[app.name];
+    this.#preference = new IdentityWebAPI(applicationId, this.host, () => this.#sessionHeaders());
+    this.#cloud = new CloudCopy(app, this.#record, {
+      getPanelAppPreference: () => this.#takeFirstAnswer() ?? this.#preference.getPanelAppPreference(),
+      updatePanelAppPreference: (record) => this.#preference.updatePanelAppPreference(record),
+      createPanelAppPreference: (record) => this.#preference.createPanelAppPreference(record),
+    });
     this.#record.onChange = (counts) => {
       this.#cloud.noteChange();
       if (counts) void this.upload();
@@ -84,13 +94,14 @@ export class WebStart<Config extends object> {
   /** Follows the session and the network until the page goes. */
   follow(): () => void {
     const stop = new AbortController();
-    const leave = this.session.start();
+    this.#leaveSession ??= this.session.start();
     const send = () => this.#cloud.isBehind && void this.upload();
     window.addEventListener('online', send, stop);
     document.addEventListener('visibilitychange', () => (document.hidden ? send() : this.#followOtherTabs()), stop);
     return () => {
       stop.abort();
-      leave();
+      this.#leaveSession?.();
+      this.#leaveSession = undefined;
     };
   }
 
@@ -111,6 +122,22 @@ export class WebStart<Config extends object> {
     const config = shown ? this.app.repair(shown, formatter).data : this.app.buildDefaults(formatter);
     this.#record.start(userId, config);
     return config;
+  }
+
+  /** The cloud is asked while the page is still getting ready. Visitors have nothing to wait for. */
+  #ask(): void {
+    const session = getCookie(CookieName.SESSION);
+    if (!session || this.host.kind !== HostKind.WEB) return;
+    this.#leaveSession = this.session.start();
+    const settings = this.#preference.getPanelAppPreference();
+    settings.catch(() => {});
+    this.#firstAnswer = { session, settings };
+  }
+
+  #takeFirstAnswer(): Promise<unknown> | undefined {
+    const first = this.#firstAnswer;
+    this.#firstAnswer = undefined;
+    return first?.session === getCookie(CookieName.SESSION) ? first.settings : undefined;
   }
 
   async #send(): Promise<void> {

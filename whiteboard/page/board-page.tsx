@@ -3,7 +3,7 @@ import { RtlProvider, TavloLoading } from '#design';
 import { FormatterProvider } from '#i18n';
 import { tavloMessages } from '#i18n/design';
 import { useFormatter, whiteboardMessages } from '#i18n/whiteboard';
-import { WhiteboardCanvas } from '#whiteboard';
+import { WhiteboardCanvas, WhiteboardTool } from '#whiteboard';
 import { Toolbar } from './bar/toolbar.tsx';
 import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
 import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
@@ -12,6 +12,8 @@ import type { Language } from './language.ts';
 import { SelectionBar } from './selection/selection-bar.tsx';
 import { SlideSteps } from './slides/slide-steps.tsx';
 import { SplitScreen } from './split/split-screen.tsx';
+import { CameraBar } from './view/camera-bar.tsx';
+import { Minimap } from './view/minimap.tsx';
 import { ZoomBar } from './view/zoom-bar.tsx';
 import './board.css';
 
@@ -74,19 +76,36 @@ function Failure() {
   );
 }
 
+/** Where the host lets nobody else draw. */
+function OnlyLooking() {
+  const { formatMessage } = useFormatter();
+  return (
+    <p role="status" className="ToolDock BoardBar OnlyLooking">
+      {formatMessage({ id: 'share.onlyLook' })}
+    </p>
+  );
+}
+
 /** Whatever lies around the board, as far as its tool, its workspace and its host let it show. */
 function Bars() {
   const isReady = useBoardState((state) => state.isReady);
   const visibility = useBoardState((state) => state.visibility);
+  const { isReadonly, tool } = useBoardState(({ editor }) => editor);
   if (!isReady) return null;
+  if (tool === WhiteboardTool.Camera) return <CameraBar />;
   if (visibility.showSplitScreenDrawingWorkspace) return <SplitScreen />;
   return (
     <>
       {visibility.showHeaderBar && <HeaderBar />}
       <SelectionBar />
       {visibility.showSlidesMenu && <SlideSteps />}
-      {visibility.showSideBar && <Toolbar />}
-      {visibility.showZoomTool && <ZoomBar />}
+      {visibility.showSideBar && (isReadonly ? <OnlyLooking /> : <Toolbar />)}
+      {visibility.showZoomTool && (
+        <>
+          <Minimap />
+          <ZoomBar />
+        </>
+      )}
     </>
   );
 }

@@ -75,10 +75,9 @@ export class Selection {
     return this.#texts(({ kind, record }) => kind.plainText?.(record)).join('\n') || undefined;
   }
 
-  /** Of a single object: rich texts can't be put one after the other. */
   get selectionRichText(): string | undefined {
     const texts = this.#texts(({ kind, record }) => kind.richText?.(record));
-    return texts.length === 1 ? texts[0] : undefined;
+    return texts.length > 1 ? this.#project.texts?.joined(texts) : texts[0];
   }
 
   getObjectMetadataFor(id: string): unknown {

@@ -4,7 +4,7 @@ import { readRtf } from '../text/rtf-reader.ts';
 import { writeRtf } from '../text/rtf-writer.ts';
 import type { TextEditor } from '../text/text-editor.ts';
 import type { TextSession } from '../text/text-session.ts';
-import { EngineGestureState, type TextHitKind } from '../vocabulary.ts';
+import { EditorMode, EngineGestureState, type TextHitKind, WhiteboardTool } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
 import type { EngineRect } from './renderer.ts';
 import type { Text } from './text.ts';
@@ -34,7 +34,7 @@ export class TextTool extends EngineTool {
   }
 
   keyboardEvent({ keys, modifiers }: KeyboardShortcut): void {
-    if (keys === 'Escape') this.project.selection.activate(undefined);
+    if (keys === 'Escape') this.#finish();
     else this.#editor?.press(keys, modifiers.value);
   }
 
@@ -129,6 +129,12 @@ export class TextTool extends EngineTool {
 
   deleteSelectedText(): void {
     this.#editor?.deleteSelected();
+  }
+
+  /** Whoever has written a text goes on with it as a whole. */
+  #finish(): void {
+    if (this.project.mode !== EditorMode.Select) this.project.takeUp(WhiteboardTool.Hand);
+    this.project.selection.activate(undefined);
   }
 
   get #texts(): Text | undefined {

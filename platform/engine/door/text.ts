@@ -1,4 +1,4 @@
-import type { Point } from '#common';
+import { clamp, type Point } from '#common';
 import { colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
 import { heightOf, notePaper, paddingOf } from '../kinds/text.ts';
 import { NotificationDomain, TextNotification } from '../notification-types.ts';
@@ -16,10 +16,12 @@ import {
   withAlignment,
   withLook,
 } from '../text/rich-text.ts';
+import { readRtf } from '../text/rtf-reader.ts';
+import { writeRtf } from '../text/rtf-writer.ts';
 import { setText, TextSession } from '../text/text-session.ts';
 import { move } from '../transform.ts';
 import { isSame } from '../values.ts';
-import { TextAlignment } from '../vocabulary.ts';
+import { EditorMode, TextAlignment } from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
 
 /** How the text that is edited or selected looks, as scripts see it. */
@@ -45,6 +47,7 @@ export interface TextFocus {
 
 /** In units of the slide. */
 const newWidth = 480;
+const smallestWidth = 160;
 const noteSize = 280;
 
 const noColor: EngineColor = { ...white, alpha: 0 };
@@ -55,6 +58,8 @@ export class Text extends Handle {
   #session: TextSession | undefined;
   #focus: TextFocus | undefined;
   #state: TextState | undefined;
+  /** The step that puts a new text on the board, while it does. */
+  #made: string | undefined;
   /** New texts look as the last one. */
   #look: TextLook = defaultTextLook;
 
@@ -131,6 +136,11 @@ export class Text extends Handle {
     this.#setAll(() => ({ hasBorder: hasBorder || undefined }));
   }
 
+  /** Several rich texts as one, each on lines of its own. */
+  joined(texts: readonly string[]): string {
+    return writeRtf({ paragraphs: texts.flatMap((text) => readRtf(text)?.paragraphs ?? []) });
+  }
+
   /** Edits the text at a place of the slide, or begins one there. */
   tap(place: Point): void {
     const { selection } = this.#project;
@@ -139,12 +149,24 @@ export class Text extends Handle {
     else if (hit.id !== this.#session?.id) selection.activate(hit.id);
   }
 
-  /** Puts an empty text on the slide, which begins at a place. */
+  /** Who holds the tool for texts begins one without a hand. Answers whether there is nothing else to do. */
+  beginByKey(): boolean {
+    const { mode, selection, board } = this.#project;
+    if (mode !== EditorMode.AddText || !selection.isEmpty) return false;
+    this.addBlock(board.middle, true);
+    return true;
+  }
+
+  /** Puts an empty text on the slide, which begins at a place and ends where the canvas does. */
   add({ x, y }: Point): void {
+    const { view, size } = this.#project.board;
+    const isBackwards = isPageRightToLeft();
+    const room = isBackwards ? x - view.x : view.x + size.width / view.zoom - x;
+    const width = clamp(room, smallestWidth, newWidth);
     const text = this.#newText();
-    const height = heightOf({ text, width: newWidth, height: 0 });
-    const left = isPageRightToLeft() ? x - newWidth + paddingOf({}) : x - paddingOf({});
-    this.#put({ text, width: newWidth, height, transform: move(left, y - height / 2) }, true);
+    const height = heightOf({ text, width, height: 0 });
+    const left = isBackwards ? x - width + paddingOf({}) : x - paddingOf({});
+    this.#put({ text, width, height, transform: move(left, y - height / 2) }, true);
   }
 
   /** Puts an empty text around a place. */
@@ -185,9 +207,11 @@ export class Text extends Handle {
     const { document, slides, selection } = this.#project;
     const id = crypto.randomUUID();
     const record: TextRecord = { kind: 'text', id, slide: slides.currentId, order: document.topOrder + 1, ...values };
-    this.#project.run([{ type: 'put', record }]);
+    this.#made = crypto.randomUUID();
+    this.#project.run([{ type: 'put', record }], this.#made);
     if (isActive) selection.activate(id);
     else selection.select([id]);
+    this.#made = undefined;
   }
 
   /** The tool is on, or off again. */
@@ -205,10 +229,11 @@ export class Text extends Handle {
     if (next?.id !== this.#session?.id) {
       this.#leave();
       if (next) {
-        this.#session = new TextSession(this.#project, next, () => this.#tell());
+        this.#session = new TextSession(this.#project, next, () => this.#tell(), this.#made);
         this.#focus?.setFocused(true);
       }
     }
+    this.#session?.refresh();
     this.#tell();
   }
 
@@ -234,7 +259,11 @@ export class Text extends Handle {
 
   #setLook(look: Partial<TextLook>): void {
     if (this.#session) this.#session.editor.setLook(look);
-    else this.#setAll(({ text }) => ({ text: withLook(text, 0, lengthOf(text), look) }));
+    else if (this.#records.length > 0) this.#setAll(({ text }) => ({ text: withLook(text, 0, lengthOf(text), look) }));
+    else {
+      this.#look = { ...this.#look, ...look };
+      this.#tell();
+    }
   }
 
   #setAll(change: (record: TextRecord) => Partial<TextRecord>): void {
@@ -251,16 +280,17 @@ export class Text extends Handle {
 
   #read(): TextState | undefined {
     const [record] = this.#records;
-    const first = record?.text.paragraphs[0];
-    if (!record || !first) return undefined;
+    // Before the first letter it is about the text that the user is going to write.
+    if (!record && this.#project.mode !== EditorMode.AddText) return undefined;
+    const first = (record?.text ?? this.#newText()).paragraphs[0]!;
     const { editor } = this.#session ?? {};
     const { color, ...look } = editor?.look ?? first.runs[0]!.look;
     return {
       ...look,
       alignment: enumeration(alignmentOf(editor?.paragraph ?? first)),
       textColor: hexToColor(color),
-      backgroundColor: record.backgroundColor ? hexToColor(record.backgroundColor) : noColor,
-      isBorder: record.hasBorder ?? false,
+      backgroundColor: record?.backgroundColor ? hexToColor(record.backgroundColor) : noColor,
+      isBorder: record?.hasBorder ?? false,
     };
   }
 }

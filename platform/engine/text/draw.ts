@@ -1,5 +1,6 @@
 import type { TextLayout } from './layout.ts';
-import { fontOf, isSmall, lower, type MeasuredLine, type Piece, raise, smallScale } from './measure.ts';
+import { fontOf, isSmall, lower, raise, smallScale } from './letters.ts';
+import type { MeasuredLine, Piece } from './measure.ts';
 
 /** Draws laid out lines with their top left corner at the origin. */
 export function drawLines(context: CanvasRenderingContext2D, { lines }: TextLayout): void {

@@ -1,7 +1,7 @@
-import { TextAlignment } from '../vocabulary.ts';
 import { directionsOf, isRightToLeft } from './direction.ts';
-import { familiesOf, fonts } from './fonts.ts';
-import { lengthOfParagraph, type Paragraph, type Run, type TextLook } from './rich-text.ts';
+import { fonts } from './fonts.ts';
+import { type PlacedCharacter, placeCharacters } from './place.ts';
+import { lengthOfParagraph, type Paragraph, type TextLook } from './rich-text.ts';
 
 /** One line of a paragraph. Offsets count from the paragraph's start, heights from the line's top. */
 export interface MeasuredLine {
@@ -34,16 +34,6 @@ export interface Piece {
   readonly isRightToLeft: boolean;
 }
 
-/** How much smaller raised and lowered letters are, and how far they stand from the baseline, in shares of the size. */
-export const smallScale = 0.65;
-export const raise = 0.34;
-export const lower = -0.1;
-
-/**
- * The browser rounds the heights of letters to whole pixels, so it lays the text out so many times as large.
- */
-const magnification = 8;
-
 interface Measured {
   width: number;
   fonts: number;
@@ -61,57 +51,16 @@ export function measureParagraph(paragraph: Paragraph, width: number): readonly 
   return lines;
 }
 
-/** A font for a canvas or a style. */
-export function fontOf({ font, size, isBold, isItalics }: TextLook, scale = 1): string {
-  return `${isItalics ? 'italic ' : ''}${isBold ? 700 : 400} ${size * scale}px ${familiesOf(font)}`;
-}
-
-const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
-
 function readLines(paragraph: Paragraph, width: number): MeasuredLine[] {
   const text = paragraph.runs.map((run) => run.text).join('');
   const isParagraphRightToLeft = isRightToLeft(text);
-  const element = stage();
-  element.dir = isParagraphRightToLeft ? 'rtl' : 'ltr';
-  element.style.width = `${width * magnification}px`;
-  element.style.textAlign = alignments[paragraph.alignment ?? -1] ?? 'start';
-  const nodes = paragraph.runs.map(makeNode);
-  element.replaceChildren(...nodes.map(({ root }) => root));
-  const origin = element.getBoundingClientRect();
-  const range = document.createRange();
-  let before = 0;
-  const parts = nodes.flatMap(({ node, run }): Part[] => {
-    const start = before;
-    before += run.text.length;
-    const { look } = run;
-    const { ascent, descent } = heightsOf(look);
-    const shift = (look.isSuperscript ? raise : look.isSubscript ? lower : 0) * look.size;
-    const toBaseline = (isSmall(look) ? smallScale : 1) * ascent + shift;
-    return [...segmenter.segment(run.text || emptyLine)].map(({ segment, index }) => {
-      range.setStart(node, index);
-      range.setEnd(node, index + segment.length);
-      const { left, right, top } = widest(range.getClientRects());
-      const baseline = (top - origin.top) / magnification + toBaseline;
-      return {
-        text: run.text ? segment : '',
-        run,
-        start: start + index,
-        left: (left - origin.left) / magnification,
-        right: (right - origin.left) / magnification,
-        baseline,
-        top: baseline - ascent,
-        bottom: baseline + descent,
-        isRightToLeft: isParagraphRightToLeft,
-      };
-    });
-  });
-  element.replaceChildren();
+  const parts = placeCharacters(paragraph, width, isParagraphRightToLeft);
   const directions = directionsOf(
     parts.map((part) => part.text),
     isParagraphRightToLeft,
   );
-  for (const [index, part] of parts.entries()) part.isRightToLeft = directions[index]!;
-  return toLines(parts).map((line, index, lines) => {
+  const directed = parts.map((part, index) => ({ ...part, isRightToLeft: directions[index]! }));
+  return toLines(directed).map((line, index, lines) => {
     const top = Math.min(...line.map((part) => part.top));
     const bottom = Math.max(...line.map((part) => part.bottom));
     const graphemes = line
@@ -132,17 +81,8 @@ function readLines(paragraph: Paragraph, width: number): MeasuredLine[] {
   });
 }
 
-/** One character as the browser has placed it. */
-interface Part {
-  text: string;
-  run: Run;
-  start: number;
-  left: number;
-  right: number;
-  baseline: number;
-  top: number;
-  bottom: number;
-  isRightToLeft: boolean;
+interface Part extends PlacedCharacter {
+  readonly isRightToLeft: boolean;
 }
 
 /** A character begins a line where it stands below everything of the line before. */
@@ -200,75 +140,3 @@ function isJoined(text: string, offset: number): boolean {
 
 const joining = /^[\p{Script=Arabic}\p{Script=Syriac}\p{Script=Nko}\p{Script=Mongolian}\p{Script=Adlam}]/u;
 const endsJoined = /[\p{Script=Arabic}\p{Script=Syriac}\p{Script=Nko}\p{Script=Mongolian}\p{Script=Adlam}]\p{M}*$/u;
-
-const alignments: Readonly<Record<number, string>> = {
-  [TextAlignment.Left]: 'left',
-  [TextAlignment.Center]: 'center',
-  [TextAlignment.Right]: 'right',
-  [TextAlignment.Justified]: 'justify',
-};
-
-/** Gives a line without any text its height. */
-const emptyLine = '\u200b';
-
-/** Small letters stand within a span of full size, so that the line is as high as with others. */
-function makeNode(run: Run): { root: HTMLElement; node: Text; run: Run } {
-  const { look } = run;
-  const node = document.createTextNode(run.text || emptyLine);
-  const root = document.createElement('span');
-  root.style.font = fontOf(look, magnification);
-  if (isSmall(look)) {
-    const small = document.createElement('span');
-    const shift = look.isSuperscript ? raise : lower;
-    small.style.cssText = `position: relative; top: ${-shift / smallScale}em; font-size: ${smallScale}em`;
-    small.append(node);
-    root.append(small);
-  } else root.append(node);
-  return { root, node, run };
-}
-
-export function isSmall({ isSuperscript, isSubscript }: TextLook): boolean {
-  return isSuperscript || isSubscript;
-}
-
-let element: HTMLElement | undefined;
-
-/** An element that nobody sees and no style of the page reaches. */
-function stage(): HTMLElement {
-  if (element?.isConnected) return element;
-  const host = document.createElement('div');
-  host.style.cssText =
-    'all: initial; position: fixed; top: 0; left: 0; width: 0; height: 0; contain: strict; visibility: hidden';
-  host.setAttribute('aria-hidden', 'true');
-  element = document.createElement('div');
-  element.style.cssText =
-    'font-size: 0; white-space: pre-wrap; overflow-wrap: anywhere; tab-size: 4; text-rendering: geometricPrecision';
-  host.attachShadow({ mode: 'open' }).append(element);
-  document.body.append(host);
-  return element;
-}
-
-const heights = new Map<string, { ascent: number; descent: number }>();
-let meter: CanvasRenderingContext2D | undefined;
-
-/** How far the letters of a look reach over and under the baseline. */
-function heightsOf(look: TextLook): { ascent: number; descent: number } {
-  const font = fontOf({ ...look, size: 100 });
-  const key = `${fonts.generation} ${font}`;
-  const known = heights.get(key);
-  if (known) return scaled(known, look.size / 100);
-  meter ??= document.createElement('canvas').getContext('2d')!;
-  meter.font = font;
-  const { fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = meter.measureText('');
-  heights.set(key, { ascent, descent });
-  return scaled({ ascent, descent }, look.size / 100);
-}
-
-function scaled({ ascent, descent }: { ascent: number; descent: number }, by: number) {
-  return { ascent: ascent * by, descent: descent * by };
-}
-
-/** At the end of a line the browser may tell an empty box there and the true one on the next. */
-function widest(rectangles: DOMRectList): DOMRect {
-  return [...rectangles].reduce((widest, each) => (each.width > widest.width ? each : widest), rectangles[0]!);
-}

@@ -75,7 +75,9 @@ export function slice(text: RichText, from: number, to: number): RichText {
   let start = 0;
   for (const paragraph of text.paragraphs) {
     const end = start + lengthOfParagraph(paragraph);
-    if (start <= to && end >= from) paragraphs.push(sliceParagraph(paragraph, from - start, to - start));
+    // Whole ones stay the same objects, and needn't be laid out again.
+    if (start >= from && end <= to) paragraphs.push(paragraph);
+    else if (start <= to && end >= from) paragraphs.push(sliceParagraph(paragraph, from - start, to - start));
     start = end + 1;
   }
   return { paragraphs };

@@ -77,6 +77,9 @@ function DockIcons({ program }: { program: Program }) {
   );
 }
 
+/** Nothing of another app lies over a full screen. */
+const FULL_SCREEN_DEPTH = 1000;
+
 function ProgramWindows({ program }: { program: Program }) {
   const windows = useStore(program.windows.store, (state) => state.windows);
   const { phrase, notice } = useStore(program.player.texts);
@@ -90,7 +93,7 @@ function ProgramWindows({ program }: { program: Program }) {
           key={`${window.id} ${window.loads}`}
           program={program}
           window={window}
-          depth={windows.indexOf(window)}
+          depth={windows.indexOf(window) + (isFull ? FULL_SCREEN_DEPTH : 0)}
         />
       ))}
       {isFull && (

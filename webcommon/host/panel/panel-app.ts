@@ -13,7 +13,7 @@ import {
   workerTicks,
 } from '#webcommon';
 import { portalTelemetry } from '#webcommon/portal';
-import { PanelEffects, PanelSounds } from './panel-player.ts';
+import { logFailure, PanelEffects, PanelSounds } from './panel-player.ts';
 import { PANEL_VERSION, PanelPreference } from './panel-preference.ts';
 import type { PanelProgram, ZoomChoice } from './panel-program.ts';
 import { PanelRecord, recordNumber } from './panel-record.ts';
@@ -117,10 +117,14 @@ export class PanelApp<Config extends PanelPlace> {
   async restore(formatter: Formatter): Promise<Config> {
     const own = this.#record.stored;
     if (this.isEditor) return this.#begin(own, formatter);
-    const open = await this.window.openIds();
-    this.#record.keepOnly(open);
+    const open = await this.window.openIds().catch((error) => {
+      logFailure(error);
+      return undefined;
+    });
+    if (open) this.#record.keepOnly(open);
     // Alone, it is the start of the app: what the teacher has may have changed elsewhere.
-    return this.#begin(own && open.length > 1 ? own : await this.#fromAccount(formatter), formatter);
+    const isStart = open?.length === 1;
+    return this.#begin(own && !isStart ? own : await this.#fromAccount(formatter), formatter);
   }
 
   /** One more window, which begins as this one is now. */
@@ -174,10 +178,13 @@ export class PanelApp<Config extends PanelPlace> {
   /** Somebody else has signed in on the panel: nothing of the teacher before her may stay, or get into what is hers. */
   followSignIn(restored: (config: Config) => void, formatter: Formatter): Remover {
     if (!this.facts.isIDPSupported || this.isEditor) return () => {};
-    return this.program.identity.on(panelEvents.signIn, async () => {
+    const restore = async () => {
       await this.window.closeEditor();
       await this.forget();
       restored(this.#begin(await this.#fromAccount(formatter), formatter));
+    };
+    return this.program.identity.on(panelEvents.signIn, () => {
+      restore().catch((error) => console.error('The settings of the teacher can not be restored', error));
     });
   }
 

@@ -75,7 +75,7 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
     const { windows } = this.#program;
     const windowId = this.id;
     windows.on(panelEvents.dataChange, ({ json }) => this.#hear(JSON.parse(json || '{}')));
-    await windows.subscribeDataChangeEvent({ windowId });
+    await windows.subscribeDataChangeEvent({ windowId }).catch(logFailure);
     if (isEditorId(windowId)) {
       await this.#tellLoading(false);
       return;
@@ -87,14 +87,16 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
     windows.on(panelEvents.fullScreenSlotMinimize, () => void this.minimize());
     windows.on(panelEvents.editClose, () => this.store.setState({ editor: undefined }));
     windows.on(panelEvents.outsideClick, () => this.emit('touchedOutside'));
-    const zoom = await this.#program.zoomOf(windowId).catch(() => undefined);
-    this.store.setState({ zoom, isFull: (await this.openIds()).length >= this.#maxWindows });
-    if (zoom === 'full') this.#program.noteFirstPage(windowId).catch(logFailure);
-    await Promise.all([
-      windows.subscribeFullScreenEvent({ windowId }),
-      windows.subscribeEditCloseEvent({ windowId }),
-      windows.subscribeOutsideClickEvent({ windowId }),
+    // One that fails takes nothing from the others.
+    const [zoom, open] = await Promise.all([
+      this.#program.zoomOf(windowId).catch(() => undefined),
+      this.openIds().catch(() => []),
+      windows.subscribeFullScreenEvent({ windowId }).catch(logFailure),
+      windows.subscribeEditCloseEvent({ windowId }).catch(logFailure),
+      windows.subscribeOutsideClickEvent({ windowId }).catch(logFailure),
     ]);
+    this.store.setState({ zoom, isFull: open.length >= this.#maxWindows });
+    if (zoom === 'full') this.#program.noteFirstPage(windowId).catch(logFailure);
     await this.tellAll({ controlButtonsDisabled: false });
   }
 

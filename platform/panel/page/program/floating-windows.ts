@@ -66,7 +66,7 @@ export class FloatingWindows extends Emitter<Events> {
     const count = this.mainWindows.length;
     if (count >= maxWindows[this.app]()) return false;
     const size = sizeOf(this.app, zoom === 'full' ? 'small' : zoom, device.getState().osVersion);
-    const column = this.app === 'Spinner' ? 0.12 : 0.55;
+    const column = this.app === 'Spinner' ? 0.12 : 0.62;
     const { area } = this.store.getState();
     const place = { x: column * area.width + (count % 2) * (size.width + 16), y: 90 + Math.floor(count / 2) * 325 };
     this.#add({ ...fresh, ...size, ...place, id, zoom });

@@ -8,6 +8,7 @@ import { appOrigin, Player } from './player.ts';
 import { spinnerAnswers } from './spinner.ts';
 import { timerAnswers } from './timer.ts';
 import { type Touch, WebViewLink } from './web-view-link.ts';
+import type { Zoom } from './window-sizes.ts';
 
 /** The panel's program around one app: its windows, and the plugins that their pages call. */
 export class Program {
@@ -15,6 +16,7 @@ export class Program {
   readonly windows: FloatingWindows;
   readonly player: Player;
   readonly #links = new Map<WindowId, WebViewLink>();
+  readonly #accounts: AccountService;
   readonly #answers: Parameters<typeof answerCall>[0];
   /** A window as it was when a finger came down on it. */
   #dragged: FloatingWindow | undefined;
@@ -23,6 +25,7 @@ export class Program {
 
   constructor(app: MicroAppName, accounts: AccountService, assistant: VoiceAssistant) {
     this.app = app;
+    this.#accounts = accounts;
     this.windows = new FloatingWindows(app);
     this.player = new Player(app);
     const answers = app === 'Spinner' ? spinnerAnswers : timerAnswers;
@@ -46,7 +49,13 @@ export class Program {
   start(): void {
     const last = this.windows.mainWindows.at(-1);
     if (last) this.restore(last.id);
-    else this.windows.open('1');
+    else this.windows.open('1', this.#keptZoom());
+  }
+
+  /** The app keeps with its settings how large its last window was. */
+  #keptZoom(): Zoom {
+    const { zoomSize } = JSON.parse(this.#accounts.preferenceOf(this.app) ?? '{}') as { zoomSize?: string };
+    return (['large', 'medium'] as const).find((zoom) => zoom === zoomSize?.toLowerCase()) ?? 'small';
   }
 
   restore(id: WindowId): void {
