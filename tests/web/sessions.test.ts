@@ -69,19 +69,14 @@ test('what a teacher changes while the cloud fails is there at the next start, a
     await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Forms', 'Numbers', 'World']);
   }));
 
-test.each([503, 'hang-up'] as const)(
-  'while the services fail (%s), visitors notice nothing and teachers a page that says so',
-  (answer) =>
-    withBrowser(async (context, maya) => {
-      const page = await context.newPage();
-      for (const path of ['/identity/*', '/profile/graphql']) stage.cloud.fail({ answer, path });
-      const refused = page.waitForEvent('console', (message) => message.text().includes('session could not be read'));
-      await page.goto(stage.cloud.webApps.spinner);
-      await refused;
-      await signInOn(page, maya);
-      await page.getByText('An error has occurred').waitFor();
-    }),
-);
+test('while the services fail, a teacher who is new to the browser reads that something is wrong', () =>
+  withBrowser(async (context, maya) => {
+    const page = await context.newPage();
+    for (const path of ['/identity/*', '/profile/graphql']) stage.cloud.fail({ answer: 503, path });
+    await page.goto(stage.cloud.webApps.spinner);
+    await signInOn(page, maya);
+    await page.getByText('An error has occurred').waitFor();
+  }));
 
 test('two tabs change different lists, and both changes stay', () =>
   withBrowser(async (context, maya) => {

@@ -3,7 +3,10 @@ import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
 import { CookieName, getCookie, isOnline, useSessionContext } from '#webcommon/portal';
 import type { WebStart } from './web-start.ts';
 
-/** The app as soon as its settings are there; the landing page for those who aren't signed in. */
+/**
+ * The app as soon as its settings are there; the landing page for those who aren't signed in; an error for a teacher who
+ * has just signed in and has nothing here yet, while the services can't be reached.
+ */
 export function useShown<Config extends object>(
   start: WebStart<Config>,
   onRestored: (config: Config, formatter: Formatter) => void,
@@ -23,9 +26,8 @@ export function useShown<Config extends object>(
     if (isKnown) restore(user).catch((error) => console.error('The settings can not be restored', error));
   }, [isKnown, user]);
   if (isKnown) return restoredFor === user ? 'app' : 'nothing';
-  // Whoever has no session needn't wait for the services to say so, nor notice that they fail.
+  // Whoever has no session needn't wait for the services to say so.
   const isVisitor = loggedIn === false || getCookie(CookieName.SESSION) === '';
   if (isVisitor) return 'landing';
-  // Somebody is signed in, but nobody can say who, and nobody has used the app here before.
   return isUnreachable ? 'error' : 'nothing';
 }
