@@ -2,14 +2,17 @@ import { useEffect } from 'react';
 import { AppMessageType } from '#common';
 import { useFormatter } from '#i18n/spinner';
 import { dropStrayClicks, useAppCounts } from '#webcommon';
-import { focusSkipLink } from '#webcommon/portal';
+import { focusSkipLink, HEADER_HEIGHT } from '#webcommon/portal';
 import { InstallIcon, usePageEvents } from '#webcommon/site';
 import { SpinnerControlBar } from './controls/control-bar.tsx';
 import { installKeyboardNavigation } from './keyboard/index.ts';
 import { SpinnerMainLayout } from './main-layout.tsx';
 import { livingLists } from './model/index.ts';
 import { useSpinnerApp } from './spinner-context.ts';
+import { wheelSizeUnder } from './wheel/index.ts';
 import './spinner-home.css';
+
+const sizeUnderHeader = wheelSizeUnder(HEADER_HEIGHT);
 
 /** The Spinner as a page of the web portal. */
 export function SpinnerHome() {
@@ -40,7 +43,10 @@ export function SpinnerHome() {
     host.messages.send(AppMessageType.OpenNew);
   };
   return (
-    <SpinnerMainLayout bar={<SpinnerControlBar isFull={isFull} openNew={openNew} />}>
+    <SpinnerMainLayout
+      bar={<SpinnerControlBar isFull={isFull} openNew={openNew} />}
+      wheel={{ sizeOf: sizeUnderHeader }}
+    >
       <InstallIcon />
     </SpinnerMainLayout>
   );

@@ -2,6 +2,7 @@ import type { Point, Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
+import { DrawingGroups } from './drawing-groups.ts';
 import type { BoardFiles } from './file/board-files.ts';
 import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
@@ -53,6 +54,9 @@ export interface ProjectOptions {
   /** Something went wrong where no caller could hear it. */
   failed(error: unknown): void;
 }
+
+/** After a step that changes more objects the slide is painted anew, a little in every frame. */
+const mostAtOnce = 500;
 
 /** Records that were there from the beginning are older than every step. */
 const beginning = { author: 'beginning', time: 1 };
@@ -124,8 +128,10 @@ export class Project {
       failed,
     });
     this.pointers = new Pointers(this.board.live);
+    const groups = new DrawingGroups(this.document, settings);
     this.strokes = new Strokes({
       board: this.board,
+      put: (line, box) => groups.put(line, box),
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
       run: (changes) => this.run(changes),
       changed,
@@ -133,6 +139,9 @@ export class Project {
     this.grounds = {
       get scene() {
         return project.scene;
+      },
+      get isSnapping() {
+        return settings.get('useObjectSnapping');
       },
       board: this.board,
       run: (changes) => this.run(changes),
@@ -284,8 +293,11 @@ export class Project {
       const [was, is] = [before, after].map((record) =>
         record && isObject(record) && record.slide === slide ? record : undefined,
       );
-      if (was || is) this.board.itemChanged(...this.#scene.replace(was, is));
+      if (!was && !is) continue;
+      const items = this.#scene.replace(was, is);
+      if (effects.length <= mostAtOnce) this.board.itemChanged(...items);
     }
+    if (effects.length > mostAtOnce) this.board.sceneChanged();
     if (isOther) {
       this.slides.refresh();
       this.showBackground();

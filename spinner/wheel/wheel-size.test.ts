@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { wheelSize } from './wheel-size.ts';
+import { RIM, wheelSize, wheelSizeUnder } from './wheel-size.ts';
 
 test.each([
   ['the shorter side decides', [600, 900], 0, 545],
@@ -10,4 +10,13 @@ test.each([
   ['a drawer that covers all leaves the wheel as it is', [460, 900], 416, 405],
 ] as const)('%s', (_, [width, height], covered, chartWidth) => {
   expect(wheelSize({ width, height }, covered, 8).chartWidth).toBe(chartWidth);
+});
+
+test('under the header of a page the whole wheel stays above the bar', () => {
+  const [header, bar] = [56, 84];
+  const sizeOf = wheelSizeUnder(header);
+  const phone = { width: 667, height: 375 };
+  expect(RIM * sizeOf(phone, 0, 7).chartWidth).toBeLessThan(phone.height - header - bar);
+  const laptop = { width: 1440, height: 900 };
+  expect(sizeOf(laptop, 0, 7)).toEqual(wheelSize(laptop, 0, 7));
 });

@@ -49,6 +49,18 @@ export function wheelSize(window: Size, covered: number, itemCount: number): Whe
   };
 }
 
+/** The bar under the wheel, with the air around both. */
+const BAR = 96;
+
+/** The wheel of a page with a header, which takes some of its room in a low window, as on a phone held sideways. */
+export function wheelSizeUnder(header: number): typeof wheelSize {
+  return (window, covered, itemCount) => {
+    const size = wheelSize(window, covered, itemCount);
+    const room = (window.height - header - BAR) / RIM;
+    return { ...size, chartWidth: Math.max(SMALLEST, Math.min(size.chartWidth, room)) };
+  };
+}
+
 const MANY = 11;
 
 function labelSize(side: number, itemCount: number): number {

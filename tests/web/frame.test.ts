@@ -1,6 +1,7 @@
-import type { BrowserContext, Page } from 'playwright-core';
+import type { BrowserContext, Locator, Page } from 'playwright-core';
 import { beforeEach, expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
+import { answerConsent } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 let context: BrowserContext;
@@ -37,6 +38,24 @@ test('where schools make the accounts, the skip link leads to the sign-in button
   await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).waitFor();
 });
 
+test('in Arabic the app list opens below its button, and the glyphs at its edge stand below one another', async () => {
+  const arabic = await stage.browser.newContext({ locale: 'ar', serviceWorkers: 'block' });
+  await answerConsent(arabic);
+  const page = await arabic.newPage();
+  await page.goto(stage.cloud.webApps.spinner);
+  const button = page.locator('.TavloHeader-app');
+  await button.click();
+  const rightEdge = async (element: Locator) => {
+    const { x, width } = (await element.boundingBox())!;
+    return Math.round(x + width);
+  };
+  await expect.poll(() => rightEdge(page.locator('.TavloAppSwitcher-title'))).toBe(await rightEdge(button));
+  const glyphs = await page.locator('.TavloAppSwitcher-root .icon-open-in').all();
+  expect(glyphs.length).toBeGreaterThan(1);
+  expect(new Set(await Promise.all(glyphs.map(rightEdge))).size).toBe(1);
+  await arabic.close();
+});
+
 test('a support agent sees a teacher’s Spinner, and leads the session to its end', async () => {
   const [maya] = stage.cloud.users;
   const control = await context.newPage();
@@ -45,6 +64,10 @@ test('a support agent sees a teacher’s Spinner, and leads the session to its e
   await control.getByRole('link', { name: 'Spinner' }).click();
   const banner = control.locator('.masquerade-bar__root');
   await banner.click();
+  const [header, content] = await Promise.all(
+    ['.TavloHeader-root', '.tavlo-table-scroller'].map((part) => control.locator(part).boundingBox()),
+  );
+  expect(content!.y, 'nothing shines through between them').toBe(header!.y + header!.height);
   await control.getByText('Organization Administrator').waitFor();
   await control.locator('.masquerade-bar__exit-button').click();
   await control.getByText('Masquerade Session Ended', { exact: true }).waitFor();

@@ -164,3 +164,22 @@ test('every engine object is released once, and a setting outlives the project',
   await board.stroke(line([100, 100], [400, 100]));
   expect(await board.isInked([250, 100])).toBe(true);
 });
+
+test('a project is renamed and resized, and tells both', async ({ board }) => {
+  const { name, wide, upright, orientation, hides } = await board.page.evaluate(async () => {
+    const { metadata } = window.whiteboard;
+    metadata.setName('Biology: roots');
+    await metadata.changeRatio(0);
+    const wide = metadata.size;
+    await metadata.changeOrientation(1);
+    metadata.changePrimaryUIOptions({ hideShare: true });
+    const { name, size, orientation, primaryUIOptions } = metadata;
+    return { name, wide, upright: size, orientation, hides: primaryUIOptions };
+  });
+  expect([name, orientation]).toEqual(['Biology roots', 1]);
+  expect([wide, upright]).toEqual([
+    { width: 1440, height: 1080 },
+    { width: 1080, height: 1440 },
+  ]);
+  expect([hides.hideShare, hides.hideSlides]).toEqual([true, false]);
+});

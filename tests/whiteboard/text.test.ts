@@ -62,6 +62,15 @@ class Writer {
     });
   }
 
+  /** How many objects there are on the board. */
+  objects(): Promise<number | undefined> {
+    return this.board.page.evaluate(() => {
+      const { editor } = window.whiteboard;
+      editor.selectAll();
+      return editor.selectedObjects?.length;
+    });
+  }
+
   /** What the canvas shows in an area: whether each pixel is inked. */
   shape(left: number, top: number, width: number, height: number): Promise<boolean[]> {
     return this.board.page.evaluate(
@@ -131,7 +140,7 @@ test('each text has its own undo, which passes over nothing', async ({ writer })
   // The board takes back what was typed in one go, whichever text is in focus.
   await writer.press('Escape');
   await writer.board.choose('Undo');
-  await expect.poll(() => writer.board.isInked([206, 500])).toBe(false);
+  await expect.poll(() => writer.objects()).toBe(1);
 });
 
 test('letters of one word stay joined where their looks differ', async ({ writer }) => {
@@ -191,14 +200,14 @@ test('who types keeps what others write in the same text meanwhile', async ({ wr
     const id = editor.activeObject!.uniqueId;
     const { text } = editor.getObjectMetadataFor(id) as TextRecord;
     const [paragraph] = text.paragraphs;
-    const runs = [{ ...paragraph!.runs[0]!, text: 'ab, by others' }];
+    const runs = [{ ...paragraph!.runs[0]!, text: 'both: ab' }];
     const change = { type: 'set', id, field: 'text', value: { paragraphs: [{ runs }] } };
     context!.engine!.receive({ time: Date.now() + 1000, author: 'somebody', changes: [change] });
   });
   await writer.board.page.waitForTimeout(600);
-  expect(await writer.text()).toBe('ab, by others');
+  expect(await writer.text()).toBe('both: ab');
   await writer.type('c');
-  expect(await writer.text()).toBe('abc, by others');
+  expect(await writer.text()).toBe('both: abc');
 });
 
 test('a text gets the keys again after another tool was in hand, and one without letters goes', async ({ writer }) => {
@@ -214,12 +223,7 @@ test('a text gets the keys again after another tool was in hand, and one without
   expect(await writer.text()).toBe('one two');
   await writer.begin([200, 500]);
   await writer.press('Escape', 'Delete');
-  const kinds = await writer.board.page.evaluate(() => {
-    const { editor } = window.whiteboard;
-    editor.selectAll();
-    return editor.selectedObjects?.map(({ type }) => type);
-  });
-  expect(kinds).toEqual(['RZTextObject']);
+  expect(await writer.objects()).toBe(1);
 });
 
 test('a sticky note grows with what is written on it, and keeps its paper', async ({ writer }) => {
@@ -233,4 +237,16 @@ test('a sticky note grows with what is written on it, and keeps its paper', asyn
   for (let each = 0; each < 8; each++) await writer.press('Enter');
   expect(await height()).toBeGreaterThan(empty!);
   expect(await board.colorAt([510, 270])).toEqual({ red: 0xff, green: 0xe5, blue: 0x7a, alpha: 255 });
+});
+
+test('a text is begun, left and taken up again by keys alone', async ({ writer }) => {
+  await writer.board.page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await writer.press('Enter');
+  await expect.poll(() => writer.selected()).toBe('');
+  await writer.type('one');
+  await writer.press('Escape');
+  expect(await writer.selected()).toBeUndefined();
+  await writer.press('Enter', 'End');
+  await writer.type(' two');
+  expect(await writer.text()).toBe('one two');
 });

@@ -7,7 +7,7 @@ export * from './apps/organisations.ts';
 export * from './apps/portal-apps.ts';
 export * from './consent/consent-service.ts';
 export type { ConsentSettings } from './consent/cookie-consent-provider.tsx';
-export { useIsNarrow } from './frame/frame-look.ts';
+export { HEADER_HEIGHT, useIsNarrow } from './frame/frame-look.ts';
 export * from './frame/generic-error-page.tsx';
 export * from './frame/global-toast.tsx';
 export * from './frame/portal-footer.tsx';

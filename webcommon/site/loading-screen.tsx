@@ -4,9 +4,12 @@ import { TavloLoading } from '#design';
 /** Covers the page while it isn't known what it will show. */
 export function LandingLoadingOverlay() {
   return (
-    <Overlay>
-      <TavloLoading size="large" />
-    </Overlay>
+    <>
+      <Ground />
+      <Overlay>
+        <TavloLoading size="large" />
+      </Overlay>
+    </>
   );
 }
 
@@ -20,6 +23,9 @@ export function LoadingScreen() {
     </Screen>
   );
 }
+
+/** What follows is dark at its top. A white page before it would flash. */
+const Ground = styled.div({ position: 'absolute', inset: 0, background: '#350B59' });
 
 const Overlay = styled.div({
   position: 'fixed',

@@ -30,8 +30,9 @@ export class Import extends Handle {
     this.#project.takeUp(WhiteboardTool.Hand);
     for (const { type, placeholderType, shouldActivate, size } of objects) {
       const { texts } = this.#project;
-      if (type.value === GraphicObjectKind.Text) texts?.addBlock(this.#middle, shouldActivate);
-      else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(this.#middle, shouldActivate);
+      if (type.value === GraphicObjectKind.Text) texts?.addBlock(this.#project.board.middle, shouldActivate);
+      else if (type.value === GraphicObjectKind.StickyNote)
+        texts?.addStickyNote(this.#project.board.middle, shouldActivate);
       else if (type.value === GraphicObjectKind.Placeholder) this.#putPlaceholder(placeholderType, size);
       else throw new Error(`This board can't have objects of kind ${type.value}`);
     }
@@ -58,12 +59,7 @@ export class Import extends Handle {
     return this.#putInstrument('compass', place, angle);
   }
 
-  get #middle(): Point {
-    const { view, size } = this.#project.board;
-    return { x: view.x + size.width / view.zoom / 2, y: view.y + size.height / view.zoom / 2 };
-  }
-
-  #putInstrument(instrument: InstrumentRecord['instrument'], place = this.#middle, angle = 0): string {
+  #putInstrument(instrument: InstrumentRecord['instrument'], place = this.#project.board.middle, angle = 0): string {
     const [width, height] = usualSizes[instrument];
     const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
     const corner = {
@@ -80,7 +76,7 @@ export class Import extends Handle {
   }
 
   #putPlaceholder(accepts: PlaceholderType, { width, height }: Size = { width: 300, height: 200 }): void {
-    const { x, y } = this.#middle;
+    const { x, y } = this.#project.board.middle;
     const transform = move(x - width / 2, y - height / 2);
     this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
   }

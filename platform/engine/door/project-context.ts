@@ -101,7 +101,8 @@ export class ProjectContext extends Handle {
       value & KeyModifiers.Alternate && 'Alternate',
       value & KeyModifiers.Command && 'Command',
     ];
-    return this.actions.tryKeys([...held.filter(Boolean), keys].join('+'));
+    const name = [...held.filter(Boolean), keys].join('+');
+    return this.actions.tryKeys(name) || (name === this.keyboard.returnKey() && (this.text?.beginByKey() ?? false));
   }
 
   /** Makes a step of changes that the user takes back as one. Answers whether anything changed. */

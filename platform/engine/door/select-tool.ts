@@ -47,7 +47,7 @@ export class SelectTool extends EngineTool {
   #work: Work | undefined;
   #transform = identity;
   /** Objects that single hands hold, by the gesture. */
-  readonly #holds = new Map<string, Hold>();
+  readonly #holds = new Map<string, { hold: Hold; transform: Transform }>();
 
   override willTurnOffOrSuspend(): void {
     super.willTurnOffOrSuspend();
@@ -118,11 +118,13 @@ export class SelectTool extends EngineTool {
       const items = group ? scene.items.filter(({ record }) => scene.topGroupOf(record) === group) : [item];
       if (this.#holds.size === 0) selection.select([item.id]);
       const hold = Hold.take(grounds, items, TransformKind.Move);
-      if (hold) this.#holds.set(gestureId, hold);
+      if (hold) this.#holds.set(gestureId, { hold, transform: identity });
     }
-    const hold = this.#holds.get(gestureId);
-    if (!hold) return;
-    hold.transformTo(multiply(this.#stepOf(event), hold.transform));
+    const held = this.#holds.get(gestureId);
+    if (!held) return;
+    // Counted without what locks and snapping have made of it, or a slow hand would never get away.
+    held.transform = multiply(this.#stepOf(event), held.transform);
+    held.hold.transformTo(held.transform);
     if (event.state.value === State.Ended || event.state.value === State.Cancelled) {
       this.#letGo(gestureId, event.state.value === State.Ended);
     }
@@ -212,7 +214,7 @@ export class SelectTool extends EngineTool {
   }
 
   #letGo(gestureId: string, isFinished: boolean): void {
-    const hold = this.#holds.get(gestureId);
+    const hold = this.#holds.get(gestureId)?.hold;
     this.#holds.delete(gestureId);
     if (isFinished) hold?.finish();
     else hold?.cancel();

@@ -1,4 +1,4 @@
-import type { Point } from '#common';
+import { clamp, type Point } from '#common';
 import { colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
 import { heightOf, notePaper, paddingOf } from '../kinds/text.ts';
 import { NotificationDomain, TextNotification } from '../notification-types.ts';
@@ -47,6 +47,7 @@ export interface TextFocus {
 
 /** In units of the slide. */
 const newWidth = 480;
+const smallestWidth = 160;
 const noteSize = 280;
 
 const noColor: EngineColor = { ...white, alpha: 0 };
@@ -57,6 +58,8 @@ export class Text extends Handle {
   #session: TextSession | undefined;
   #focus: TextFocus | undefined;
   #state: TextState | undefined;
+  /** The step that puts a new text on the board, while it does. */
+  #made: string | undefined;
   /** New texts look as the last one. */
   #look: TextLook = defaultTextLook;
 
@@ -146,12 +149,24 @@ export class Text extends Handle {
     else if (hit.id !== this.#session?.id) selection.activate(hit.id);
   }
 
-  /** Puts an empty text on the slide, which begins at a place. */
+  /** Who holds the tool for texts begins one without a hand. Answers whether there is nothing else to do. */
+  beginByKey(): boolean {
+    const { mode, selection, board } = this.#project;
+    if (mode !== EditorMode.AddText || !selection.isEmpty) return false;
+    this.addBlock(board.middle, true);
+    return true;
+  }
+
+  /** Puts an empty text on the slide, which begins at a place and ends where the canvas does. */
   add({ x, y }: Point): void {
+    const { view, size } = this.#project.board;
+    const isBackwards = isPageRightToLeft();
+    const room = isBackwards ? x - view.x : view.x + size.width / view.zoom - x;
+    const width = clamp(room, smallestWidth, newWidth);
     const text = this.#newText();
-    const height = heightOf({ text, width: newWidth, height: 0 });
-    const left = isPageRightToLeft() ? x - newWidth + paddingOf({}) : x - paddingOf({});
-    this.#put({ text, width: newWidth, height, transform: move(left, y - height / 2) }, true);
+    const height = heightOf({ text, width, height: 0 });
+    const left = isBackwards ? x - width + paddingOf({}) : x - paddingOf({});
+    this.#put({ text, width, height, transform: move(left, y - height / 2) }, true);
   }
 
   /** Puts an empty text around a place. */
@@ -192,9 +207,11 @@ export class Text extends Handle {
     const { document, slides, selection } = this.#project;
     const id = crypto.randomUUID();
     const record: TextRecord = { kind: 'text', id, slide: slides.currentId, order: document.topOrder + 1, ...values };
-    this.#project.run([{ type: 'put', record }]);
+    this.#made = crypto.randomUUID();
+    this.#project.run([{ type: 'put', record }], this.#made);
     if (isActive) selection.activate(id);
     else selection.select([id]);
+    this.#made = undefined;
   }
 
   /** The tool is on, or off again. */
@@ -212,10 +229,11 @@ export class Text extends Handle {
     if (next?.id !== this.#session?.id) {
       this.#leave();
       if (next) {
-        this.#session = new TextSession(this.#project, next, () => this.#tell());
+        this.#session = new TextSession(this.#project, next, () => this.#tell(), this.#made);
         this.#focus?.setFocused(true);
       }
     }
+    this.#session?.refresh();
     this.#tell();
   }
 

@@ -1,3 +1,4 @@
+import { linkAddress } from '#common';
 import { align, duplicate, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
 import { unite } from '../boxes.ts';
 import { black, colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
@@ -10,13 +11,11 @@ import type { Item } from '../render/item.ts';
 import { lengthOf, lookAt, withLook } from '../text/rich-text.ts';
 import { move, rotate, scale } from '../transform.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
-import { canZoomBy, zoomBy, zoomToFit } from '../zooming.ts';
+import { canZoomStep, zoomStep, zoomToFit } from '../zooming.ts';
 import { canPaste, copySelection, paste } from './clipboard.ts';
 
 /** Kinds whose inside can be worked on. */
 const activated = new Set(['text', 'equation', 'placeholder', 'sound', 'film']);
-
-const zoomStep = 1.25;
 
 /** Key texts as the page tells them. A hand that has none of its own moves the selection with the arrows. */
 const arrows = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], ArrowDown: [0, 1] } as const;
@@ -43,13 +42,6 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
   const toggle = (field: string): ActionOptions => ({
     ...edit((isOn) => setField(project, field, isOn ? true : undefined)),
     value: () => Boolean(selection.items[0]?.record[field as 'hasShadow']),
-  });
-  const zoomTo = (boxOf: () => Parameters<typeof zoomToFit>[1] | undefined): ActionOptions => ({
-    isEnabled: () => boxOf() !== undefined,
-    perform: () => {
-      const box = boxOf();
-      if (box) zoomToFit(project, box);
-    },
   });
   const lineUp = (side: Side) => several(() => align(project, side));
 
@@ -99,14 +91,20 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
       ),
     ),
 
-    zoomIn: { isEnabled: () => canZoomBy(project, zoomStep), perform: () => zoomBy(project, zoomStep) },
-    zoomOut: { isEnabled: () => canZoomBy(project, 1 / zoomStep), perform: () => zoomBy(project, 1 / zoomStep) },
-    zoomToFitContent: zoomTo(() => {
-      const seen = project.scene.items.filter(({ isSeen }) => isSeen);
-      return seen.length > 0 ? seen.map(({ bounds }) => bounds).reduce(unite) : undefined;
-    }),
-    zoomToFitCamera: zoomTo(() => cameraOf(project)),
-    zoomToFitCameraIfNeeded: zoomTo(() => (seesCamera(project) ? undefined : cameraOf(project))),
+    zoomIn: { isEnabled: () => canZoomStep(project, true), perform: () => zoomStep(project, true) },
+    zoomOut: { isEnabled: () => canZoomStep(project, false), perform: () => zoomStep(project, false) },
+    zoomToFitContent: {
+      isEnabled: () => project.scene.items.some(({ isSeen }) => isSeen),
+      perform: () => {
+        const seen = project.scene.items.filter(({ isSeen }) => isSeen);
+        zoomToFit(project, seen.map(({ bounds }) => bounds).reduce(unite));
+      },
+    },
+    zoomToFitCamera: { isEnabled: () => true, perform: () => zoomToFit(project, cameraOf(project)) },
+    zoomToFitCameraIfNeeded: {
+      isEnabled: () => !seesCamera(project),
+      perform: () => zoomToFit(project, cameraOf(project)),
+    },
 
     straighten: edit(() => straighten(project)),
     rotateLeft: transform(TransformKind.Rotate, (middle) => rotate(-Math.PI / 2, middle)),
@@ -138,7 +136,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
     toggleShadowVisibility: toggle('hasShadow'),
     toggleBackground: toggle('isBackground'),
     setLink: {
-      ...edit((link) => setField(project, 'link', safeLink(link))),
+      ...edit((link) => setField(project, 'link', linkAddress(String(link ?? '')))),
       value: () => selection.items[0]?.record.link ?? '',
     },
     setAlpha: {
@@ -215,12 +213,4 @@ function seesCamera(project: Project): boolean {
     camera.right <= view.x + size.width / view.zoom &&
     camera.bottom <= view.y + size.height / view.zoom
   );
-}
-
-/** Only what opens a page or writes a letter: an address may run a script too. */
-function safeLink(link: unknown): string | undefined {
-  const text = String(link ?? '').trim();
-  if (!text) return undefined;
-  const address = /^[a-z][a-z\d+.-]*:/i.test(text) ? text : `https://${text}`;
-  return URL.canParse(address) && /^(?:https?|mailto):$/.test(new URL(address).protocol) ? address : undefined;
 }

@@ -12,7 +12,7 @@ import type { Moment } from './paint.ts';
 import type { Scene } from './scene.ts';
 import { SlidePicture } from './slide-picture.ts';
 import { type Corner, Stage } from './stage.ts';
-import { drawThrough, homeView, partUnder, pixelsOf, type View } from './view.ts';
+import { drawThrough, homeView, partUnder, pixelsOf, toSlide, type View } from './view.ts';
 
 /** The canvas that a board is shown on. */
 export interface Screen {
@@ -80,6 +80,12 @@ export class Board {
     return { width: this.#size.width / this.#ratio, height: this.#size.height / this.#ratio };
   }
 
+  /** What lies in the middle of the canvas. */
+  get middle(): Point {
+    const { width, height } = this.size;
+    return toSlide(this.view, { x: width / 2, y: height / 2 });
+  }
+
   /** What kinds draw with, apart from the scale. */
   get surface(): Omit<Surface, 'scale'> {
     return {
@@ -130,6 +136,8 @@ export class Board {
   /** The stroke goes from the board: what it became, if anything, is in the document. */
   end(stroke: InkStroke | EraserStroke): void {
     if (stroke instanceof EraserStroke) {
+      // A quick hand has gone on since the last frame.
+      this.#erase(stroke);
       // What was wiped out may have survived, as after a cancelled gesture.
       if (this.#erasers.delete(stroke)) for (const { area } of stroke.stretches) this.#picture.damage(boxOf(area));
     } else if (this.#strokes.delete(stroke)) {

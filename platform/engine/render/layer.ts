@@ -43,23 +43,23 @@ export class Layer {
     this.#context.clearRect(0, 0, this.canvas.width, this.canvas.height);
   }
 
-  /** Shifts the picture by whole pixels. Only what comes into view is then to be painted. Answers whether anything stays. */
-  shift(view: View): boolean {
-    const { width, height } = this.canvas;
-    const scale = view.zoom * this.#ratio;
-    const x = Math.round((this.#view.x - view.x) * scale);
-    const y = Math.round((this.#view.y - view.y) * scale);
-    if (view.zoom !== this.#view.zoom || Math.abs(x) >= width || Math.abs(y) >= height) return false;
-    this.#view = view;
-    const earlier = this.#damage.take();
-    for (const { left, top, right, bottom } of earlier) {
+  /**
+   * Takes over the picture of another layer of the same size and zoom, shifted by whole pixels: only what comes into view is
+   * then to be painted. Answers whether anything could be taken over. (A canvas that is drawn on itself is copied first, and
+   * slowly.)
+   */
+  shift(other: Layer, view: View): boolean {
+    const { width, height } = other.canvas;
+    const scale = view.zoom * other.#ratio;
+    const x = Math.round((other.#view.x - view.x) * scale);
+    const y = Math.round((other.#view.y - view.y) * scale);
+    if (view.zoom !== other.#view.zoom || Math.abs(x) >= width || Math.abs(y) >= height) return false;
+    this.resize(width, height, other.#ratio);
+    this.begin(view);
+    this.#context.drawImage(other.canvas, x, y);
+    for (const { left, top, right, bottom } of other.#damage.take()) {
       this.#damage.add({ left: left + x, top: top + y, right: right + x, bottom: bottom + y });
     }
-    this.#context.save();
-    this.#context.setTransform(1, 0, 0, 1, 0, 0);
-    this.#context.globalCompositeOperation = 'copy';
-    this.#context.drawImage(this.canvas, x, y);
-    this.#context.restore();
     if (x !== 0) this.#damage.add({ left: x > 0 ? 0 : width + x, top: 0, right: x > 0 ? x : width, bottom: height });
     if (y !== 0) this.#damage.add({ left: 0, top: y > 0 ? 0 : height + y, right: width, bottom: y > 0 ? y : height });
     return true;

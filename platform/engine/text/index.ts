@@ -10,6 +10,7 @@ export type { FontFile, OnMissingFont } from './fonts.ts';
 export * from './rich-text.ts';
 export { readRtf } from './rtf-reader.ts';
 export { writeRtf } from './rtf-writer.ts';
+export * from './text-diff.ts';
 export * from './unicode-range.ts';
 
 /** What an engine needs for boards with text. */

@@ -20,6 +20,7 @@ import {
   withAlignment,
   withLook,
 } from './rich-text.ts';
+import { diffText } from './text-diff.ts';
 
 /** The text that is edited, wherever it is kept. Others may change it at any time. */
 export interface EditedText {
@@ -92,6 +93,19 @@ export class TextEditor {
   /** The one that the selection begins in. */
   get paragraph(): Paragraph {
     return paragraphAt(this.text, this.range.from).paragraph;
+  }
+
+  /** Somebody else has changed the text: the selection stays with the letters that it was at. */
+  keepPlace(before: RichText): void {
+    const diff = diffText(toPlainText(before), toPlainText(this.text));
+    if (!diff) return;
+    const { insertIndex, deleteCount, insertText } = diff;
+    const moved = (offset: number) => {
+      if (offset <= insertIndex) return offset;
+      return Math.max(insertIndex, offset - deleteCount) + insertText.length;
+    };
+    this.#anchor = moved(this.#anchor);
+    this.#caret = moved(this.#caret);
   }
 
   select(anchor: number, caret: number): void {

@@ -23,8 +23,10 @@ export class TextSession implements EditedText {
   readonly #project: Project;
   readonly #changed: () => void;
   readonly #cursor: TextCursor;
-  #step = crypto.randomUUID();
-  #lastWrite = Number.NEGATIVE_INFINITY;
+  #step: string;
+  /** The text as it was written here last, or seen: another one is somebody else's. */
+  #written: RichText;
+  #lastWrite: number;
   /** The other end of the selection, and how far the caret is from the hand that has taken it. */
   #held: (Point & { stays: number }) | undefined;
   /** The record as it was last seen: another object in its place is what somebody else has made of it. */
@@ -37,11 +39,15 @@ export class TextSession implements EditedText {
     if (isThere && heightOf(record) !== record.height) setText(this.#project, record, {}, this.#step);
   };
 
-  constructor(project: Project, record: TextRecord, changed: () => void) {
+  /** `made` is the step that has put a new text on the board: it is taken back with its first letters. */
+  constructor(project: Project, record: TextRecord, changed: () => void, made?: string) {
+    this.#step = made ?? crypto.randomUUID();
+    this.#lastWrite = made ? Number.POSITIVE_INFINITY : Number.NEGATIVE_INFINITY;
     this.#project = project;
     this.#known = record;
     this.#changed = changed;
     this.id = record.id;
+    this.#written = record.text;
     this.editor = new TextEditor(this);
     this.#cursor = new TextCursor(this, project.board);
   }
@@ -62,6 +68,7 @@ export class TextSession implements EditedText {
   }
 
   write(text: RichText): void {
+    this.#written = text;
     this.set({ text });
   }
 
@@ -72,6 +79,15 @@ export class TextSession implements EditedText {
     this.#lastWrite = now;
     setText(this.#project, this.record, values, this.#step);
     needFonts(this.text, this.#fit);
+  }
+
+  /** The board has changed, and the text perhaps with it. */
+  refresh(): void {
+    const { text } = this;
+    if (text === this.#written) return;
+    this.editor.keepPlace(this.#written);
+    this.#written = text;
+    this.#cursor.refresh();
   }
 
   changed(): void {

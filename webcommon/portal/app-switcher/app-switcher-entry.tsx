@@ -111,6 +111,8 @@ const Entry = styled.li({
   '& .TavloAppSwitcher-item-icon': { display: 'grid', placeItems: 'center', flexShrink: 0, width: 24, height: 24 },
   '& .TavloAppSwitcher-item-iconName-group': { flexGrow: 1, display: 'flex', alignItems: 'center', gap: 12 },
   '& .TavloAppSwitcher-item-name-inline': { flexGrow: 1, marginInlineStart: 12 },
+  // As large as the button in its place beside other apps, so that the glyphs stand below one another.
+  '& .TavloAppSwitcher-item-icon-inline': { display: 'grid', placeItems: 'center', width: 34, height: 34 },
   '& .TavloAppSwitcher-item-icon-inline i': { fontSize: 16 },
   '@media (hover: hover)': {
     '&:not(.disabled, .current):hover': { background: 'rgba(125, 63, 152, 0.1)', borderColor: '#5D3C7A' },

@@ -2,7 +2,7 @@ import styled from '@emotion/styled';
 import Divider from '@mui/material/Divider';
 import Drawer from '@mui/material/Drawer';
 import { useLayoutEffect, useRef, useState } from 'react';
-import { classes, TavloMessage, useRtl } from '#design';
+import { classes, TavloMessage } from '#design';
 import { useFormatter } from '#i18n/portal';
 import { BRAND_GRADIENT, HEADER_HEIGHT, NARROW_HEADER_HEIGHT, NARROW_MEDIA } from '../frame/frame-look.ts';
 import { AppSwitcherEntry, type AppSwitcherItem } from './app-switcher-entry.tsx';
@@ -46,7 +46,6 @@ export function TavloAppSwitcher({
   disablePortal,
 }: TavloAppSwitcherProps) {
   const { formatMessage } = useFormatter();
-  const { isRTL } = useRtl();
   const name = title ?? formatMessage({ id: 'tavlo.appSwitcher.title' });
   const { lists, hasOverflown, isOverflowing } = useOverflow();
   const entry = (item: AppSwitcherItem, index: number, activated: Activated) => (
@@ -105,7 +104,8 @@ export function TavloAppSwitcher({
     <StyledDrawer
       open={open}
       onClose={() => setOpen(false)}
-      anchor={isRTL ? 'right' : 'left'}
+      // Mirrored with the page, as the button is that opens it.
+      anchor="left"
       disablePortal={disablePortal}
       keepMounted
       // The header bar stays in reach beside the open drawer.

@@ -14,6 +14,8 @@ export const NARROW_HEADER_HEIGHT = 48;
 
 export const BRAND_GRADIENT = 'linear-gradient(180deg, #5D3C7A 2.99%, #7D3F98 97.99%)';
 export const MASQUERADE_RED = '#E31401';
+/** The frame that goes around the page in a masquerade session. */
+export const MASQUERADE_BORDER = 2;
 
 /** The box of the frame that scrolls. */
 export const SCROLL_BOX_CLASS = 'tavlo-table-scroller';

@@ -7,7 +7,13 @@ import { type ConsentSettings, CookieConsentProvider } from '../consent/cookie-c
 import { isMasqueradeSession, PortalHeader, type PortalHeaderProps } from '../header/portal-header.tsx';
 import { appOrigin, getCurrentHref, replaceLocation } from '../page/addresses.ts';
 import { useSessionContextOrWarn } from '../session/session-provider.tsx';
-import { HEADER_HEIGHT, MASQUERADE_RED, NARROW_HEADER_HEIGHT, SCROLL_BOX_CLASS } from './frame-look.ts';
+import {
+  HEADER_HEIGHT,
+  MASQUERADE_BORDER,
+  MASQUERADE_RED,
+  NARROW_HEADER_HEIGHT,
+  SCROLL_BOX_CLASS,
+} from './frame-look.ts';
 import { GenericErrorPage } from './generic-error-page.tsx';
 import { GlobalToast } from './global-toast.tsx';
 import { PortalFooter } from './portal-footer.tsx';
@@ -54,6 +60,7 @@ export function PortalLayout({
   const content = useScrolledToTop();
   useOrganisationPages(state.currentOrg.org.id, state.currentApp, navigate);
   const isMasquerade = !header.hideMasqueradeBanner && isMasqueradeSession(state) && state.loggedIn === true;
+  const borders = isMasquerade ? 2 * MASQUERADE_BORDER : 0;
   return (
     <Root className={classes(isMasquerade && 'masquerade_border')}>
       {state.loading && !hideGlobalLoader && (
@@ -66,7 +73,7 @@ export function PortalLayout({
         <Content
           ref={content}
           className={SCROLL_BOX_CLASS}
-          style={{ marginTop: top, height: `calc(100dvh - ${top}px)` }}
+          style={{ marginTop: top, height: `calc(100dvh - ${top + borders}px)` }}
         >
           {(defaultError || networkError) && !hideErrorPage ? (
             <GenericErrorPage languageCode={languageCode} />
@@ -130,7 +137,7 @@ const Root = styled.div({
   // What a phone's browser leaves free under its address bar.
   height: '100dvh',
   overflow: 'hidden',
-  '&.masquerade_border': { border: `2px solid ${MASQUERADE_RED}` },
+  '&.masquerade_border': { border: `${MASQUERADE_BORDER}px solid ${MASQUERADE_RED}` },
 });
 
 const Loader = styled.div({

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { withQuery } from '#design';
 import { PortalAppSwitcher, type PortalAppSwitcherProps } from '../app-switcher/portal-app-switcher.tsx';
 import { getCurrentApp } from '../apps/portal-apps.ts';
+import { MASQUERADE_BORDER } from '../frame/frame-look.ts';
 import { MASQUERADE_ORG_KEY, MasqueradeBar } from '../masquerade/masquerade-bar.tsx';
 import { OrgDetailsModal } from '../organisation/org-details-modal.tsx';
 import { getConfigValue, goToSignInOrOut, isPortalOrigin } from '../page/addresses.ts';
@@ -146,8 +147,13 @@ export function PortalHeader({
             {...bar}
             style={{
               ...style,
-              // The frame's border stands beside the bar.
-              ...(isMasquerade && { width: 'calc(100% - 4px)' }),
+              // The frame's border stands around the bar.
+              ...(isMasquerade &&
+                loggedIn &&
+                !hideMasqueradeBanner && {
+                  width: `calc(100% - ${2 * MASQUERADE_BORDER}px)`,
+                  marginTop: MASQUERADE_BORDER,
+                }),
               ...(hidden && { display: 'none' }),
             }}
             profile={profile}

@@ -176,9 +176,10 @@ const Place = styled.div({
     width: 'min-content',
     border: '1px solid #CCCCCC',
     borderTop: 0,
-    borderRadius: '0 0 16px 16px',
     overflow: 'hidden',
   },
+  // Stronger than the corners of the library's last accordion.
+  '&& .MuiAccordion-root:not(.Mui-expanded)': { borderRadius: '0 0 16px 16px' },
   '& .masquerade-bar__root': { minHeight: 32, padding: '0 12px', background: MASQUERADE_RED, color: '#FFFFFF' },
   '& .MuiAccordionSummary-content': { alignItems: 'center', margin: 0 },
   '& .masquerade-icon, & .masquerade-icon i': { color: '#FFFFFF' },
