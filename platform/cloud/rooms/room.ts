@@ -17,6 +17,9 @@ export interface Pass {
   readonly author: string;
   readonly permission: RoomPermission;
   readonly isOwner: boolean;
+  /** What the host had laid down for all, for a cloud that has forgotten it. */
+  readonly usual?: RoomPermission;
+  readonly rules?: RoomRules;
 }
 
 export interface Member {
@@ -80,6 +83,7 @@ export class Room {
     const said = this.#byAccount.get(cloudUserId ?? '') ?? this.#permissions.get(id);
     const wanted = said ?? pass?.permission ?? this.#usual;
     const permission = wanted === RoomPermission.Host && hasHost ? RoomPermission.Edit : wanted;
+    if (pass && !this.#permissions.has(id)) this.#recall(pass, permission);
     const client: RoomClient = {
       id,
       name: shortened(name),
@@ -107,6 +111,13 @@ export class Room {
     if (this.#wantsBoard && permission === RoomPermission.Host) member.send({ type: 'board-wanted' });
     this.#tellClients();
     return member;
+  }
+
+  /** The first who comes back to a new cloud knows what held in the old one. The host knows it better. */
+  #recall({ usual = this.#usual, rules = this.#rules }: Pass, permission: RoomPermission): void {
+    if (this.#permissions.size > 0 && permission !== RoomPermission.Host) return;
+    this.#usual = usual;
+    this.#setRules(rules);
   }
 
   leave(member: Member): void {
@@ -241,6 +252,7 @@ export class Room {
       }
       const others = [...this.#members.values()].filter((one) => one.client.permission !== RoomPermission.Host);
       for (const member of others) this.#change(member, { permission });
+      this.#handOutPasses();
       return;
     }
     const chosen = this.#members.get(client);
@@ -263,6 +275,11 @@ export class Room {
     });
     this.#rules = Object.fromEntries(known);
     for (const member of this.#members.values()) member.send({ type: 'rules', rules: this.#rules });
+    this.#handOutPasses();
+  }
+
+  #handOutPasses(): void {
+    for (const member of this.#members.values()) member.send({ type: 'pass', pass: this.#passOf(member) });
   }
 
   #change(member: Member, change: Partial<RoomClient>): void {
@@ -276,7 +293,7 @@ export class Room {
   }
 
   #passOf({ client: { id, permission, isOwner }, author }: Member): string {
-    return this.#signPass({ client: id, author, permission, isOwner });
+    return this.#signPass({ client: id, author, permission, isOwner, usual: this.#usual, rules: this.#rules });
   }
 
   #host(): Member | undefined {

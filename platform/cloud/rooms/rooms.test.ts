@@ -139,7 +139,11 @@ test('what no page says ends the connection, and not the cloud', async () => {
 
 test('a new cloud knows its hosts again, and takes the board from them', async () => {
   const ada = new Participant();
-  const { code, pass, memory } = await ada.join('ada');
+  const { code, memory } = await ada.join('ada');
+  ada.say({ type: 'permit', permission: RoomPermission.View });
+  ada.say({ type: 'rules', rules: { isUnfollowingHostEnabled: false } });
+  await ada.next('rules');
+  const { pass } = await ada.next('pass');
   const forged = new Participant();
   await forged.opened();
   forged.say({ type: 'join', name: 'eve', author: 'eve', code: 'AAAAAA', pass });
@@ -148,8 +152,11 @@ test('a new cloud knows its hosts again, and takes the board from them', async (
   await ada.next('ended');
   const again = new Participant();
   const back = await again.join('ada', { code, pass, seen: { memory, number: 0 } });
-  expect(back).toMatchObject({ code, wantsBoard: true });
+  expect(back).toMatchObject({ code, wantsBoard: true, rules: { isUnfollowingHostEnabled: false } });
   expect(again.clients).toMatchObject([{ permission: RoomPermission.Host, isOwner: true }]);
+  const late = new Participant();
+  await late.join('ben', { code });
+  await expect.poll(() => late.clients.map(({ permission }) => permission)).toEqual([2, RoomPermission.View]);
 });
 
 test('pages of other sites get no connection', async () => {

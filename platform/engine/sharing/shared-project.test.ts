@@ -93,6 +93,22 @@ class Page {
     return this.project.document.records.map(sorted).sort();
   }
 
+  /** Whatever happens on this page happens then. */
+  livesAt(time: number): void {
+    const { project } = this;
+    for (const name of ['run', 'receive', 'replace'] as const) {
+      const act = project[name].bind(project) as (...args: unknown[]) => never;
+      project[name] = (...args: unknown[]) => {
+        const clock = vi.spyOn(Date, 'now').mockReturnValue(time);
+        try {
+          return act(...args);
+        } finally {
+          clock.mockRestore();
+        }
+      };
+    }
+  }
+
   has(id: string): boolean {
     return this.project.document.record(id) !== undefined;
   }
@@ -187,7 +203,10 @@ test('who is cut off before the board has come gets it afterwards', async () => 
   const [ada] = (await together(1)) as [Page];
   const ben = new Page();
   const sharing = ben.share(ada.code);
-  ben.shared!.room.once('welcome', () => ben.socket!.terminate());
+  ben.shared!.room.once('welcome', () => {
+    ben.socket!.removeAllListeners('message');
+    ben.socket!.close();
+  });
   await sharing;
   ada.draw();
   await allAlike(ada, ben);
@@ -209,8 +228,8 @@ test('one slide stays where two have each removed the other’s', async () => {
 
 test('a panel that lives in another year shares the board all the same', async () => {
   const [ahead, behind] = [new Page(), new Page()];
-  ahead.project.document.clock = () => Date.now() + 1e12;
-  behind.project.document.clock = () => 1e11;
+  ahead.livesAt(4e12);
+  behind.livesAt(1e11);
   const early = [ahead.draw(), behind.draw()];
   await behind.share(await ahead.share());
   await allAlike(ahead, behind);
