@@ -1,7 +1,7 @@
 import type { BrowserContext, Locator, Page } from 'playwright-core';
 import { beforeEach, expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
-import { answerConsent } from './web-apps.fixture.ts';
+import { answerConsent, signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 let context: BrowserContext;
@@ -36,6 +36,24 @@ test('where schools make the accounts, the skip link leads to the sign-in button
   expect(await focused(page)).toMatch(/^EUBanner-(mobile-)?signInButton$/);
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).waitFor();
+});
+
+test('while the services rest, a visitor keeps the landing page, and a teacher reads that something is wrong', async () => {
+  const { spinner, timer } = stage.cloud.webApps;
+  const restore = stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
+  const page = await context.newPage();
+  const refused = page.waitForResponse((answer) => answer.status() === 503);
+  await page.goto(spinner);
+  await refused;
+  await page.waitForLoadState('networkidle');
+  await page.locator('#landing-footer-signin').waitFor();
+  restore();
+  await page.reload();
+  await signInOn(page, stage.cloud.users[0]!);
+  await page.locator('#settings-drawer-icon').waitFor();
+  stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
+  await page.goto(timer);
+  await page.getByText('An error has occurred').waitFor();
 });
 
 test('in Arabic the app list opens below its button, and the glyphs at its edge stand below one another', async () => {

@@ -3,11 +3,11 @@ import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
 import { CookieName, getCookie, isOnline, useSessionContext } from '#webcommon/portal';
 import type { WebStart } from './web-start.ts';
 
-/** The app as soon as its settings are there; the landing page for those who aren't signed in. */
+/** The app as soon as its settings are there; the landing page for those who aren't signed in. Between them it isn't known. */
 export function useShown<Config extends object>(
   start: WebStart<Config>,
   onRestored: (config: Config, formatter: Formatter) => void,
-): 'app' | 'landing' | 'nothing' {
+): 'app' | 'landing' | 'failure' | 'nothing' {
   const formatter = useFormatterOf<CatalogFamily>();
   const [{ loggedIn, isUnreachable }] = useSessionContext();
   const [restoredFor, setRestoredFor] = useState<string>();
@@ -24,6 +24,6 @@ export function useShown<Config extends object>(
   }, [isKnown, user]);
   if (isKnown) return restoredFor === user ? 'app' : 'nothing';
   // Whoever has no session needn't wait for the services to say so.
-  const isVisitor = loggedIn === false || (!isUnreachable && getCookie(CookieName.SESSION) === '');
-  return isVisitor ? 'landing' : 'nothing';
+  if (loggedIn === false || getCookie(CookieName.SESSION) === '') return 'landing';
+  return isUnreachable ? 'failure' : 'nothing';
 }

@@ -3,6 +3,7 @@ import type { Formatter } from '#i18n';
 import { HostKind, PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
+  GenericErrorPage,
   getConfigValue,
   openPage,
   PortalLayout,
@@ -70,6 +71,8 @@ function FramedApp<Config extends object>({
   const portal = getConfigValue('PORTAL_DOMAIN') || '';
   const goTo = (address: string) => (isStandalone ? openPage(address) : location.assign(address));
   const isOfflineApp = shows === 'app' && isUnreachable;
+  // An installed app has no landing page.
+  const hasFailed = shows === 'failure' || (shows === 'landing' && isStandalone && isUnreachable);
   return (
     <PortalLayout
       currentApp={currentApp}
@@ -90,7 +93,8 @@ function FramedApp<Config extends object>({
     >
       {shows === 'app' && children}
       {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
-      {shows !== 'app' && isStandalone && <LoadingScreen />}
+      {hasFailed && <GenericErrorPage />}
+      {shows !== 'app' && isStandalone && !hasFailed && <LoadingScreen />}
       {shows === 'nothing' && (loggedIn || !isUnreachable) && !isStandalone && <LandingLoadingOverlay />}
     </PortalLayout>
   );
