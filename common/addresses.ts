@@ -5,6 +5,18 @@ export function isAbsoluteUrl(text: string): boolean {
   return scheme.test(text);
 }
 
+/**
+ * What a link on a board opens: a page or a letter, for any other address may run a script. People leave the scheme out.
+ * Nothing where the text is no such address.
+ */
+export function linkAddress(text: string): string | undefined {
+  const link = text.trim();
+  if (link === '') return undefined;
+  const isLetter = /^[^\s/:]+@[^\s/:]+$/.test(link);
+  const address = /^[a-z][a-z\d+.-]*:/i.test(link) ? link : `${isLetter ? 'mailto:' : 'https://'}${link}`;
+  return URL.canParse(address) && /^(?:https?|mailto):$/.test(new URL(address).protocol) ? address : undefined;
+}
+
 /** A path in a widget's folder below a base; an absolute address stays what it is. */
 export function resolveWidgetEntry(path: string, base: string, bundle: string): string {
   if (isAbsoluteUrl(path)) return path;

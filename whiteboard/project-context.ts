@@ -43,11 +43,6 @@ const domains = [
   'notifications',
 ] as const;
 
-/** An engine without objects has none. */
-interface EngineShortcuts {
-  tryPerformingKeyboardShortcutFor(shortcut: { keys: string; modifiers: { value: KeyModifiers } }): boolean;
-}
-
 /** An open project: its engine objects, each of which is released once when the project is. */
 export class ProjectContext {
   readonly editor: Editor;
@@ -92,8 +87,7 @@ export class ProjectContext {
 
   /** Answers whether the engine has a shortcut of its own for the keys, and has done what it asks for. */
   tryPerformingKeyboardShortcutFor(keys: string, modifiers: KeyModifiers): boolean {
-    const context = this.#context as (EngineContext & Partial<EngineShortcuts>) | undefined;
-    return context?.tryPerformingKeyboardShortcutFor?.({ keys, modifiers: { value: modifiers } }) ?? false;
+    return this.#context?.tryPerformingKeyboardShortcutFor({ keys, modifiers: { value: modifiers } }) ?? false;
   }
 
   /** The engine's own context, for whoever saves, sends or merges the board. Nobody keeps it longer than the project. */

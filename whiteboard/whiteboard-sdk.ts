@@ -1,7 +1,6 @@
 import type { Size } from '#common';
 import { GestureManager, type KeyboardGestureEvent } from '#gestures';
 import {
-  createWhiteboardEngine,
   type Display,
   DrawSplitMode,
   type Engine,
@@ -15,6 +14,7 @@ import {
 import { ZTDisplay } from './canvas/zt-display.ts';
 import type { MethodExtensions } from './engine-class-extension.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
+import { loadWhiteboardEngine } from './load-engine.ts';
 import { localizableStrings } from './localizable-strings.ts';
 import { ActionsModule, type ActionsState } from './modules/actions.ts';
 import { CollaborationModule, type CollaborationState } from './modules/collaboration.ts';
@@ -140,7 +140,7 @@ export class WhiteboardSDK {
     const own = { ...options };
     this.options = own;
     try {
-      const engine = await createWhiteboardEngine();
+      const engine = await loadWhiteboardEngine();
       // Another initialization may be under way by now: it is none of ours.
       if (this.options !== own) throw new Error('The whiteboard was destroyed while it was loading');
       this.#connect(engine);
@@ -199,6 +199,11 @@ export class WhiteboardSDK {
   }
 
   /** Opens the board of a room. Fails where there is none with this code. */
+  /** Fails when the file can't be opened. */
+  startFromFile(file: Blob): Promise<void> {
+    return this.#start((engine, display) => engine.startFromFile({ file, display }));
+  }
+
   startFromCollaborationCode(
     roomCode: string,
     clientName: string,
@@ -208,6 +213,11 @@ export class WhiteboardSDK {
     return this.#start((engine, display) =>
       engine.startFromCollaborationCode({ roomCode, clientName, cloudProjectCode, cloudUserId, display }),
     );
+  }
+
+  /** The open project as a file; nothing where none is open. */
+  async exportProject(): Promise<Uint8Array<ArrayBuffer> | undefined> {
+    return this.context?.engine?.export(this.instance?.FS);
   }
 
   unloadProject(): void {

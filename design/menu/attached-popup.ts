@@ -12,10 +12,16 @@ export function useAttachedPopup(open: boolean, onClose: () => void) {
     const closeUnlessInside = ({ target }: Event) => {
       if (!ref.current?.contains(target as Node)) close();
     };
+    // What had the focus in the popup may have gone, and then nothing in it hears the key.
+    const closeWithoutFocus = ({ key }: globalThis.KeyboardEvent) => {
+      if (key === 'Escape' && document.activeElement === document.body) close();
+    };
     // Also for what a press on the canvas keeps to itself.
     window.addEventListener('pointerdown', closeUnlessInside, { capture: true });
+    window.addEventListener('keydown', closeWithoutFocus);
     return () => {
       window.removeEventListener('pointerdown', closeUnlessInside, { capture: true });
+      window.removeEventListener('keydown', closeWithoutFocus);
       // What had the focus went with the popup.
       if (document.activeElement === document.body) ref.current?.querySelector('button')?.focus();
     };

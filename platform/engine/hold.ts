@@ -1,11 +1,12 @@
-import { unite } from './boxes.ts';
+import { type Box, unite } from './boxes.ts';
 import { EditorNotification, NotificationDomain } from './notification-types.ts';
 import type { Change, ObjectRecord, Transform } from './records/index.ts';
 import type { Board } from './render/board.ts';
 import { Carried } from './render/carried.ts';
 import { Item } from './render/item.ts';
 import type { Scene } from './render/scene.ts';
-import { angleOf, identity, multiply, rotate, rounded, scaleOf } from './transform.ts';
+import { linesOf, type SnapLines, snap } from './snapping.ts';
+import { angleOf, boxThrough, identity, multiply, rotate, rounded, scaleOf } from './transform.ts';
 
 /** What a hand does with objects, from the moment it takes them until it lets go. */
 export const TransformKind = { Move: 'move', Resize: 'resize', Rotate: 'rotate' } as const;
@@ -15,6 +16,8 @@ export type TransformKind = (typeof TransformKind)[keyof typeof TransformKind];
 export interface Grounds {
   readonly scene: Scene;
   readonly board: Board;
+  /** Whether what is moved comes to rest in line with other objects. */
+  readonly isSnapping: boolean;
   run(changes: readonly Change[]): boolean;
   notify(domain: NotificationDomain, type: number, value?: object): void;
 }
@@ -25,6 +28,8 @@ export class Hold {
   readonly #grounds: Grounds;
   readonly #items: readonly Item[];
   readonly #carried: Carried;
+  readonly #box: Box;
+  readonly #lines: SnapLines | undefined;
   #transform = identity;
 
   private constructor(grounds: Grounds, items: readonly Item[], kind: TransformKind) {
@@ -32,6 +37,12 @@ export class Hold {
     this.#items = items;
     this.kind = kind;
     this.#carried = new Carried(items, grounds.board, become);
+    this.#box = items.map(({ bounds }) => bounds).reduce(unite);
+    const isInstrument = items.some(({ record }) => record.kind === 'instrument');
+    if (grounds.isSnapping && kind === TransformKind.Move && !isInstrument) {
+      const others = grounds.scene.items.filter((item) => item.isSeen && !items.includes(item));
+      this.#lines = linesOf(others.slice(-mostLines).map(({ bounds }) => bounds));
+    }
     const leaves = items.filter(({ record }) => kind !== TransformKind.Move || !record.dragsACopy);
     grounds.board.carry(
       this.#carried,
@@ -91,17 +102,21 @@ export class Hold {
     if (this.kind === TransformKind.Move) {
       const [a, b, c, d, e, f] = transform;
       const isFixed = { x: records.some((r) => r.xTranslationLocked), y: records.some((r) => r.yTranslationLocked) };
-      return [a, b, c, d, isFixed.x ? 0 : e, isFixed.y ? 0 : f];
+      const by = this.#lines && snap(boxThrough(transform, this.#box), this.#lines, this.#grounds.board.view.zoom);
+      return [a, b, c, d, isFixed.x ? 0 : e + (by?.x ?? 0), isFixed.y ? 0 : f + (by?.y ?? 0)];
     }
     const snapping = records.find((record) => record.rotationSnappingEnabled);
     if (this.kind !== TransformKind.Rotate || !snapping) return transform;
     const angle = angleOf(multiply(transform, snapping.transform ?? identity));
     const quarter = Math.round(angle / (Math.PI / 2)) * (Math.PI / 2);
     if (Math.abs(angle - quarter) > snapAngle) return transform;
-    const { left, top, right, bottom } = this.#items.map(({ bounds }) => bounds).reduce(unite);
+    const { left, top, right, bottom } = this.#box;
     return multiply(transform, rotate(quarter - angle, { x: (left + right) / 2, y: (top + bottom) / 2 }));
   }
 }
+
+/** Things are brought in line with so many others, the topmost ones. */
+const mostLines = 200;
 
 /** So near a quarter of a circle (radians) an object that snaps comes to rest. */
 const snapAngle = Math.PI / 30;

@@ -2,6 +2,7 @@ import type { Point, Size } from '#common';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
+import { DrawingGroups } from './drawing-groups.ts';
 import type { BoardFiles } from './file/board-files.ts';
 import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
@@ -122,13 +123,18 @@ export class Project {
       get topOrder() {
         return project.document.topOrder;
       },
+      get slideSize() {
+        return project.record.size;
+      },
       erases: (item) => this.#erases(item),
       picture: (file, loaded) => files.picture(file, loaded),
       failed,
     });
     this.pointers = new Pointers(this.board.live);
+    const groups = new DrawingGroups(this.document, settings);
     this.strokes = new Strokes({
       board: this.board,
+      put: (line, box) => groups.put(line, box),
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
       run: (changes) => this.run(changes),
       changed,
@@ -136,6 +142,9 @@ export class Project {
     this.grounds = {
       get scene() {
         return project.scene;
+      },
+      get isSnapping() {
+        return settings.get('useObjectSnapping');
       },
       board: this.board,
       run: (changes) => this.run(changes),

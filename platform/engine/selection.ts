@@ -28,6 +28,9 @@ export class Selection {
   /** The selected items of a state of the scene. */
   #found: { scene: Scene; version: number; ids: ReadonlySet<string>; items: readonly Item[] } | undefined;
 
+  /** The frame of the selected items as they lie. */
+  #framed: { items: readonly Item[]; frame: Frame } | undefined;
+
   /** `changed` is told when something else is selected, or nothing, before anybody is notified. */
   constructor(around: Grounds, changed: () => void) {
     this.#around = around;
@@ -127,12 +130,12 @@ export class Selection {
   /** Around everything selected, straight or, for a single object, as askew as that lies. Follows a hand at work. */
   get frame(): Frame | undefined {
     const items = this.items.filter(({ isSeen }) => isSeen);
-    const live = this.#hold?.transform;
     const [first] = items;
     if (!first) return undefined;
-    const own = items.length === 1 ? (first.record.transform ?? identity) : identity;
-    const box = items.length === 1 ? first.ownBounds : items.map(({ bounds }) => bounds).reduce(unite);
-    return { transform: live ? multiply(live, own) : own, box };
+    const lying = this.#framed?.items === this.items ? this.#framed.frame : frameOf(items, first);
+    this.#framed = { items: this.items, frame: lying };
+    const live = this.#hold?.transform;
+    return live ? { transform: multiply(live, lying.transform), box: lying.box } : lying;
   }
 
   get liveKind(): TransformKind | undefined {
@@ -223,4 +226,9 @@ export class Selection {
     else live.show(this.#frame);
     this.#around.notify(NotificationDomain.Editor, EditorNotification.DidChangeSelectionBoundingRect);
   }
+}
+
+function frameOf(items: readonly Item[], first: Item): Frame {
+  if (items.length === 1) return { transform: first.record.transform ?? identity, box: first.ownBounds };
+  return { transform: identity, box: items.map(({ bounds }) => bounds).reduce(unite) };
 }

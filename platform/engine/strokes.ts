@@ -1,5 +1,7 @@
+import { type Box, unite } from './boxes.ts';
 import { EraserStroke } from './ink/eraser-stroke.ts';
 import type { InkStroke } from './ink/ink-stroke.ts';
+import { boxOf } from './ink/outline.ts';
 import { keepOutline } from './kinds/stroke.ts';
 import type { Change, ObjectRecord, StrokeRecord } from './records/index.ts';
 import type { Board } from './render/board.ts';
@@ -11,6 +13,8 @@ interface Surroundings {
   run(changes: readonly Change[]): void;
   /** The slide in view, and the order of the topmost object that there has ever been. */
   place(): { slide: string; topOrder: number };
+  /** The changes that bring a finished line onto the slide. Its box is in units of the slide. */
+  put(line: StrokeRecord, box: Box): readonly Change[];
   /** The first stroke has begun, or the last has ended. */
   changed(): void;
 }
@@ -82,7 +86,7 @@ export class Strokes {
     const outline = stroke.finish();
     const record: StrokeRecord = { id: crypto.randomUUID(), slide, order: topOrder + 1, ...stroke.toRecord() };
     keepOutline(record, outline);
-    run([{ type: 'put', record }]);
+    run(this.#around.put(record, outline.area.map(boxOf).reduce(unite)));
   }
 
   cancel(id: string): void {

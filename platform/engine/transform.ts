@@ -49,17 +49,15 @@ export function scaleOf([a, b, c, d]: Transform): { x: number; y: number } {
 /** The box around what becomes of a box. */
 export function boxThrough(transform: Transform | undefined, box: Box): Box {
   if (!transform) return box;
-  const corners = cornersOf(box).map((corner) => through(transform, corner));
-  return boxAround(corners);
-}
-
-export function cornersOf({ left, top, right, bottom }: Box): [Point, Point, Point, Point] {
-  return [
-    { x: left, y: top },
-    { x: right, y: top },
-    { x: right, y: bottom },
-    { x: left, y: bottom },
-  ];
+  const [a, b, c, d, e, f] = transform;
+  const x = [a * box.left, a * box.right, c * box.top, c * box.bottom] as const;
+  const y = [b * box.left, b * box.right, d * box.top, d * box.bottom] as const;
+  return {
+    left: Math.min(x[0], x[1]) + Math.min(x[2], x[3]) + e,
+    top: Math.min(y[0], y[1]) + Math.min(y[2], y[3]) + f,
+    right: Math.max(x[0], x[1]) + Math.max(x[2], x[3]) + e,
+    bottom: Math.max(y[0], y[1]) + Math.max(y[2], y[3]) + f,
+  };
 }
 
 export function boxAround(points: readonly Point[]): Box {

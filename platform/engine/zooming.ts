@@ -29,12 +29,28 @@ export function zoomToFit(project: Project, { left, top, right, bottom }: Box): 
   });
 }
 
-/** Enlarges what lies in the middle of the canvas. */
-export function zoomBy(project: Project, scale: number): boolean {
+/** The zooms that a step leads to, where the settings want such levels. */
+const levels = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 2, 3, 4, 6, 8];
+const step = 1.25;
+
+/** Makes what lies in the middle of the canvas one step larger or smaller. Answers whether that was possible. */
+export function zoomStep(project: Project, isIn: boolean): boolean {
   const { width, height } = project.board.size;
-  return project.look(moved(project.board.view, { x: width / 2, y: height / 2 }, scale, { x: 0, y: 0 }));
+  const { view } = project.board;
+  return project.look(
+    moved(view, { x: width / 2, y: height / 2 }, nextZoom(project, isIn) / view.zoom, { x: 0, y: 0 }),
+  );
 }
 
-export function canZoomBy({ board: { view } }: Project, scale: number): boolean {
-  return moved(view, { x: 0, y: 0 }, scale, { x: 0, y: 0 }).zoom !== view.zoom;
+export function canZoomStep(project: Project, isIn: boolean): boolean {
+  const { zoom } = project.board.view;
+  return isIn ? zoom < levels.at(-1)! : zoom > levels[0]!;
+}
+
+function nextZoom({ board, settings }: Project, isIn: boolean): number {
+  const { zoom } = board.view;
+  if (!settings.get('useScaleLevels')) return isIn ? zoom * step : zoom / step;
+  // A level that is as good as reached is no step.
+  const next = isIn ? levels.find((level) => level > zoom * 1.01) : levels.findLast((level) => level < zoom / 1.01);
+  return next ?? zoom;
 }

@@ -1,7 +1,7 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/spinner';
-import { installArrowKeys, logFailure } from '#webcommon/host/panel';
+import { installArrowKeys, logFailure, useActivePulse } from '#webcommon/host/panel';
 import { ElementId } from '../element-id.ts';
 import { SpinnerMainLayout } from '../main-layout.tsx';
 import { EditWindow } from '../model/index.ts';
@@ -13,9 +13,6 @@ import { panelWheelSize } from './panel-wheel-size.ts';
 import { plugins } from './spinner-program.ts';
 import { SpinStatus } from './voice-assistant.ts';
 
-/** So long the wheel's window stands out when the keyboard or the remote comes to it. */
-const PULSE = 1000;
-
 /** The teacher sees the list first. */
 const LAUNCH_PAUSE = 1000;
 
@@ -25,7 +22,7 @@ export function SpinnerWindow() {
   const own = usePanelSpinner();
   const { panel, spinner, window: floating, assistant } = own;
   const wheel = useRef<WheelHandle>(null);
-  const [isPulsing, setPulsing] = useState(false);
+  const isPulsing = useActivePulse(panel, () => document.getElementById(ElementId.spinButton)?.focus());
   const editor = useStore(floating.store, (state) => state.editor);
   const name = useSpinnerState(() => nameOnWheel(spinner));
 
@@ -48,23 +45,7 @@ export function SpinnerWindow() {
     if (!editor) noteClosed();
   }, [editor]);
 
-  useEffect(() => {
-    let end: ReturnType<typeof setTimeout>;
-    const removers = [
-      floating.on('wantsMore', () => void panel.add()),
-      floating.on('touchedOutside', () => wheel.current?.clear()),
-      floating.on('active', () => {
-        document.getElementById(ElementId.spinButton)?.focus();
-        setPulsing(true);
-        clearTimeout(end);
-        end = setTimeout(() => setPulsing(false), PULSE);
-      }),
-    ];
-    return () => {
-      for (const remove of removers) remove();
-      clearTimeout(end);
-    };
-  }, [floating, panel]);
+  useEffect(() => floating.on('touchedOutside', () => wheel.current?.clear()), [floating]);
 
   useEffect(() => letWheelTurn(floating.id), [floating]);
 

@@ -81,9 +81,8 @@ test('without a network a teacher still finds the board that she has used', asyn
   const launcher = await stage.signIn(screen);
   const board = await openBoard(screen, launcher);
   await draw(screen);
-  const hasKeptItself = () =>
-    board.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).some(({ active }) => active));
-  await soon(hasKeptItself).toBe(true);
+  // Its worker is at work once it has kept the whole page.
+  await board.evaluate(async () => void (await navigator.serviceWorker.ready));
   await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
   await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
   const restore = stage.cloud.fail({ answer: 'hang-up' });

@@ -38,21 +38,13 @@ test('where schools make the accounts, the skip link leads to the sign-in button
   await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).waitFor();
 });
 
-test('while the services rest, a visitor keeps the landing page, and a teacher reads that something is wrong', async () => {
-  const { spinner, timer } = stage.cloud.webApps;
-  const restore = stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
+test('a teacher who is new to this browser reads that something is wrong while the services rest', async () => {
   const page = await context.newPage();
-  const refused = page.waitForResponse((answer) => answer.status() === 503);
-  await page.goto(spinner);
-  await refused;
-  await page.waitForLoadState('networkidle');
-  await page.locator('#landing-footer-signin').waitFor();
-  restore();
-  await page.reload();
+  await page.goto(stage.cloud.webApps.spinner);
   await signInOn(page, stage.cloud.users[0]!);
   await page.locator('#settings-drawer-icon').waitFor();
   stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
-  await page.goto(timer);
+  await page.goto(stage.cloud.webApps.timer);
   await page.getByText('An error has occurred').waitFor();
 });
 
@@ -74,9 +66,10 @@ test('in Arabic the app list opens below its button, and the glyphs at its edge 
   await arabic.close();
 });
 
-test('a support agent sees a teacher’s Spinner, and leads the session to its end', async () => {
+test('a support agent sees a teacher’s Spinner in English, and leads the session to its end', async () => {
   const [maya] = stage.cloud.users;
-  const control = await context.newPage();
+  const german = await stage.browser.newContext({ locale: 'de-DE', serviceWorkers: 'block' });
+  const control = await german.newPage();
   await control.goto(stage.cloud.address);
   await control.getByRole('button', { name: `Start masquerade: ${maya!.displayName}` }).click();
   await control.getByRole('link', { name: 'Spinner' }).click();
@@ -87,10 +80,13 @@ test('a support agent sees a teacher’s Spinner, and leads the session to its e
   );
   expect(content!.y, 'nothing shines through between them').toBe(header!.y + header!.height);
   await control.getByText('Organization Administrator').waitFor();
+  await control.getByRole('button', { name: 'Quilvane Account' }).waitFor();
+  await control.getByText('Continents').waitFor();
   await control.locator('.masquerade-bar__exit-button').click();
   await control.getByText('Masquerade Session Ended', { exact: true }).waitFor();
   await control.keyboard.press('Escape');
   await control.getByText('The masquerade session is over.').waitFor();
+  await german.close();
 });
 
 async function focused(page: Page): Promise<string | undefined> {

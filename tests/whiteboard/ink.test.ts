@@ -103,3 +103,18 @@ test('ink that comes back under an eraser at work comes back as the eraser left 
   await board.mouse('up', [300, 250]);
   expect([await board.isInked([200, 200]), await board.isInked([300, 200])]).toEqual([true, false]);
 });
+
+test('an eraser that comes and goes between two frames has erased', async ({ board }) => {
+  await board.choose('Pen', 'Small');
+  await board.stroke(line([200, 200], [400, 200]));
+  await board.choose('Eraser', 'Large');
+  await board.page.evaluate(() => {
+    const canvas = document.querySelector('#whiteboard-canvas')!;
+    for (const type of ['pointerdown', 'pointermove', 'pointerup']) {
+      const place = { clientX: 300, clientY: type === 'pointerdown' ? 180 : 220 };
+      const init = { bubbles: true, pointerId: 7, pointerType: 'touch', buttons: type === 'pointerup' ? 0 : 1 };
+      canvas.dispatchEvent(new PointerEvent(type, { ...init, ...place }));
+    }
+  });
+  expect([await board.isInked([250, 200]), await board.isInked([300, 200])]).toEqual([true, false]);
+});

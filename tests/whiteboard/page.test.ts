@@ -241,3 +241,20 @@ test('two teachers draw on one board, as its host allows, and each has her own a
   await host.context().close();
   await guest.context().close();
 });
+
+test('side by side each hand draws with what is chosen in its column, which is cleared alone', async () => {
+  const page = await openPage(browser, cloud);
+  await page.getByRole('button', { name: 'Draw side by side' }).click();
+  await page.getByRole('button', { name: '2 columns' }).click();
+  await page.getByRole('region', { name: 'Column 1' }).getByRole('radio', { name: 'Red' }).click();
+  await draw(page, [200, 300], [500, 300]);
+  await draw(page, [900, 300], [1200, 300]);
+  await expect.poll(() => colorAt(page, [1000, 300])).toBe(black);
+  expect(await colorAt(page, [400, 300])).toBe(red);
+  await page.getByRole('region', { name: 'Column 2' }).getByRole('button', { name: 'Clear drawings' }).click();
+  await expect.poll(() => colorAt(page, [1000, 300])).toBe(white);
+  expect(await colorAt(page, [400, 300])).toBe(red);
+  await page.keyboard.press('Escape');
+  await toolbar(page).waitFor();
+  await page.context().close();
+});

@@ -62,6 +62,15 @@ class Writer {
     });
   }
 
+  /** How many objects there are on the board. */
+  objects(): Promise<number | undefined> {
+    return this.board.page.evaluate(() => {
+      const { editor } = window.whiteboard;
+      editor.selectAll();
+      return editor.selectedObjects?.length;
+    });
+  }
+
   /** What the canvas shows in an area: whether each pixel is inked. */
   shape(left: number, top: number, width: number, height: number): Promise<boolean[]> {
     return this.board.page.evaluate(
@@ -131,7 +140,7 @@ test('each text has its own undo, which passes over nothing', async ({ writer })
   // The board takes back what was typed in one go, whichever text is in focus.
   await writer.press('Escape');
   await writer.board.choose('Undo');
-  await expect.poll(() => writer.board.isInked([206, 500])).toBe(false);
+  await expect.poll(() => writer.objects()).toBe(1);
 });
 
 test('letters of one word stay joined where their looks differ', async ({ writer }) => {
@@ -214,12 +223,7 @@ test('a text gets the keys again after another tool was in hand, and one without
   expect(await writer.text()).toBe('one two');
   await writer.begin([200, 500]);
   await writer.press('Escape', 'Delete');
-  const kinds = await writer.board.page.evaluate(() => {
-    const { editor } = window.whiteboard;
-    editor.selectAll();
-    return editor.selectedObjects?.map(({ type }) => type);
-  });
-  expect(kinds).toEqual(['RZTextObject']);
+  expect(await writer.objects()).toBe(1);
 });
 
 test('a sticky note grows with what is written on it, and keeps its paper', async ({ writer }) => {

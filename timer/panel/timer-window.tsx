@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/timer';
 import { controlsIn, focusElement } from '#webcommon';
-import { installArrowKeys, logFailure } from '#webcommon/host/panel';
+import { installArrowKeys, logFailure, useActivePulse } from '#webcommon/host/panel';
 import { TimerElementIds } from '../element-id.ts';
 import { firstControls, installKeyboardNavigation } from '../keyboard/index.ts';
 import { TimerMainPage, useModeName } from '../page/index.ts';
@@ -15,8 +15,6 @@ import { limitSize } from './timer-program.ts';
 import { TitleBar } from './title-bar.tsx';
 import './panel.css';
 
-/** So long the face stands out when the keyboard or the remote comes to its window. */
-const PULSE = 1000;
 const LAUNCH_PAUSE = 300;
 
 /** A floating window of the Timer. */
@@ -26,7 +24,7 @@ export function TimerWindow() {
   const { panel, timer, window: floating, assistant } = own;
   const { isMinimized, editor } = useStore(floating.store);
   const [title, setTitle] = useState<string>();
-  const [isPulsing, setPulsing] = useState(false);
+  const isPulsing = useActivePulse(panel, () => focusElement(controlsIn(firstControls)[0]));
   const name = useModeName();
   const type = useTimerState(getTimerInstanceType);
   const timerTime = useTimerState((state) => state.timerTime);
@@ -54,23 +52,6 @@ export function TimerWindow() {
   useEffect(() => {
     if (!editor) timer.closeDrawer();
   }, [editor, timer]);
-
-  useEffect(() => {
-    let end: ReturnType<typeof setTimeout>;
-    const removers = [
-      floating.on('wantsMore', () => void panel.add()),
-      floating.on('active', () => {
-        focusElement(controlsIn(firstControls)[0]);
-        setPulsing(true);
-        clearTimeout(end);
-        end = setTimeout(() => setPulsing(false), PULSE);
-      }),
-    ];
-    return () => {
-      for (const remove of removers) remove();
-      clearTimeout(end);
-    };
-  }, [floating, panel]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: these are what the assistant knows of the settings
   useEffect(() => assistant?.update(timer.state), [assistant, timer, type, timerTime]);

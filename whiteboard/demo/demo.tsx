@@ -9,7 +9,6 @@ import {
   defaultTextEditorState,
   defaultToolConfigurationState,
   type EditorState,
-  HotkeyAction,
   ProjectOrientation,
   ProjectRatio,
   type TextEditorState,
@@ -88,12 +87,5 @@ function Demo() {
     </>
   );
 }
-
-window.addEventListener('keydown', ({ ctrlKey, metaKey, shiftKey, code, defaultPrevented }) => {
-  // A text under the caret has a history of its own.
-  if (defaultPrevented || (!ctrlKey && !metaKey)) return;
-  if (code === 'KeyZ') sdk.handleHotkeyAction(shiftKey ? HotkeyAction.EditorRedo : HotkeyAction.EditorUndo);
-  if (code === 'KeyY') sdk.handleHotkeyAction(HotkeyAction.EditorRedo);
-});
 
 createRoot(document.querySelector('#root')!).render(<Demo />);

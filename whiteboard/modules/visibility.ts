@@ -23,11 +23,6 @@ import {
 
 export type { VisibilityState, VisibilityStateOptions } from './visibility-rules.ts';
 
-/** A domain that an engine may lack. */
-interface OptionalDomains {
-  collaboration?: { isOn: boolean; isHost: boolean; myClient?: { isOwner: boolean } };
-}
-
 /** Where there is no project: nobody restricts anything. */
 const withoutProject: VisibilityStateOptions = {
   isRestrictedParticipant: false,
@@ -40,8 +35,7 @@ const withoutProject: VisibilityStateOptions = {
 };
 
 function optionsOf(context: ProjectContext, settings: SettingsModule): VisibilityStateOptions {
-  const { editor, renderer, metadata } = context;
-  const { collaboration } = context as ProjectContext & OptionalDomains;
+  const { editor, renderer, metadata, collaboration } = context;
   return {
     isRestrictedParticipant: Boolean(collaboration?.isOn && !collaboration.isHost && !collaboration.myClient?.isOwner),
     currentWorkspace: settings.userWorkspace,

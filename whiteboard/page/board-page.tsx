@@ -3,7 +3,7 @@ import { RtlProvider, TavloLoading } from '#design';
 import { FormatterProvider } from '#i18n';
 import { tavloMessages } from '#i18n/design';
 import { useFormatter, whiteboardMessages } from '#i18n/whiteboard';
-import { WhiteboardCanvas } from '#whiteboard';
+import { WhiteboardCanvas, WhiteboardTool } from '#whiteboard';
 import { Toolbar } from './bar/toolbar.tsx';
 import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
 import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
@@ -12,6 +12,8 @@ import type { Language } from './language.ts';
 import { SelectionBar } from './selection/selection-bar.tsx';
 import { SlideSteps } from './slides/slide-steps.tsx';
 import { SplitScreen } from './split/split-screen.tsx';
+import { CameraBar } from './view/camera-bar.tsx';
+import { Minimap } from './view/minimap.tsx';
 import { ZoomBar } from './view/zoom-bar.tsx';
 import './board.css';
 
@@ -88,8 +90,9 @@ function OnlyLooking() {
 function Bars() {
   const isReady = useBoardState((state) => state.isReady);
   const visibility = useBoardState((state) => state.visibility);
-  const isReadonly = useBoardState(({ editor }) => editor.isReadonly);
+  const { isReadonly, tool } = useBoardState(({ editor }) => editor);
   if (!isReady) return null;
+  if (tool === WhiteboardTool.Camera) return <CameraBar />;
   if (visibility.showSplitScreenDrawingWorkspace) return <SplitScreen />;
   return (
     <>
@@ -97,7 +100,12 @@ function Bars() {
       <SelectionBar />
       {visibility.showSlidesMenu && <SlideSteps />}
       {visibility.showSideBar && (isReadonly ? <OnlyLooking /> : <Toolbar />)}
-      {visibility.showZoomTool && <ZoomBar />}
+      {visibility.showZoomTool && (
+        <>
+          <Minimap />
+          <ZoomBar />
+        </>
+      )}
     </>
   );
 }

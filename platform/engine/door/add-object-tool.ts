@@ -74,7 +74,7 @@ export class AddObjectTool extends EngineTool {
 
   /** A line goes from where the hand began to where it is, so it may be mirrored. All else stands upright. */
   #shape(from: Point, to: Point): ShapeRecord {
-    const { toolSettings, slides, document, keys } = this.project;
+    const { settings, toolSettings, slides, document, keys } = this.project;
     let [width, height] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
     if (keys.get('isShiftPressed')) width = height = Math.max(width, height);
     const shapeType = toolSettings.get('shapeType');
@@ -98,6 +98,7 @@ export class AddObjectTool extends EngineTool {
       borderStyle,
       endCapA: toolSettings.get('shapeEndCapAType'),
       endCapB: toolSettings.get('shapeEndCapBType'),
+      ...(settings.get('addShadowToNewShapes') && { hasShadow: true }),
     };
   }
 }

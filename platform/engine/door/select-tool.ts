@@ -8,27 +8,10 @@ import type { Item } from '../render/item.ts';
 import type { LivePainter } from '../render/live.ts';
 import type { View } from '../render/view.ts';
 import { boxAround, identity, move, multiply, rotate, scale } from '../transform.ts';
-import { EngineGestureState as State } from '../vocabulary.ts';
+import { SelectGestureKind, EngineGestureState as State } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
 import type { EngineGestureEvent, EnginePointerInput, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
-
-/** The kinds of gesture that the script's half asks about. */
-export const SelectGestureKind = {
-  Drag: 0,
-  GeneralPinch: 1,
-  IndividualPinch: 2,
-  SingleTap: 3,
-  DoubleTap: 4,
-  TripleTap: 5,
-  TwoFingerTap: 6,
-  SecondaryTap: 7,
-  ButtonTap: 8,
-  Press: 9,
-  Wheel: 10,
-  ControlWheel: 11,
-  ShiftWheel: 12,
-} as const;
 
 /** What the mouse would do where it is. */
 export const HoverKind = { Nothing: 0, Adds: 1, Follows: 2, Copies: 3, Locked: 4, Moves: 5, Selects: 6 } as const;
@@ -47,7 +30,7 @@ export class SelectTool extends EngineTool {
   #work: Work | undefined;
   #transform = identity;
   /** Objects that single hands hold, by the gesture. */
-  readonly #holds = new Map<string, Hold>();
+  readonly #holds = new Map<string, { hold: Hold; transform: Transform }>();
 
   override willTurnOffOrSuspend(): void {
     super.willTurnOffOrSuspend();
@@ -118,11 +101,13 @@ export class SelectTool extends EngineTool {
       const items = group ? scene.items.filter(({ record }) => scene.topGroupOf(record) === group) : [item];
       if (this.#holds.size === 0) selection.select([item.id]);
       const hold = Hold.take(grounds, items, TransformKind.Move);
-      if (hold) this.#holds.set(gestureId, hold);
+      if (hold) this.#holds.set(gestureId, { hold, transform: identity });
     }
-    const hold = this.#holds.get(gestureId);
-    if (!hold) return;
-    hold.transformTo(multiply(this.#stepOf(event), hold.transform));
+    const held = this.#holds.get(gestureId);
+    if (!held) return;
+    // Counted without what locks and snapping have made of it, or a slow hand would never get away.
+    held.transform = multiply(this.#stepOf(event), held.transform);
+    held.hold.transformTo(held.transform);
     if (event.state.value === State.Ended || event.state.value === State.Cancelled) {
       this.#letGo(gestureId, event.state.value === State.Ended);
     }
@@ -212,7 +197,7 @@ export class SelectTool extends EngineTool {
   }
 
   #letGo(gestureId: string, isFinished: boolean): void {
-    const hold = this.#holds.get(gestureId);
+    const hold = this.#holds.get(gestureId)?.hold;
     this.#holds.delete(gestureId);
     if (isFinished) hold?.finish();
     else hold?.cancel();

@@ -58,6 +58,8 @@ export class Text extends Handle {
   #session: TextSession | undefined;
   #focus: TextFocus | undefined;
   #state: TextState | undefined;
+  /** The step that puts a new text on the board, while it does. */
+  #made: string | undefined;
   /** New texts look as the last one. */
   #look: TextLook = defaultTextLook;
 
@@ -205,9 +207,11 @@ export class Text extends Handle {
     const { document, slides, selection } = this.#project;
     const id = crypto.randomUUID();
     const record: TextRecord = { kind: 'text', id, slide: slides.currentId, order: document.topOrder + 1, ...values };
-    this.#project.run([{ type: 'put', record }]);
+    this.#made = crypto.randomUUID();
+    this.#project.run([{ type: 'put', record }], this.#made);
     if (isActive) selection.activate(id);
     else selection.select([id]);
+    this.#made = undefined;
   }
 
   /** The tool is on, or off again. */
@@ -225,7 +229,7 @@ export class Text extends Handle {
     if (next?.id !== this.#session?.id) {
       this.#leave();
       if (next) {
-        this.#session = new TextSession(this.#project, next, () => this.#tell());
+        this.#session = new TextSession(this.#project, next, () => this.#tell(), this.#made);
         this.#focus?.setFocused(true);
       }
     }

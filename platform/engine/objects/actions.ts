@@ -1,3 +1,4 @@
+import { linkAddress } from '#common';
 import { align, duplicate, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
 import { unite } from '../boxes.ts';
 import { black, colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
@@ -10,13 +11,11 @@ import type { Item } from '../render/item.ts';
 import { lengthOf, lookAt, withLook } from '../text/rich-text.ts';
 import { move, rotate, scale } from '../transform.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
-import { canZoomBy, zoomBy, zoomToFit } from '../zooming.ts';
+import { canZoomStep, zoomStep, zoomToFit } from '../zooming.ts';
 import { canPaste, copySelection, paste } from './clipboard.ts';
 
 /** Kinds whose inside can be worked on. */
 const activated = new Set(['text', 'equation', 'placeholder', 'sound', 'film']);
-
-const zoomStep = 1.25;
 
 /** Key texts as the page tells them. A hand that has none of its own moves the selection with the arrows. */
 const arrows = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], ArrowDown: [0, 1] } as const;
@@ -92,8 +91,8 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
       ),
     ),
 
-    zoomIn: { isEnabled: () => canZoomBy(project, zoomStep), perform: () => zoomBy(project, zoomStep) },
-    zoomOut: { isEnabled: () => canZoomBy(project, 1 / zoomStep), perform: () => zoomBy(project, 1 / zoomStep) },
+    zoomIn: { isEnabled: () => canZoomStep(project, true), perform: () => zoomStep(project, true) },
+    zoomOut: { isEnabled: () => canZoomStep(project, false), perform: () => zoomStep(project, false) },
     zoomToFitContent: {
       isEnabled: () => project.scene.items.some(({ isSeen }) => isSeen),
       perform: () => {
@@ -137,7 +136,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
     toggleShadowVisibility: toggle('hasShadow'),
     toggleBackground: toggle('isBackground'),
     setLink: {
-      ...edit((link) => setField(project, 'link', safeLink(link))),
+      ...edit((link) => setField(project, 'link', linkAddress(String(link ?? '')))),
       value: () => selection.items[0]?.record.link ?? '',
     },
     setAlpha: {
@@ -214,12 +213,4 @@ function seesCamera(project: Project): boolean {
     camera.right <= view.x + size.width / view.zoom &&
     camera.bottom <= view.y + size.height / view.zoom
   );
-}
-
-/** Only what opens a page or writes a letter: an address may run a script too. */
-function safeLink(link: unknown): string | undefined {
-  const text = String(link ?? '').trim();
-  if (!text) return undefined;
-  const address = /^[a-z][a-z\d+.-]*:/i.test(text) ? text : `https://${text}`;
-  return URL.canParse(address) && /^(?:https?|mailto):$/.test(new URL(address).protocol) ? address : undefined;
 }

@@ -27,6 +27,7 @@ export interface BoardSource {
   readonly scene: Scene;
   /** The order of the topmost object that there has ever been. */
   readonly topOrder: number;
+  readonly slideSize: Size;
   /** Whether erasers take from an object. */
   erases(item: Item): boolean;
   picture: Surface['picture'];
@@ -136,6 +137,8 @@ export class Board {
   /** The stroke goes from the board: what it became, if anything, is in the document. */
   end(stroke: InkStroke | EraserStroke): void {
     if (stroke instanceof EraserStroke) {
+      // A quick hand has gone on since the last frame.
+      this.#erase(stroke);
       // What was wiped out may have survived, as after a cancelled gesture.
       if (this.#erasers.delete(stroke)) for (const { area } of stroke.stretches) this.#picture.damage(boxOf(area));
     } else if (this.#strokes.delete(stroke)) {
@@ -258,7 +261,7 @@ export class Board {
     context.clearRect(...rect);
     if (this.#background) {
       drawThrough(context, shown, this.#ratio, corner);
-      paintBackground(context, this.#background, shown.zoom, part);
+      paintBackground(context, this.#background, shown.zoom, part, this.#source.slideSize);
     }
     const { canvas, view } = this.#picture;
     const scale = shown.zoom / view.zoom;

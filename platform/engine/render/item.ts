@@ -31,6 +31,7 @@ export class Item {
   readonly box: Box;
   #whole: Inked | undefined;
   #left: Inked | undefined;
+  #bounds: Box | undefined;
 
   /** `before` is the item of the same object as it was, whose outline often still serves. */
   constructor(record: ObjectRecord, kind: Kind, before?: Item) {
@@ -67,7 +68,8 @@ export class Item {
   }
 
   get bounds(): Box {
-    return boxThrough(this.record.transform, this.ownBounds);
+    this.#bounds ??= boxThrough(this.record.transform, this.ownBounds);
+    return this.#bounds;
   }
 
   hits(at: Point, reach: number): boolean {

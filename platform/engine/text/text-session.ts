@@ -23,10 +23,10 @@ export class TextSession implements EditedText {
   readonly #project: Project;
   readonly #changed: () => void;
   readonly #cursor: TextCursor;
-  #step = crypto.randomUUID();
+  #step: string;
   /** The text as it was written here last, or seen: another one is somebody else's. */
   #written: RichText;
-  #lastWrite = Number.NEGATIVE_INFINITY;
+  #lastWrite: number;
   /** The other end of the selection, and how far the caret is from the hand that has taken it. */
   #held: (Point & { stays: number }) | undefined;
   /** The record as it was last seen: another object in its place is what somebody else has made of it. */
@@ -39,7 +39,10 @@ export class TextSession implements EditedText {
     if (isThere && heightOf(record) !== record.height) setText(this.#project, record, {}, this.#step);
   };
 
-  constructor(project: Project, record: TextRecord, changed: () => void) {
+  /** `made` is the step that has put a new text on the board: it is taken back with its first letters. */
+  constructor(project: Project, record: TextRecord, changed: () => void, made?: string) {
+    this.#step = made ?? crypto.randomUUID();
+    this.#lastWrite = made ? Number.POSITIVE_INFINITY : Number.NEGATIVE_INFINITY;
     this.#project = project;
     this.#known = record;
     this.#changed = changed;

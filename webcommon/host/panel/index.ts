@@ -5,4 +5,5 @@ export { logFailure } from './panel-player.ts';
 export * from './panel-program.ts';
 export * from './panel-window.ts';
 export * from './plugins.ts';
+export * from './use-active-pulse.ts';
 export { editorIdOf, isEditorId, ownerIdOf } from './window-ids.ts';

@@ -1,11 +1,14 @@
-import type { Point } from '#common';
+import { linkAddress, type Point } from '#common';
 import { CollaborationNotification, type EngineClient, loadSharing } from '#platform/engine';
 import {
   type DrawSplitMode,
+  EditorNotification,
+  hexToColor,
   NotificationDomain,
   ProjectOrientation,
   ProjectRatio,
   type ScreenSize,
+  type SettingsModule,
   type WhiteboardNotification,
   WhiteboardSDK,
   WhiteboardTool,
@@ -16,6 +19,7 @@ import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
 import { Keeper } from './keeper.ts';
+import { keepSettings, restoreSettings } from './kept-settings.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -63,6 +67,7 @@ export class Board {
       hotkeysChangeTools: true,
     });
     addText(sdk);
+    restoreSettings(sdk.settings);
     addObjects(sdk);
     const engine = sdk.internal.wasmInstance;
     if (engine)
@@ -114,6 +119,12 @@ export class Board {
     await this.keeper.open();
   }
 
+  /** Sets something for all boards of this teacher. */
+  set(change: (settings: SettingsModule) => void): void {
+    change(this.sdk.settings);
+    keepSettings(boardStore.getState().settings);
+  }
+
   resize({ width, height, pixelRatio }: ScreenSize): void {
     this.sdk.renderer.updateCanvasSize(width, height, pixelRatio);
   }
@@ -141,6 +152,11 @@ export class Board {
   }
 
   #hear({ domain, type, value }: WhiteboardNotification): void {
+    if (domain === NotificationDomain.Editor && type === EditorNotification.OpenLink) {
+      // The object may be somebody else's.
+      const address = linkAddress((value as { link?: string }).link ?? '');
+      if (address) this.host.openLink(address);
+    }
     if (domain !== NotificationDomain.Collaboration) return;
     if (type !== CollaborationNotification.DidReceiveHostPermissionRequest || !value) return;
     const client = value as EngineClient;
@@ -160,6 +176,16 @@ export class Board {
     toolConfig.setEraserThickness(32);
     toolConfig.setShapeFillColorHex('#00000000');
     toolConfig.setShapeBorderWidth(4);
+    const usual = {
+      penThickness: 4,
+      highlighterThickness: 32,
+      highlighterColor: hexToColor('#fff14d'),
+      eraserThickness: 32,
+    };
+    toolConfig.setFirstUserDrawing({ ...toolConfig.firstUserDrawing, ...usual });
+    toolConfig.setSecondUserDrawing({ ...toolConfig.secondUserDrawing, ...usual });
+    toolConfig.setThirdUserDrawing({ ...toolConfig.thirdUserDrawing, ...usual });
+    toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...usual });
     toolConfig.setFloodFillColorHex('#f2b705');
     editor.setTool(WhiteboardTool.Pen);
   }

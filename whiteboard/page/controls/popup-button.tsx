@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { classes, useAttachedPopup } from '#design';
 import { BoardButton, type BoardButtonProps } from './board-button.tsx';
 
@@ -8,31 +8,61 @@ interface PopupButtonProps extends Omit<BoardButtonProps, 'onPress'> {
   popupClassName?: string;
   /** The popup stands in line with the button's start, its middle or its end. */
   align?: 'start' | 'middle' | 'end';
-  onOpenChange?: (isOpen: boolean) => void;
 }
 
+/** So much stays free between a popup and what is around it (style pixels). */
+const margin = 14;
+
 /** A button with a popup, which closes when the teacher turns to something else. */
-export function PopupButton({ popup, popupClassName, align = 'middle', onOpenChange, ...button }: PopupButtonProps) {
-  const [isOpen, setOpen] = useState(false);
-  const [side, setSide] = useState('above');
-  const change = (next: boolean) => {
-    setOpen(next);
-    onOpenChange?.(next);
+export function PopupButton({ popup, popupClassName, align = 'middle', ...button }: PopupButtonProps) {
+  const [place, setPlace] = useState<{ side: 'above' | 'below'; room: number }>();
+  const close = () => setPlace(undefined);
+  const attached = useAttachedPopup(place !== undefined, close);
+  const open = (element: HTMLElement) => {
+    const { top, bottom } = element.getBoundingClientRect();
+    const below = window.innerHeight - bottom;
+    setPlace(top > below ? { side: 'above', room: top } : { side: 'below', room: below });
   };
-  const press = (element: HTMLElement) => {
-    // Where there is more room.
-    setSide(element.getBoundingClientRect().top > window.innerHeight / 2 ? 'above' : 'below');
-    change(!isOpen);
-  };
-  const attached = useAttachedPopup(isOpen, () => change(false));
   return (
     <div {...attached} className="PopupButton">
-      <BoardButton {...button} aria-expanded={isOpen} aria-haspopup="dialog" onPress={press} />
-      {isOpen && (
-        <div role="dialog" aria-label={button.label} className={classes('BoardPopup', side, align, popupClassName)}>
-          {popup(() => change(false))}
-        </div>
+      <BoardButton
+        {...button}
+        aria-expanded={place !== undefined}
+        aria-haspopup="dialog"
+        onPress={place ? close : open}
+      />
+      {place && (
+        <Popup
+          label={button.label}
+          className={classes('BoardPopup', place.side, align, popupClassName)}
+          room={place.room - 2 * margin}
+        >
+          {popup(close)}
+        </Popup>
       )}
+    </div>
+  );
+}
+
+interface PopupProps {
+  label: string;
+  className: string;
+  /** It is no higher. */
+  room: number;
+  children: ReactNode;
+}
+
+function Popup({ label, className, room, children }: PopupProps) {
+  const ref = useRef<HTMLDivElement>(null);
+  // Near an edge of the window it moves back in.
+  useLayoutEffect(() => {
+    const { left = 0, right = 0 } = ref.current?.getBoundingClientRect() ?? {};
+    const shift = Math.max(margin - left, 0) + Math.min(window.innerWidth - margin - right, 0);
+    if (ref.current && shift !== 0) ref.current.style.transform = `translateX(${shift}px)`;
+  }, []);
+  return (
+    <div ref={ref} role="dialog" aria-label={label} className={className} style={{ maxHeight: room }}>
+      {children}
     </div>
   );
 }

@@ -71,6 +71,14 @@ const groups: readonly Group[] = [
       ['disablePressure', 'settings.noPressure'],
     ],
   },
+  {
+    title: 'settings.objects',
+    switches: [
+      ['useObjectSnapping', 'settings.snapping'],
+      ['switchToSelectToolAfterAddingShape', 'settings.selectShape'],
+      ['addShadowToNewShapes', 'settings.shapeShadow'],
+    ],
+  },
 ];
 
 export function SettingsDialog({ onClose }: { onClose: () => void }) {
@@ -87,7 +95,6 @@ export function SettingsDialog({ onClose }: { onClose: () => void }) {
 function SettingsGroup({ title, choices = [], switches = [] }: Group) {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ settings }) => settings);
-  const { settings } = board.sdk;
   return (
     <section className="SettingsGroup">
       <h3>{formatMessage({ id: title })}</h3>
@@ -103,7 +110,7 @@ function SettingsGroup({ title, choices = [], switches = [] }: Group) {
               label: formatMessage({ id }),
               picture: formatMessage({ id }),
             }))}
-            onChoose={(value) => (settings[setterOf(name)] as (value: number) => void)(value)}
+            onChoose={(value) => board.set((settings) => (settings[setterOf(name)] as (value: number) => void)(value))}
           />
         </div>
       ))}
@@ -112,7 +119,7 @@ function SettingsGroup({ title, choices = [], switches = [] }: Group) {
           key={name}
           label={formatMessage({ id })}
           checked={state[name]}
-          onChange={(_, isOn) => (settings[setterOf(name)] as (isOn: boolean) => void)(isOn)}
+          onChange={(_, isOn) => board.set((settings) => (settings[setterOf(name)] as (isOn: boolean) => void)(isOn))}
         />
       ))}
     </section>

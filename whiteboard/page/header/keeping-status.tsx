@@ -15,7 +15,9 @@ export function KeepingStatus() {
   const keeping = useBoardState((state) => state.keeping);
   const problem = useBoardState((state) => state.problem);
   const isOnline = useOnline();
-  const text = texts[keeping];
+  const isVisiting = useBoardState((state) => state.isVisiting);
+  // Somebody else keeps the board that she visits.
+  const text = isVisiting ? undefined : texts[keeping];
   return (
     <span className="KeepingStatus">
       <span role="status" title={problem} className={keeping}>

@@ -1,3 +1,4 @@
+import hostMark from '@mdi/svg/svg/crown.svg';
 import host from '@mdi/svg/svg/crown-outline.svg';
 import unfollow from '@mdi/svg/svg/eye-off-outline.svg';
 import follow from '@mdi/svg/svg/eye-outline.svg';
@@ -41,7 +42,7 @@ function Person({ client, isMe, amHost }: PersonProps) {
         {client.name} {isMe && <small>{formatMessage({ id: 'share.me' })}</small>}
       </span>
       {client.audioEnabled && <Glyph source={microphone} />}
-      {client.isHost && <Glyph source={host} />}
+      {client.isHost && <Glyph source={hostMark} />}
       {!isMe && (
         <BoardButton
           label={formatMessage({ id: following.canFollow(client) ? 'share.follow' : 'share.unfollow' })}

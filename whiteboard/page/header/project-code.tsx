@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { TavloInput } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { board } from '../board/index.ts';
@@ -9,19 +9,33 @@ const longestCode = 12;
 export function ProjectCode() {
   const { formatMessage } = useFormatter();
   const [code, setCode] = useState('');
+  const kept = useRef('');
   useEffect(() => {
-    board.host.readProjectCode().then(setCode, (error) => console.error('The project code can’t be read:', error));
+    board.host.readProjectCode().then(
+      (read) => {
+        kept.current = read;
+        setCode(read);
+      },
+      (error) => console.error('The project code can’t be read:', error),
+    );
   }, []);
-  const save = () => {
-    board.host.saveProjectCode(code.trim()).catch((error) => console.error('The project code can’t be kept:', error));
-  };
+
+  const save = useEffectEvent(() => {
+    const next = code.trim();
+    if (next === kept.current) return;
+    kept.current = next;
+    board.host.saveProjectCode(next).catch((error) => console.error('The project code can’t be kept:', error));
+  });
+  // A tap on the board takes the field away before it has lost the focus.
+  useEffect(() => () => save(), []);
+
   return (
     <TavloInput
       label={formatMessage({ id: 'share.projectCode' })}
       value={code}
       inputProps={{ maxLength: longestCode, autoComplete: 'off' }}
       onChange={({ target }) => setCode(target.value)}
-      onBlur={save}
+      onBlur={() => save()}
     />
   );
 }

@@ -71,6 +71,8 @@ function row(name: ActionRow['name']): ActionRow {
 export interface ActionGroup {
   title: WhiteboardMessageId;
   rows: readonly ActionRow[];
+  /** No picture says what they do. */
+  areLabelled?: boolean;
 }
 
 /** What can be done with selected things, as the menu of a selection shows it: only what is possible now. */
@@ -90,6 +92,7 @@ export const selectionActions: readonly ActionGroup[] = [
   },
   {
     title: 'actions.lock',
+    areLabelled: true,
     rows: [
       row('toggleLockTransformation'),
       row('toggleLockRotation'),
@@ -99,7 +102,7 @@ export const selectionActions: readonly ActionGroup[] = [
       row('toggleRotationSnapping'),
     ],
   },
-  { title: 'actions.look', rows: [row('toggleShadowVisibility'), row('toggleBackground')] },
+  { title: 'actions.look', areLabelled: true, rows: [row('toggleShadowVisibility'), row('toggleBackground')] },
 ];
 
 export function canPerform(state: ActionsState, name: ActionRow['name']): boolean {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { linkAddress } from '#common';
 import { TavloInput } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 
@@ -18,15 +19,10 @@ export function LinkField({ link, onChange }: LinkFieldProps) {
       inputProps={{ type: 'url', maxLength: 2048, autoComplete: 'off' }}
       onChange={({ target }) => setText(target.value)}
       onBlur={() => {
-        const address = withScheme(text.trim());
+        const address = linkAddress(text) ?? '';
+        setText(address);
         if (address !== link) onChange(address);
       }}
     />
   );
-}
-
-/** People leave it out. */
-function withScheme(address: string): string {
-  if (address === '' || /^[a-z][\w+.-]*:/i.test(address)) return address;
-  return address.includes('@') ? `mailto:${address}` : `https://${address}`;
 }

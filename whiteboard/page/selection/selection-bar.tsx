@@ -69,7 +69,7 @@ function ActionsMenu() {
   const { actions } = board.sdk;
   return (
     <>
-      {selectionActions.map(({ title, rows }) => {
+      {selectionActions.map(({ title, rows, areLabelled }) => {
         const possible = rows.filter(({ name }) => canPerform(state, name));
         if (possible.length === 0) return null;
         return (
@@ -80,6 +80,7 @@ function ActionsMenu() {
                 key={name}
                 label={formatMessage({ id: text })}
                 icon={icon}
+                labelled={areLabelled}
                 chosen={isToggle ? Boolean(state[name as keyof typeof state]) : undefined}
                 onPress={() => (actions[name] as () => void)()}
               />

@@ -34,13 +34,20 @@ export function SplitScreen() {
           />
         </section>
       ))}
-      <BoardButton
-        label={formatMessage({ id: 'split.leave' })}
-        icon={leave}
-        labelled
-        className="SplitLeave BoardBar"
-        onPress={() => board.sdk.toolConfig.setDrawToolSplitMode(DrawSplitMode.None)}
-      />
+      <div className="BoardBar SplitCommands">
+        <BoardButton
+          label={formatMessage({ id: 'split.clear' })}
+          icon={clear}
+          labelled
+          onPress={() => board.sdk.actions.deleteSplitModeDrawings()}
+        />
+        <BoardButton
+          label={formatMessage({ id: 'split.leave' })}
+          icon={leave}
+          labelled
+          onPress={() => board.sdk.toolConfig.setDrawToolSplitMode(DrawSplitMode.None)}
+        />
+      </div>
     </div>
   );
 }

@@ -22,13 +22,15 @@ export function EraserOptions() {
         checked={state.eraseOnlyDrawings}
         onChange={(_, isOn) => toolConfig.setEraseOnlyDrawings(isOn)}
       />
-      <BoardButton
-        label={formatMessage({ id: 'eraser.clear' })}
-        icon={clear}
-        labelled
-        disabled={!canClear}
-        onPress={() => actions.deleteDrawings()}
-      />
+      <div className="OptionGroup">
+        <BoardButton
+          label={formatMessage({ id: 'eraser.clear' })}
+          icon={clear}
+          labelled
+          disabled={!canClear}
+          onPress={() => actions.deleteDrawings()}
+        />
+      </div>
     </>
   );
 }

@@ -1,7 +1,8 @@
+import fill from '@mdi/svg/svg/format-color-fill.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import { PencilHardness } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
-import { Choices, ColorChoices, SizeChoices } from '../controls/index.ts';
+import { BoardButton, Choices, ColorChoices, SizeChoices } from '../controls/index.ts';
 import { inks, lineSizes, markerSizes, markers } from './inks.ts';
 
 type Ink = 'pen' | 'pencil' | 'highlighter';
@@ -21,6 +22,7 @@ const settings = {
 function InkOptions({ ink }: { ink: Ink }) {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ toolConfig }) => toolConfig);
+  const canFill = useBoard(({ actions }) => actions.canFillDrawing).state;
   const { setColor, setThickness, colors, sizes } = settings[ink];
   return (
     <>
@@ -35,6 +37,15 @@ function InkOptions({ ink }: { ink: Ink }) {
         value={state[`${ink}Thickness`]}
         onChoose={(size) => board.sdk.toolConfig[setThickness](size)}
       />
+      <div className="OptionGroup">
+        <BoardButton
+          label={formatMessage({ id: 'action.fillDrawing' })}
+          icon={fill}
+          className="small"
+          disabled={!canFill}
+          onPress={() => board.sdk.actions.fillDrawing()}
+        />
+      </div>
     </>
   );
 }

@@ -17,6 +17,7 @@ import { EraserOptions } from './eraser-options.tsx';
 import { FillOptions } from './fill-options.tsx';
 import { HighlighterOptions, PencilOptions, PenOptions } from './ink-options.tsx';
 import { PointerOptions } from './pointer-options.tsx';
+import { SelectOptions } from './select-options.tsx';
 import { ShapeOptions } from './shape-options.tsx';
 import { TextOptions } from './text-options.tsx';
 
@@ -38,7 +39,7 @@ export interface ToolRow {
 
 /** The tools on the toolbar, in their order. A new tool is a row here, and its texts. */
 export const toolTable: readonly ToolRow[] = [
-  { tool: WhiteboardTool.Hand, name: 'tool.select', icon: select, hotkey: 'V' },
+  { tool: WhiteboardTool.Hand, name: 'tool.select', icon: select, hotkey: 'V', Options: SelectOptions },
   {
     tool: WhiteboardTool.Pen,
     name: 'tool.pen',

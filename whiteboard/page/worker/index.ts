@@ -6,6 +6,8 @@
  */
 const worker = globalThis as unknown as ServiceWorkerGlobalScope;
 const cacheName = 'whiteboard-2';
+/** Of the page before this one. */
+const oldCacheName = 'whiteboard-1';
 
 /** What the build has written, as its list tells it. */
 interface BuiltFile {
@@ -20,7 +22,7 @@ worker.addEventListener('install', (event) => {
 });
 
 worker.addEventListener('activate', (event) => {
-  event.waitUntil(forgetOldCaches().then(() => worker.clients.claim()));
+  event.waitUntil(Promise.all([caches.delete(oldCacheName), worker.clients.claim()]));
 });
 
 worker.addEventListener('fetch', (event) => {
@@ -39,15 +41,15 @@ async function keepPage(): Promise<void> {
   const list = await fetch('/files.json', { cache: 'no-cache' });
   if (!list.ok) throw new Error(`The list of files can't be read: ${list.status}`);
   const built = Object.values((await list.json()) as Record<string, BuiltFile>);
-  const all = built.flatMap(({ file, css = [], assets = [] }) => [file, ...css, ...assets.filter(isSmall)]);
-  const paths = new Set(all.map((path) => `/${path}`));
+  const all = built.flatMap(({ file, css = [], assets = [] }) => [file, ...css, ...assets]);
+  const paths = new Set(all.filter(isForEverybody).map((path) => `/${path}`));
   const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
   await cache.addAll(['/', ...[...paths].filter((path) => !kept.has(path))]);
   for (const path of kept) if (isNamedByContent(path) && !paths.has(path)) await cache.delete(path);
 }
 
 /** Fonts for texts come in hundreds of files, of which a page needs a few: those are kept when they are used. */
-function isSmall(path: string): boolean {
+function isForEverybody(path: string): boolean {
   return !/\.woff2?$/.test(path) || path.includes('tavlo_icon');
 }
 
@@ -58,7 +60,8 @@ function isNamedByContent(path: string): boolean {
 
 async function rememberOrFetch(request: Request): Promise<Response> {
   const cache = await caches.open(cacheName);
-  return (await cache.match(request)) ?? fetchAndKeep(request, cache);
+  // Whoever asks gets the same.
+  return (await cache.match(request, { ignoreVary: true })) ?? fetchAndKeep(request, cache);
 }
 
 async function fetchOrRemember(request: Request): Promise<Response> {
@@ -66,7 +69,7 @@ async function fetchOrRemember(request: Request): Promise<Response> {
   try {
     return await fetchAndKeep(request, cache);
   } catch (error) {
-    const kept = (await cache.match(request)) ?? (await cache.match(request, { ignoreSearch: true }));
+    const kept = await cache.match(request, { ignoreSearch: true, ignoreVary: true });
     if (kept) return kept;
     throw error;
   }
@@ -76,8 +79,4 @@ async function fetchAndKeep(request: Request, cache: Cache): Promise<Response> {
   const answer = await fetch(request);
   if (answer.ok && !answer.redirected) await cache.put(request, answer.clone());
   return answer;
-}
-
-async function forgetOldCaches(): Promise<void> {
-  for (const name of await caches.keys()) if (name !== cacheName) await caches.delete(name);
 }

@@ -1,0 +1,36 @@
+import type { Box } from './boxes.ts';
+
+/** So near (style pixels) an edge or a middle comes to rest at that of another object. */
+const reach = 6;
+
+/** Where the edges and the middles of objects lie, on both axes. */
+export interface SnapLines {
+  readonly x: readonly number[];
+  readonly y: readonly number[];
+}
+
+export function linesOf(boxes: readonly Box[]): SnapLines {
+  return {
+    x: boxes.flatMap(({ left, right }) => [left, (left + right) / 2, right]),
+    y: boxes.flatMap(({ top, bottom }) => [top, (top + bottom) / 2, bottom]),
+  };
+}
+
+/** How far a box must go to lie in line with others, on each axis by itself. */
+export function snap(box: Box, lines: SnapLines, zoom: number): { x: number; y: number } {
+  const own = linesOf([box]);
+  return { x: nearest(own.x, lines.x, reach / zoom), y: nearest(own.y, lines.y, reach / zoom) };
+}
+
+function nearest(own: readonly number[], others: readonly number[], most: number): number {
+  let way = 0;
+  let shortest = most;
+  for (const from of own) {
+    for (const to of others) {
+      if (Math.abs(to - from) >= shortest) continue;
+      way = to - from;
+      shortest = Math.abs(way);
+    }
+  }
+  return way;
+}

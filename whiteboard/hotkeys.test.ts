@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { historyHotkey, type KeyPress, slidesHotkey, toolHotkey } from './hotkeys.ts';
+import { defaultVisibilityState } from './modules/visibility.ts';
+
+const all = {
+  canUndo: true,
+  canRedo: true,
+  canAdd: true,
+  canChangeToNext: true,
+  canChangeToPrevious: true,
+  visibility: defaultVisibilityState,
+};
+
+/** "Ctrl+Shift+Z" as a key press. */
+function press(chord: string): KeyPress {
+  const keys = chord.split('+');
+  return {
+    normalizedKey: keys.at(-1)!,
+    ctrlKey: keys.includes('Ctrl'),
+    metaKey: keys.includes('Cmd'),
+    altKey: keys.includes('Alt'),
+    shiftKey: keys.includes('Shift'),
+  };
+}
+
+test.each([
+  ['Ctrl+Z', 'undo'],
+  ['Cmd+Z', 'undo'],
+  ['Ctrl+Shift+Z', 'redo'],
+  ['Ctrl+Shift+Y', 'redo'],
+  ['Cmd+Y', undefined],
+  ['Z', 'selectZoomTool'],
+  ['2', 'selectDrawTool'],
+  ['Shift+2', undefined],
+  ['`', 'selectAddMediaTool'],
+  ['Ctrl+M', 'newSlide'],
+  ['Cmd+ArrowRight', 'nextSlide'],
+  ['Ctrl+Shift+ArrowLeft', 'jumpToFirstSlide'],
+])('%s asks for %s', (chord, action) => {
+  const key = press(chord);
+  expect(historyHotkey(key, all) ?? slidesHotkey(key, all) ?? toolHotkey(key, all)).toBe(action);
+});
+
+test('what can’t be done or isn’t on view is not asked for', () => {
+  const visibility = { ...defaultVisibilityState, showPenTool: false, showSlidesMenu: false };
+  expect(historyHotkey(press('Ctrl+Z'), { ...all, canUndo: false })).toBeUndefined();
+  expect(toolHotkey(press('D'), { ...all, visibility })).toBeUndefined();
+  expect(slidesHotkey(press('Ctrl+M'), { ...all, visibility })).toBeUndefined();
+});

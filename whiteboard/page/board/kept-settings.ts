@@ -1,0 +1,40 @@
+import type { SettingsModule, SettingsState } from '#whiteboard';
+
+const key = 'settings';
+
+/** What a teacher sets for all her boards, and how it is before she does. */
+const first = {
+  userWorkspace: 0,
+  minimapDisplayMode: 1,
+  minimapPosition: 1,
+  measurementSystem: 0,
+  useMultitouchDrawing: false,
+  prefersStylusDrawing: false,
+  disablePressure: false,
+  useObjectSnapping: true,
+  switchToSelectToolAfterAddingShape: true,
+  addShadowToNewShapes: false,
+} satisfies Partial<SettingsState>;
+type Name = keyof typeof first;
+const names = Object.keys(first) as Name[];
+
+export function restoreSettings(settings: SettingsModule): void {
+  const kept = { ...first, ...readKept() };
+  for (const name of names) {
+    if (typeof kept[name] !== typeof first[name]) continue;
+    const setter = `set${name[0]!.toUpperCase()}${name.slice(1)}` as `set${Capitalize<Name>}`;
+    (settings[setter] as (value: unknown) => void)(kept[name]);
+  }
+}
+
+export function keepSettings(state: SettingsState): void {
+  localStorage.setItem(key, JSON.stringify(Object.fromEntries(names.map((name) => [name, state[name]]))));
+}
+
+function readKept(): Partial<typeof first> {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? '{}') ?? {};
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,35 @@
+import paste from '@mdi/svg/svg/content-paste.svg';
+import selectAll from '@mdi/svg/svg/select-all.svg';
+import selectNothing from '@mdi/svg/svg/select-off.svg';
+import trash from '@mdi/svg/svg/trash-can-outline.svg';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+
+const actions = [
+  { name: 'selectAll', can: 'canSelectAll', icon: selectAll, hotkey: 'Ctrl+A' },
+  { name: 'deselectAll', can: 'canDeselectAll', icon: selectNothing, hotkey: 'Esc' },
+  { name: 'paste', can: 'canPaste', icon: paste, hotkey: 'Ctrl+V' },
+  { name: 'deleteAll', can: 'canDeleteAll', icon: trash, hotkey: undefined },
+] as const;
+
+/** What concerns everything on the slide. */
+export function SelectOptions() {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard((state) => state.actions);
+  return (
+    <div className="OptionGroup">
+      {actions.map(({ name, can, icon, hotkey }) => (
+        <BoardButton
+          key={name}
+          label={formatMessage({ id: `action.${name}` })}
+          icon={icon}
+          hotkey={hotkey}
+          disabled={!state[can]}
+          className="small"
+          onPress={() => board.sdk.actions[name]()}
+        />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import done from '@mdi/svg/svg/check.svg';
+import fit from '@mdi/svg/svg/fit-to-screen-outline.svg';
+import follow from '@mdi/svg/svg/image-filter-center-focus.svg';
+import { useFormatter } from '#i18n/whiteboard';
+import { WhiteboardTool } from '#whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+
+/** While the frame is set that a recording shows, there is nothing else on the screen. */
+export function CameraBar() {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard(({ actions }) => actions);
+  const { actions } = board.sdk;
+  return (
+    <div className="ToolDock">
+      <div className="BoardBar" role="toolbar" aria-label={formatMessage({ id: 'menu.camera' })}>
+        <BoardButton
+          label={formatMessage({ id: 'action.zoomToFitCamera' })}
+          icon={fit}
+          labelled
+          disabled={!state.canZoomToFitCamera}
+          onPress={() => actions.zoomToFitCamera()}
+        />
+        <BoardButton
+          label={formatMessage({ id: 'action.toggleCameraIsFollowingZoom' })}
+          icon={follow}
+          labelled
+          chosen={state.toggleCameraIsFollowingZoom}
+          disabled={!state.canToggleCameraIsFollowingZoom}
+          onPress={() => actions.toggleCameraIsFollowingZoom()}
+        />
+        <BoardButton
+          label={formatMessage({ id: 'action.done' })}
+          icon={done}
+          labelled
+          onPress={() => board.takeUp(WhiteboardTool.Hand)}
+        />
+      </div>
+    </div>
+  );
+}

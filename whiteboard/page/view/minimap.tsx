@@ -1,0 +1,93 @@
+import { type CSSProperties, type PointerEvent, useEffect, useState } from 'react';
+import { classes } from '#design';
+import { useFormatter } from '#i18n/whiteboard';
+import { MinimapDisplayMode, MinimapPosition } from '#whiteboard';
+import { useBoard } from '../board/index.ts';
+
+/** It stays for a moment after the board has come to rest (milliseconds). */
+const pause = 1500;
+
+/** The whole slide in small, with the part that is seen: a hand that drags there moves the board. */
+export function Minimap() {
+  const { state: settings } = useBoard((state) => state.settings);
+  const { isZooming } = useBoard(({ renderer }) => renderer).state;
+  const isShared = useBoard(({ collaboration }) => collaboration.isOn).state;
+  const isMoving = useLinger(isZooming);
+  const { minimapDisplayMode: mode, disableMinimapForCollaboration } = settings;
+  if (isShared && disableMinimapForCollaboration) return null;
+  if (mode === MinimapDisplayMode.Never || (mode === MinimapDisplayMode.OnMoveZoom && !isMoving)) return null;
+  return <OpenMinimap isLeft={settings.minimapPosition === MinimapPosition.Left} />;
+}
+
+function OpenMinimap({ isLeft }: { isLeft: boolean }) {
+  const { formatMessage } = useFormatter();
+  const { board, state: slides } = useBoard((state) => state.slides);
+  const { slides: module, renderer, metadata } = board.sdk;
+  const slide = slides.allSlides.find(({ id }) => id === slides.currentId);
+  const isOutdated = slide !== undefined && (slide.needsUpdate || !slide.thumbnailBase64);
+  const view = useVisiblePart();
+  const { width, height } = metadata.size;
+
+  useEffect(() => {
+    if (!isOutdated) return;
+    module.loadSlideThumbnail(slides.currentId).catch((error) => console.error('The overview can’t be drawn:', error));
+  }, [isOutdated, slides.currentId, module]);
+
+  const moveTo = (event: PointerEvent<HTMLElement>) => {
+    if (event.buttons === 0 || !view) return;
+    const map = event.currentTarget.getBoundingClientRect();
+    event.currentTarget.setPointerCapture(event.pointerId);
+    renderer.moveByModel({
+      x: ((event.clientX - map.left) / map.width) * width - view.origin.x - view.size.width / 2,
+      y: ((event.clientY - map.top) / map.height) * height - view.origin.y - view.size.height / 2,
+    });
+  };
+  const share = (value: number, whole: number) => `${(100 * value) / whole}%`;
+  const part: CSSProperties | undefined = view && {
+    left: share(view.origin.x, width),
+    top: share(view.origin.y, height),
+    width: share(view.size.width, width),
+    height: share(view.size.height, height),
+  };
+  return (
+    <div
+      role="img"
+      aria-label={formatMessage({ id: 'settings.minimap' })}
+      className={classes('Minimap', isLeft && 'left')}
+      style={{ aspectRatio: `${width} / ${height}` }}
+      onPointerDown={moveTo}
+      onPointerMove={moveTo}
+    >
+      {slide?.thumbnailBase64 && <img src={slide.thumbnailBase64} alt="" draggable={false} />}
+      <span style={part} />
+    </div>
+  );
+}
+
+/** The part of the slide that is on the screen, looked up with every frame: only the engine knows when it moves. */
+function useVisiblePart() {
+  const { board } = useBoard(() => undefined);
+  const [part, setPart] = useState(() => board.sdk.renderer.visibleModelRect());
+  useEffect(() => {
+    let frame = requestAnimationFrame(function look() {
+      const next = board.sdk.renderer.visibleModelRect();
+      setPart((last) => (JSON.stringify(last) === JSON.stringify(next) ? last : next));
+      frame = requestAnimationFrame(look);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [board]);
+  return part;
+}
+
+function useLinger(isOn: boolean): boolean {
+  const [lingers, setLingers] = useState(false);
+  useEffect(() => {
+    if (isOn) {
+      setLingers(true);
+      return;
+    }
+    const timer = setTimeout(() => setLingers(false), pause);
+    return () => clearTimeout(timer);
+  }, [isOn]);
+  return isOn || lingers;
+}
