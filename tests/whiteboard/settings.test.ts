@@ -47,7 +47,10 @@ test('objects of which copies are dragged bear a mark, unless the settings say n
 test('in zoom mode a pen in hand moves the board and draws nothing', async ({ board }) => {
   await board.choose('Pen', 'Large');
   await board.stroke(line([200, 200], [400, 200]));
-  await board.page.evaluate(() => window.whiteboard.toolConfig.setIsZoomMode(true));
+  await board.page.evaluate(() => {
+    window.whiteboard.toolConfig.setIsZoomEnabled(true);
+    window.whiteboard.toolConfig.setIsZoomMode(true);
+  });
   await board.stroke(line([300, 300], [300, 400]));
   expect([await board.isInked([300, 200]), await board.isInked([300, 300]), await board.isInked([300, 350])]).toEqual([
     false,

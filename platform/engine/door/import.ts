@@ -1,4 +1,5 @@
 import type { Point, Size } from '#common';
+import { fitted } from '../fitting.ts';
 import { usualSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
 import type { InstrumentRecord, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
@@ -28,12 +29,12 @@ export class Import extends Handle {
   async add(objects: readonly GraphicObjectToInsert[]): Promise<void> {
     // What was put on the board is selected, and whoever holds a pen can't select.
     this.#project.takeUp(WhiteboardTool.Hand);
-    for (const { type, placeholderType, shouldActivate, size } of objects) {
+    for (const { type, fit, placeholderType, shouldActivate, size } of objects) {
       const { texts } = this.#project;
       if (type.value === GraphicObjectKind.Text) texts?.addBlock(this.#project.board.middle, shouldActivate);
       else if (type.value === GraphicObjectKind.StickyNote)
         texts?.addStickyNote(this.#project.board.middle, shouldActivate);
-      else if (type.value === GraphicObjectKind.Placeholder) this.#putPlaceholder(placeholderType, size);
+      else if (type.value === GraphicObjectKind.Placeholder) this.#putPlaceholder(placeholderType, fit.value, size);
       else throw new Error(`This board can't have objects of kind ${type.value}`);
     }
   }
@@ -75,8 +76,9 @@ export class Import extends Handle {
     });
   }
 
-  #putPlaceholder(accepts: PlaceholderType, { width, height }: Size = { width: 300, height: 200 }): void {
+  #putPlaceholder(accepts: PlaceholderType, fit: ImportFit, size: Size = { width: 300, height: 200 }): void {
     const { x, y } = this.#project.board.middle;
+    const { width, height } = fitted(size, this.#project.record.size, fit);
     const transform = move(x - width / 2, y - height / 2);
     this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
   }
