@@ -126,6 +126,9 @@ export class Project {
       get topOrder() {
         return project.document.topOrder;
       },
+      get slideSize() {
+        return project.record.size;
+      },
       erases: (item) => this.#erases(item),
       picture: (file, loaded) => files.picture(file, loaded),
       failed,

@@ -329,3 +329,21 @@ export const WhiteboardObjectType = {
   Browser: 'RZWebObject',
 } as const;
 export type WhiteboardObjectType = ValueOf<typeof WhiteboardObjectType>;
+
+/** The kinds of gesture that the Select tool is asked about. */
+export const SelectGestureKind = {
+  Drag: 0,
+  GeneralPinch: 1,
+  IndividualPinch: 2,
+  SingleTap: 3,
+  DoubleTap: 4,
+  TripleTap: 5,
+  TwoFingerTap: 6,
+  SecondaryTap: 7,
+  ButtonTap: 8,
+  Press: 9,
+  Wheel: 10,
+  ControlWheel: 11,
+  ShiftWheel: 12,
+} as const;
+export type SelectGestureKind = (typeof SelectGestureKind)[keyof typeof SelectGestureKind];

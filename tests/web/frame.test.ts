@@ -56,9 +56,10 @@ test('in Arabic the app list opens below its button, and the glyphs at its edge 
   await arabic.close();
 });
 
-test('a support agent sees a teacher’s Spinner, and leads the session to its end', async () => {
+test('a support agent sees a teacher’s Spinner in English, and leads the session to its end', async () => {
   const [maya] = stage.cloud.users;
-  const control = await context.newPage();
+  const german = await stage.browser.newContext({ locale: 'de-DE', serviceWorkers: 'block' });
+  const control = await german.newPage();
   await control.goto(stage.cloud.address);
   await control.getByRole('button', { name: `Start masquerade: ${maya!.displayName}` }).click();
   await control.getByRole('link', { name: 'Spinner' }).click();
@@ -69,10 +70,13 @@ test('a support agent sees a teacher’s Spinner, and leads the session to its e
   );
   expect(content!.y, 'nothing shines through between them').toBe(header!.y + header!.height);
   await control.getByText('Organization Administrator').waitFor();
+  await control.getByRole('button', { name: 'Quilvane Account' }).waitFor();
+  await control.getByText('Continents').waitFor();
   await control.locator('.masquerade-bar__exit-button').click();
   await control.getByText('Masquerade Session Ended', { exact: true }).waitFor();
   await control.keyboard.press('Escape');
   await control.getByText('The masquerade session is over.').waitFor();
+  await german.close();
 });
 
 async function focused(page: Page): Promise<string | undefined> {

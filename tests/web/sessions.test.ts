@@ -33,6 +33,7 @@ test('an expired session leads to the sign-in and back to the page, where the la
     await page.waitForURL(/\/oidc\/login/);
     await choose(page, maya);
     await page.waitForURL(`${stage.cloud.webApps.spinner}1?from=portal`);
+    await expect.poll(() => page.locator('.TavloAppSwitcher-item.current').textContent()).toBe('Spinner');
     expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
     await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Numbers', 'Shapes', 'World']);
   }));

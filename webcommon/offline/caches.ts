@@ -8,7 +8,7 @@ const week = 7 * 24 * 60 * 60;
 export const images = (app: string) => cacheFirst(`${app}-images`, 50);
 export const videos = (app: string) => cacheFirst(`${app}-videos`, 20);
 export const manifest = (app: string) => cacheFirst(`${app}-manifestjson`, 10);
-export const configurationScript = (app: string) => networkFirst(`${app}-configjs`, 10);
+export const configurationScript = (app: string) => networkFirst(`${app}-configjs`, 10, [onlyComplete]);
 export const apiCache = (app: string) => networkFirst(`${app}-apicache`, 20, [ofOneSession]);
 
 function cacheFirst(cacheName: string, maxEntries: number): CacheFirst {
@@ -23,6 +23,14 @@ function networkFirst(cacheName: string, maxEntries: number, plugins: readonly W
 function expiry(maxEntries: number): ExpirationPlugin {
   return new ExpirationPlugin({ maxEntries, maxAgeSeconds: week });
 }
+
+/** A server that fails counts as one that can't be reached: without its configuration no page starts. */
+const onlyComplete: WorkboxPlugin = {
+  async fetchDidSucceed({ response }) {
+    if (!response.ok) throw new Error(`The configuration came with status ${response.status}`);
+    return response;
+  },
+};
 
 /** What a teacher was answered is there for her session only, whose token stays out of the cache. */
 const ofOneSession: WorkboxPlugin = {

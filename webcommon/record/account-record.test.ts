@@ -1,6 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { MAX_LISTS } from '#common';
 import { randomFrom } from '../../common/engagement/random.fixture.ts';
-import { Browsers } from './browsers.fixture.ts';
+import { AccountRecord } from './account-record.ts';
+import { app, Browsers, newStorage } from './browsers.fixture.ts';
+
+const locks = { request: async (_: string, work: () => unknown) => work() } as unknown as LockManager;
+const lists = [{ id: 1, list_name: '7b', last_modified_date: 2 }];
 
 test('whatever tabs do and whoever signs in, every list is where it belongs, and no deleted one is back', async () => {
   for (let seed = 0; seed < 300; seed += 1) {
@@ -9,4 +14,44 @@ test('whatever tabs do and whoever signs in, every list is where it belongs, and
     const { found, expected } = await browsers.find();
     expect(found, `seed ${seed}`).toEqual(expected);
   }
+});
+
+test('who only looks at a teacher’s settings leaves them to her, and nobody else finds them', async () => {
+  const storage = newStorage();
+  const record = new AccountRecord(app, 1, { storage, locks });
+  await record.open('Ada', { isGuest: true });
+  record.start('Ada', {});
+  record.update({ spinnerList: lists });
+  const next = new AccountRecord(app, 1, { storage, locks });
+  expect(next.lastUser).toBe('');
+  expect(await next.open('')).toBeUndefined();
+  expect(await next.open('Ada')).toMatchObject({ spinnerList: lists });
+});
+
+test('what a full browser can not keep goes to the cloud all the same', async () => {
+  const storage = newStorage();
+  const record = new AccountRecord(app, 1, { storage, locks });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(storage, 'setItem').mockImplementation(() => {
+    throw new DOMException('No room', 'QuotaExceededError');
+  });
+  await record.open('Ada');
+  record.start('Ada', {});
+  record.update({ spinnerList: lists });
+  expect(await record.meetCloud('Ada', undefined)).toMatchObject({ upload: { spinnerList: lists } });
+  expect(await record.meetCloud('Ben', undefined)).toBeUndefined();
+});
+
+test('a sign-out forgets what the cloud has, and nothing else', async () => {
+  const storage = newStorage();
+  const record = new AccountRecord(app, 1, { storage, locks });
+  const many = Array.from({ length: MAX_LISTS + 1 }, (_, index) => ({ ...lists[0]!, id: index + 1 }));
+  for (const [userId, spinnerList] of Object.entries({ Ada: many, Ben: lists })) {
+    await record.open(userId);
+    record.start(userId, {});
+    record.update({ spinnerList });
+    await record.forget(userId);
+  }
+  expect((await record.open('Ada'))?.spinnerList).toHaveLength(many.length);
+  expect(await record.open('Ben')).toBeUndefined();
 });

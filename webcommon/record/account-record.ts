@@ -35,7 +35,7 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
   readonly #app: MicroApp<Config>;
   readonly #storage: Storage;
   readonly #locks: LockManager;
-  #entry: { userId: string; config: Stamped<Config> } | undefined;
+  #entry: { userId: string; config: Stamped<Config>; isChanged?: boolean } | undefined;
   /** Hears of each change; those that don't count may wait. */
   onChange: (counts: boolean) => void = () => {};
 
@@ -56,9 +56,9 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     return this.#entry?.config;
   }
 
-  /** What a teacher has in this browser. From now on she is the one who uses the app. */
-  async open(userId: string): Promise<Config | undefined> {
-    const record = await this.#change((stored) => forUser(stored, userId));
+  /** What a teacher has in this browser. From now on she is the one who uses the app, unless a guest looks at it. */
+  async open(userId: string, { isGuest = false } = {}): Promise<Config | undefined> {
+    const record = await this.#change((stored) => forUser(stored, isGuest ? '' : userId));
     return copyOf(record, this.#app.name, userId) as Config | undefined;
   }
 
@@ -72,12 +72,12 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     const { userId, config: before } = this.#entry;
     const after = { ...before, ...changes };
     const config = datedChange(this.#app.name, before as AppSettings, after as AppSettings) as Stamped<Config>;
-    this.#entry = { userId, config };
+    this.#entry = { userId, config, isChanged: true };
     try {
       this.#write(`${TAB_KEY}${this.windowId}`, { userId, settings: config } satisfies TabEntry);
       this.#change().catch((error) => console.error('A change waits in its tab', error));
     } catch (error) {
-      // The browser gives the page no more room. The lesson goes on with what the page shows.
+      // The browser gives the page no more room. The lesson goes on with what the page shows, and the cloud gets it.
       console.error('A change can not be kept in this browser', error);
     }
     this.onChange(counts);
@@ -92,7 +92,8 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     cloud: AppSettings | undefined,
   ): Promise<{ copy: AppSettings; upload: AppSettings } | undefined> {
     const { name } = this.#app;
-    const record = await this.#change((stored) => {
+    const record = await this.#change((before) => {
+      const stored = this.#withOwn(before, userId);
       const copy = copyOf(stored, name, userId);
       return copy || cloud ? withCopy(stored, name, userId, mergeWithCloud(name, cloud, copy ?? {})) : stored;
     });
@@ -100,11 +101,19 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     return copy && { copy, upload: asJson(forCloud(name, copy)) };
   }
 
-  /** The cloud has all that the teacher had here, and the next person at this browser must not find it. */
+  /**
+   * The cloud has what the teacher had here, and the next person at this browser must not find it. Of more lists than the
+   * cloud takes, this is the only copy, which waits for her.
+   */
   async forget(userId: string): Promise<void> {
+    const { name } = this.#app;
     this.#entry = undefined;
     await this.#change((stored) => {
-      const { copiesOfOthers: { [userId]: _, ...others } = {}, ...nobodys } = forUser(stored, '');
+      const copy = copyOf(stored, name, userId);
+      const isInCloud = !copy || JSON.stringify(forCloud(name, copy)) === JSON.stringify(copy);
+      const record = forUser(stored, '');
+      if (!isInCloud) return record;
+      const { copiesOfOthers: { [userId]: _, ...others } = {}, ...nobodys } = record;
       return { ...nobodys, copiesOfOthers: others };
     });
   }
@@ -121,7 +130,13 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
       const keys = Object.keys(this.#storage).filter((key) => key.startsWith(TAB_KEY));
       const texts = keys.map((key) => this.#storage.getItem(key));
       const record = asJson(change(texts.reduce((folded, text) => this.#withTab(folded, text), this.#read())));
-      this.#write(RECORD_KEY, record);
+      try {
+        this.#write(RECORD_KEY, record);
+      } catch (error) {
+        // Without room the tabs' entries stay, and the page has at least the cloud.
+        console.error('The settings can not be kept in this browser', error);
+        return record;
+      }
       keys.forEach((key, index) => {
         if (this.#storage.getItem(key) === texts[index]) this.#storage.removeItem(key);
       });
@@ -129,11 +144,21 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     }) as Promise<EngagementRecord>;
   }
 
+  /** With what this tab has changed, for which the storage may have had no room. */
+  #withOwn(record: EngagementRecord, userId: string): EngagementRecord {
+    const { userId: owner, config, isChanged } = this.#entry ?? {};
+    return isChanged && owner === userId ? this.#withEntry(record, userId, config as AppSettings) : record;
+  }
+
   #withTab(record: EngagementRecord, text: string | null): EngagementRecord {
     const entry = parse<TabEntry>(text);
     if (typeof entry?.settings !== 'object') return record;
-    const window = { app: this.#app.name, id: this.windowId, userId: String(entry.userId) };
-    return withoutWindows(withSettings(record, window, entry.settings), this.#app.name);
+    return this.#withEntry(record, String(entry.userId), entry.settings);
+  }
+
+  #withEntry(record: EngagementRecord, userId: string, settings: AppSettings): EngagementRecord {
+    const { name } = this.#app;
+    return withoutWindows(withSettings(record, { app: name, id: this.windowId, userId }, settings), name);
   }
 
   #read(): EngagementRecord {

@@ -2,7 +2,7 @@ import type { AppSettings } from '#common';
 import type { MicroApp } from '../micro-app.ts';
 import { AccountRecord } from './account-record.ts';
 
-const app = { name: 'Spinner' } as MicroApp<AppSettings>;
+export const app = { name: 'Spinner' } as MicroApp<AppSettings>;
 const users = ['Ada', 'Ben'];
 
 /** Two teachers with two browsers between them, in which tabs come and go. A seed decides each step. */
@@ -155,7 +155,7 @@ class Locks {
 }
 
 /** As a browser's, whose keys are its entries. */
-function newStorage(): Storage {
+export function newStorage(): Storage {
   const methods = {
     getItem(this: Record<string, string>, key: string) {
       return this[key] ?? null;

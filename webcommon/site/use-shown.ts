@@ -3,11 +3,14 @@ import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
 import { CookieName, getCookie, isOnline, useSessionContext } from '#webcommon/portal';
 import type { WebStart } from './web-start.ts';
 
-/** The app as soon as its settings are there; the landing page for those who aren't signed in. */
+/**
+ * The app as soon as its settings are there; the landing page for those who aren't signed in; an error for a teacher who
+ * has just signed in and has nothing here yet, while the services can't be reached.
+ */
 export function useShown<Config extends object>(
   start: WebStart<Config>,
   onRestored: (config: Config, formatter: Formatter) => void,
-): 'app' | 'landing' | 'nothing' {
+): 'app' | 'landing' | 'error' | 'nothing' {
   const formatter = useFormatterOf<CatalogFamily>();
   const [{ loggedIn, isUnreachable }] = useSessionContext();
   const [restoredFor, setRestoredFor] = useState<string>();
@@ -24,6 +27,7 @@ export function useShown<Config extends object>(
   }, [isKnown, user]);
   if (isKnown) return restoredFor === user ? 'app' : 'nothing';
   // Whoever has no session needn't wait for the services to say so.
-  const isVisitor = loggedIn === false || (!isUnreachable && getCookie(CookieName.SESSION) === '');
-  return isVisitor ? 'landing' : 'nothing';
+  const isVisitor = loggedIn === false || getCookie(CookieName.SESSION) === '';
+  if (isVisitor) return 'landing';
+  return isUnreachable ? 'error' : 'nothing';
 }

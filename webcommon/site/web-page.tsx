@@ -3,6 +3,7 @@ import type { Formatter } from '#i18n';
 import { HostKind, PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
+  GenericErrorPage,
   getConfigValue,
   openPage,
   PortalLayout,
@@ -14,6 +15,7 @@ import {
 import { HostedPage } from './hosted-page.tsx';
 import { findWayIn, type Landing, LandingPage } from './landing/landing-page.tsx';
 import { LandingLoadingOverlay, LoadingScreen } from './loading-screen.tsx';
+import { pageLanguage } from './page-language.ts';
 import { useShown } from './use-shown.ts';
 import { findVisitorServices } from './visitor-services.ts';
 import { keepInstalled, type WebStart } from './web-start.ts';
@@ -42,7 +44,7 @@ export function WebPage<Config extends object>(props: Props<Config>) {
     );
   }
   return (
-    <PortalLanguageProvider texts={start.app.texts}>
+    <PortalLanguageProvider locale={pageLanguage()} texts={start.app.texts}>
       <SessionProvider session={start.session}>
         <FramedApp {...props} />
       </SessionProvider>
@@ -60,7 +62,7 @@ function FramedApp<Config extends object>({
   children,
 }: Props<Config>) {
   const { isStandalone } = usePwaInstall();
-  const [{ loggedIn, isUnreachable }] = useSessionContext();
+  const [{ isUnreachable }] = useSessionContext();
   const isNarrow = useIsNarrow();
   const [visitorServices] = useState(findVisitorServices);
   const shows = useShown(start, onRestored);
@@ -70,6 +72,8 @@ function FramedApp<Config extends object>({
   const portal = getConfigValue('PORTAL_DOMAIN') || '';
   const goTo = (address: string) => (isStandalone ? openPage(address) : location.assign(address));
   const isOfflineApp = shows === 'app' && isUnreachable;
+  // An installed app has no landing page, and the sign-in can't be reached either.
+  const hasFailed = shows === 'error' || (shows === 'landing' && isStandalone && isUnreachable);
   return (
     <PortalLayout
       currentApp={currentApp}
@@ -79,8 +83,8 @@ function FramedApp<Config extends object>({
       hideFooter
       hideGlobalLoader
       mobileNavViewPort={isNarrow}
-      // What runs in the app goes on, whatever becomes of the network.
-      hideErrorPage={shows === 'app'}
+      // What is shown stays, whatever becomes of the network.
+      hideErrorPage
       hidden={isOfflineApp}
       hideHeader={isOfflineApp}
       onClickAccount={() => goTo(portal + accountPath)}
@@ -90,8 +94,9 @@ function FramedApp<Config extends object>({
     >
       {shows === 'app' && children}
       {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
-      {shows !== 'app' && isStandalone && <LoadingScreen />}
-      {shows === 'nothing' && (loggedIn || !isUnreachable) && !isStandalone && <LandingLoadingOverlay />}
+      {hasFailed && <GenericErrorPage />}
+      {shows !== 'app' && isStandalone && !hasFailed && <LoadingScreen />}
+      {shows === 'nothing' && !isStandalone && <LandingLoadingOverlay />}
     </PortalLayout>
   );
 }

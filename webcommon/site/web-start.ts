@@ -1,7 +1,6 @@
 import { AppMessageType, microApps } from '#common';
 import { setMakerSites } from '#design';
 import type { Formatter } from '#i18n';
-import { getBrowserLanguage } from '#i18n';
 import {
   AccountRecord,
   CloudCopy,
@@ -19,15 +18,19 @@ import {
   whiteboardSource,
 } from '#webcommon';
 import {
+  appOrigin,
   CookieName,
+  deleteCookie,
   getConfigValue,
   getCookie,
   getLogoutUrl,
+  hasMasqueradeCookie,
   isOnline,
   loginFlag,
   PortalSession,
   portalTelemetry,
 } from '#webcommon/portal';
+import { pageLanguage } from './page-language.ts';
 import { workOffline } from './work-offline.ts';
 
 /** The app runs in a window of its own. The statistics tell it from a tab. */
@@ -35,6 +38,9 @@ const INSTALLED_KEY = 'isPWA';
 
 /** Milliseconds for which a sign-out waits for the cloud. */
 const LONGEST_GOODBYE = 3000;
+
+/** Milliseconds between two tries to reach a cloud that has failed. */
+const RETRY_INTERVAL = 20_000;
 
 /** The start of a micro-app as a web page: who is signed in, and with which settings the app opens. */
 export class WebStart<Config extends object> {
@@ -57,7 +63,7 @@ export class WebStart<Config extends object> {
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
     setMakerSites(getConfigValue('MAKER_SITES') || {});
     workOffline();
-    const texts = loadTexts(getBrowserLanguage(), app.texts);
+    const texts = loadTexts(pageLanguage(), app.texts);
     const tab = await takeTabNumber(app.name);
     const start = new WebStart(app, tab.number, tab.isAlone);
     start.#ask();
@@ -98,8 +104,16 @@ export class WebStart<Config extends object> {
     const send = () => this.#cloud.isBehind && void this.upload();
     window.addEventListener('online', send, stop);
     document.addEventListener('visibilitychange', () => (document.hidden ? send() : this.#followOtherTabs()), stop);
+    // A cloud that is back says nothing.
+    const retry = setInterval(() => this.#tryAgain(), RETRY_INTERVAL);
+    const ignore = this.session.store.subscribe(
+      ({ loggedIn }, before) => loggedIn !== before.loggedIn && this.#noteVisitor(),
+    );
+    this.#noteVisitor();
     return () => {
       stop.abort();
+      clearInterval(retry);
+      ignore();
       this.#leaveSession?.();
       this.#leaveSession = undefined;
     };
@@ -116,7 +130,8 @@ export class WebStart<Config extends object> {
 
   /** The settings with which the app opens. There are always some. */
   async restore(userId: string, formatter: Formatter): Promise<Config> {
-    const copy = await this.#record.open(userId);
+    // A support agent who sees the app as a teacher does isn't the one who uses this browser.
+    const copy = await this.#record.open(userId, { isGuest: hasMasqueradeCookie() });
     const stored = this.#isSignedIn(userId) ? await this.#fromCloud(userId, copy, formatter) : copy;
     const shown = stored && !this.#isFirstTab ? (this.app.inherit?.(stored, stored) ?? stored) : stored;
     const config = shown ? this.app.repair(shown, formatter).data : this.app.buildDefaults(formatter);
@@ -159,7 +174,27 @@ export class WebStart<Config extends object> {
     if (user && !this.#cloud.isBehind) await this.#record.forget(user);
     else await this.#record.close();
     loginFlag.clear();
-    location.replace(getLogoutUrl(address));
+    const page = getLogoutUrl(address);
+    if (await canReach(page)) location.replace(page);
+    else {
+      // Whoever opens the app next has no session, also once the network is back.
+      deleteCookie(CookieName.SESSION);
+      location.replace(`${appOrigin()}/`);
+    }
+  }
+
+  #tryAgain(): void {
+    if (!isOnline()) return;
+    if (this.user && this.#cloud.isBehind) void this.upload();
+    else if (this.session.store.getState().isUnreachable) void this.session.bootstrapSession();
+  }
+
+  /** She may have signed out on another page of the maker's. Without a network nobody may find her settings here. */
+  #noteVisitor(): void {
+    const isVisitor = this.session.store.getState().loggedIn === false && getCookie(CookieName.SESSION) === '';
+    if (isVisitor && this.#record.lastUser !== '') {
+      this.#record.close().catch((error) => console.error('The settings are still in sight', error));
+    }
   }
 
   /** Whoever comes back to a page sees what belongs to the one who is signed in now. */
@@ -195,6 +230,15 @@ export class WebStart<Config extends object> {
     console.warn(`The settings of the ${this.app.name} wait for the cloud: ${error}`);
     if (hasSessionEnded(error)) this.session.triggerTokenExpiredError(true);
   }
+}
+
+async function canReach(address: string): Promise<boolean> {
+  if (!isOnline()) return false;
+  const signal = AbortSignal.timeout(LONGEST_GOODBYE);
+  return fetch(address, { mode: 'no-cors', credentials: 'omit', signal }).then(
+    () => true,
+    () => false,
+  );
 }
 
 /** What happens without a network isn't told. */

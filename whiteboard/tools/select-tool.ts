@@ -14,28 +14,10 @@ import {
   TwoFingerTapGestureRecognizer,
   WheelGestureRecognizer,
 } from '#gestures';
-import type { EnginePointerInput, Enumeration } from '#platform/engine';
+import { type EnginePointerInput, type Enumeration, SelectGestureKind as Kind } from '#platform/engine';
 import type { CursorType } from '../modules/cursor.ts';
 import { toEngineGestureEvent, toEnginePointerInput } from './converters.ts';
 import { GestureTool } from './gesture-tool.ts';
-
-/** The kinds of gesture that the engine is asked about. */
-const Kind = {
-  Drag: 0,
-  GeneralPinch: 1,
-  IndividualPinch: 2,
-  SingleTap: 3,
-  DoubleTap: 4,
-  TripleTap: 5,
-  TwoFingerTap: 6,
-  SecondaryTap: 7,
-  ButtonTap: 8,
-  Press: 9,
-  Wheel: 10,
-  ControlWheel: 11,
-  ShiftWheel: 12,
-} as const;
-type Kind = (typeof Kind)[keyof typeof Kind];
 
 /** By what the mouse would do where it is. */
 const cursors: readonly CursorType[] = ['default', 'default-plus', 'pointer', 'copy', 'not-allowed', 'move', 'pointer'];

@@ -38,7 +38,12 @@ export class FloodFillTool extends EngineTool {
     canvas.width = Math.round((part.right - part.left) * zoom);
     canvas.height = Math.round((part.bottom - part.top) * zoom);
     const context = canvas.getContext('2d', { willReadFrequently: true })!;
-    drawSlide(context, { scene: project.scene, part, picture: project.board.surface.picture });
+    drawSlide(context, {
+      scene: project.scene,
+      size: project.record.size,
+      part,
+      picture: project.board.surface.picture,
+    });
     const pixels = context.getImageData(0, 0, canvas.width, canvas.height);
     const rings = floodedRings(pixels, (place.x - part.left) * zoom, (place.y - part.top) * zoom).map((ring) =>
       ring.map((value, at) => Math.round(10 * (value / zoom + (at % 2 === 0 ? part.left : part.top))) / 10),

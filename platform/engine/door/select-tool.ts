@@ -8,27 +8,10 @@ import type { Item } from '../render/item.ts';
 import type { LivePainter } from '../render/live.ts';
 import type { View } from '../render/view.ts';
 import { boxAround, identity, move, multiply, rotate, scale } from '../transform.ts';
-import { EngineGestureState as State } from '../vocabulary.ts';
+import { SelectGestureKind, EngineGestureState as State } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
 import type { EngineGestureEvent, EnginePointerInput, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
-
-/** The kinds of gesture that the script's half asks about. */
-export const SelectGestureKind = {
-  Drag: 0,
-  GeneralPinch: 1,
-  IndividualPinch: 2,
-  SingleTap: 3,
-  DoubleTap: 4,
-  TripleTap: 5,
-  TwoFingerTap: 6,
-  SecondaryTap: 7,
-  ButtonTap: 8,
-  Press: 9,
-  Wheel: 10,
-  ControlWheel: 11,
-  ShiftWheel: 12,
-} as const;
 
 /** What the mouse would do where it is. */
 export const HoverKind = { Nothing: 0, Adds: 1, Follows: 2, Copies: 3, Locked: 4, Moves: 5, Selects: 6 } as const;

@@ -38,6 +38,7 @@ export class Thumbnails {
     drawSlide(canvas.getContext('2d')!, {
       scene: slide === slides.currentId ? scene : this.#project.sceneOf(slide),
       background: slides.backgroundOf(slide),
+      size: record.size,
       part: { left: 0, top: 0, right: width, bottom: height },
       picture: (file) => files.picture(file, () => {}),
     });

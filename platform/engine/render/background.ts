@@ -1,16 +1,18 @@
+import type { Size } from '#common';
 import type { Box } from '../boxes.ts';
 import type { Background, Color } from '../records/index.ts';
 import { BackgroundPatternLine, BackgroundPattern as Pattern } from '../vocabulary.ts';
 
-/** Paints what of a background lies in a part of the slide, in its units. */
+/** Paints what of a background lies in a part of the slide, in its units. A gradient runs over the whole `size`. */
 export function paintBackground(
   context: CanvasRenderingContext2D,
   background: Background,
   zoom: number,
   part: Box,
+  size: Size,
 ): void {
   const { left, top, right, bottom } = part;
-  context.fillStyle = background.color;
+  context.fillStyle = background.gradient ? gradientOf(context, background.gradient, size) : background.color;
   context.fillRect(left, top, right - left, bottom - top);
   const paint = patterns[background.pattern];
   if (!paint || background.patternStepX <= 0 || background.patternStepY <= 0) return;
@@ -26,6 +28,22 @@ export function paintBackground(
   context.setLineDash(dashes[background.patternLine]!.map((length) => length / zoom));
   paint({ context, part, x, y, pixel: 1 / zoom, second: background.patternSecondaryColor ?? background.patternColor });
   context.setLineDash([]);
+}
+
+/** From the top down, from left to right, or from the middle outwards. */
+function gradientOf(
+  context: CanvasRenderingContext2D,
+  { mode, startColor, endColor }: NonNullable<Background['gradient']>,
+  { width, height }: Size,
+): CanvasGradient {
+  const middle = [width / 2, height / 2] as const;
+  const gradient =
+    mode > 1
+      ? context.createRadialGradient(...middle, 0, ...middle, Math.hypot(...middle))
+      : context.createLinearGradient(0, 0, mode === 1 ? width : 0, mode === 1 ? 0 : height);
+  gradient.addColorStop(0, startColor);
+  gradient.addColorStop(1, endColor);
+  return gradient;
 }
 
 interface Paper {

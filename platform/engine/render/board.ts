@@ -27,6 +27,7 @@ export interface BoardSource {
   readonly scene: Scene;
   /** The order of the topmost object that there has ever been. */
   readonly topOrder: number;
+  readonly slideSize: Size;
   /** Whether erasers take from an object. */
   erases(item: Item): boolean;
   picture: Surface['picture'];
@@ -260,7 +261,7 @@ export class Board {
     context.clearRect(...rect);
     if (this.#background) {
       drawThrough(context, shown, this.#ratio, corner);
-      paintBackground(context, this.#background, shown.zoom, part);
+      paintBackground(context, this.#background, shown.zoom, part, this.#source.slideSize);
     }
     const { canvas, view } = this.#picture;
     const scale = shown.zoom / view.zoom;

@@ -1,3 +1,4 @@
+import type { Size } from '#common';
 import { type Box, unite } from '../boxes.ts';
 import { Grain } from '../ink/grain.ts';
 import type { Background } from '../records/index.ts';
@@ -10,18 +11,23 @@ export interface SlideDrawing {
   readonly scene: Scene;
   /** Without one what lies below shows. */
   readonly background?: Background;
+  /** Of the slide. */
+  readonly size: Size;
   /** The part of the slide that fills the canvas. */
   readonly part: Box;
   picture: Surface['picture'];
 }
 
 /** Draws a slide on any canvas, as large as that is: for thumbnails, pictures and export. */
-export function drawSlide(context: CanvasRenderingContext2D, { scene, background, part, picture }: SlideDrawing): void {
+export function drawSlide(
+  context: CanvasRenderingContext2D,
+  { scene, background, size, part, picture }: SlideDrawing,
+): void {
   const { width } = context.canvas;
   const zoom = width / (part.right - part.left);
   context.save();
   drawThrough(context, { x: part.left, y: part.top, zoom }, 1);
-  if (background) paintBackground(context, background, zoom, part);
+  if (background) paintBackground(context, background, zoom, part, size);
   const surface = { grain: new Grain(1), scale: zoom, picture, again: () => {} };
   for (const item of scene.within(part)) item.draw(context, surface);
   context.restore();

@@ -4,7 +4,7 @@ import { type AppSwitcherApp, LaunchStyle } from '../apps/app-switcher-app.ts';
 import type { OrgPermission } from '../apps/org-permission.ts';
 import { getCurrentApp } from '../apps/portal-apps.ts';
 import { isPortalOrigin } from '../page/addresses.ts';
-import { openPage } from '../page/links.ts';
+import { goToPage, openPage } from '../page/links.ts';
 import { getPathname } from '../page/parse-url.ts';
 import type { SessionPair } from '../session/portal-actions.ts';
 import { portalTelemetry } from '../statistics/portal-telemetry.ts';
@@ -69,7 +69,7 @@ export function PortalAppSwitcher({
     portalTelemetry.switchApp({ from: current, to: app });
     if (newTab) return openWindow(route);
     const path = getPathname(route);
-    if (!navigate || (path !== '/' && isPortalOrigin())) location.assign(route);
+    if (!navigate || (path !== '/' && isPortalOrigin())) goToPage(route);
     else navigate(path);
     actions.setCurrentApp(app);
   };

@@ -38,7 +38,7 @@ const feedback = {
   noRoles: {
     type: 'error',
     message: 'Cannot display user roles',
-    description: 'There was an issue getting the user’s roles.',
+    description: "There was an issue getting the user's roles.",
   },
 } as const satisfies Record<string, FeedbackMessage>;
 

@@ -3,7 +3,7 @@ import { parseUrl } from './parse-url.ts';
 /** Where a teacher goes on after a sign-in. */
 export const redirectRouteStore = {
   save(route = parseUrl(here()).getPathnameTailWithOmitSearchParams(['currentOrg'])): void {
-    if (route) localStorage.setItem('redirectRoute', route);
+    if (route) keep(localStorage, 'redirectRoute', route);
   },
   get(): string | undefined {
     return localStorage.getItem('redirectRoute') ?? undefined;
@@ -20,7 +20,7 @@ function here(): string {
 /** Whether somebody has signed in since the page was loaded, so that an expired session is worth a new sign-in. */
 export const loginFlag = {
   loggedIn(): void {
-    localStorage.setItem('loggedIn', 'true');
+    keep(localStorage, 'loggedIn', 'true');
   },
   isExpiredFromLoggedIn(): boolean {
     return localStorage.getItem('loggedIn') === 'true';
@@ -34,11 +34,7 @@ export const loginFlag = {
 export const CURRENT_ORG_KEY = 'currentOrgId';
 
 export function setSessionItem(key: string, value: unknown): void {
-  try {
-    sessionStorage.setItem(key, JSON.stringify(value));
-  } catch (error) {
-    console.error(`"${key}" can't be kept for this tab`, error);
-  }
+  keep(sessionStorage, key, JSON.stringify(value));
 }
 
 export function getSessionItem(key: string): unknown {
@@ -49,5 +45,14 @@ export function getSessionItem(key: string): unknown {
   } catch (error) {
     console.error(`What this tab has kept as "${key}" can't be read`, error);
     return undefined;
+  }
+}
+
+/** The page goes on without it when the browser has no more room. */
+function keep(storage: Storage, key: string, text: string): void {
+  try {
+    storage.setItem(key, text);
+  } catch (error) {
+    console.error(`"${key}" can't be kept in this browser`, error);
   }
 }

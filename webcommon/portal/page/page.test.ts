@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { getLoginUrl, getLogoutUrl } from './addresses.ts';
 import { getCookie, getCookieDomain, hasStatisticsConsent } from './cookies.ts';
 import { redirectRouteStore } from './kept-flags.ts';
+import { webPageAt } from './links.ts';
 import { parseUrl } from './parse-url.ts';
 
 const asked = vi.spyOn(document, 'cookie', 'get');
@@ -54,3 +55,11 @@ test.each([
   redirectRouteStore.save();
   expect(redirectRouteStore.get()).toBe(route);
 });
+
+test.each([
+  ['https://a.example/b?c=1', 'https://a.example/b?c=1'],
+  ['/timer', 'http://localhost:3000/timer'],
+  ['javascript:alert(1)', undefined],
+  ['mailto:a@b.example', undefined],
+  ['https://', undefined],
+])('%s opens %s', (address, opened) => expect(webPageAt(address)).toBe(opened));

@@ -17,6 +17,9 @@ export interface PortalRequestDescription {
   headers?: Readonly<Record<string, string>>;
 }
 
+/** Milliseconds after which a service that says nothing counts as one that can't be reached. */
+const TIMEOUT = 10_000;
+
 type Expiry = Pick<GlobalActions, 'triggerTokenExpiredError'>;
 let expiry: Expiry | undefined;
 
@@ -49,15 +52,19 @@ export async function askPortal({
   const token = sessionToken();
   const address = new URL(url);
   for (const [name, value] of Object.entries(params ?? {})) address.searchParams.set(name, value);
+  const signal = AbortSignal.timeout(TIMEOUT);
   const response = await fetch(address, {
     method: method.toUpperCase(),
     credentials: 'include',
     headers: headers ?? usualHeaders(token, data !== undefined),
     body: data === undefined ? undefined : JSON.stringify(data),
+    signal,
   }).catch(() => {
     throw new RequestFailure();
   });
-  const body = await response.json().catch(() => undefined);
+  const body = await response.json().catch(() => {
+    if (signal.aborted) throw new RequestFailure();
+  });
   if (response.ok) return body;
   const failure = new RequestFailure(response.status, body ?? {});
   // A visitor who never signed in has no session that could end.

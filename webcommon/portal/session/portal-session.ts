@@ -33,6 +33,8 @@ export interface SessionOptions {
   currentOrgId?: string;
 }
 
+const NO_PERMISSION = 'NO_PERMISSION';
+
 /** Who is signed in on this page, and what the frame shows over it. */
 export class PortalSession implements PortalActions {
   readonly store: StoreApi<PortalState> = createStore<PortalState>(() => ({
@@ -89,7 +91,7 @@ export class PortalSession implements PortalActions {
     } catch (error) {
       console.error('The session could not be read:', error);
       portalTelemetry.telemetry.clearUser?.();
-      const isOutage = ['network', 'maintenance'].includes(outcomeOf(error as ApiError));
+      const isOutage = !saysSignedOut(error, token);
       if (!isOutage) {
         if (getCookie(CookieName.SNOOZED_ALERTS)) deleteCookie(CookieName.SNOOZED_ALERTS);
         this.store.setState({ loggedIn: false, isUnreachable: false });
@@ -157,10 +159,11 @@ export class PortalSession implements PortalActions {
     const asked = getCurrentOrgParam();
     if (asked) setSessionItem(CURRENT_ORG_KEY, asked);
     const [profile, answer] = await Promise.all([sessionApi.getUserProfile(), sessionApi.getUserPermissions()]);
-    const permissions = sortOrgsByName(answer ?? []);
-    if (!profile || permissions.every((each) => each.permissions.length === 0)) throw new Error('NO_PERMISSION');
+    if (!profile?.id || !Array.isArray(answer)) throw new Error('The services answered with something else');
+    const permissions = sortOrgsByName(answer);
+    if (permissions.every((each) => each.permissions.length === 0)) throw new Error(NO_PERMISSION);
     const currentOrg = this.#chooseOrg(permissions, profile.defaultOrgPrn || '');
-    if (!currentOrg) throw new Error('NO_PERMISSION');
+    if (!currentOrg) throw new Error(NO_PERMISSION);
     return { profile, permissions, currentOrg };
   }
 
@@ -189,12 +192,22 @@ export class PortalSession implements PortalActions {
   #returnToRoute(): void {
     const route = redirectRouteStore.get();
     if (!route) return;
-    this.setCurrentApp(getRedirectApp());
+    const app = getRedirectApp();
     redirectRouteStore.clear();
+    // She is there, and the page knows its app better than its path tells.
+    if (route === location.pathname + location.search) return;
+    this.setCurrentApp(app);
     // With the origin before it, a route that begins with two slashes names no other site.
     if (isPortalOrigin() && this.#options.navigate) this.#options.navigate(route, { replace: true });
-    else if (route !== location.pathname + location.search) location.assign(appOrigin() + route);
+    else location.assign(appOrigin() + route);
   }
+}
+
+/** A service that fails says nothing about the session. Without a cookie any answer means that there is none. */
+function saysSignedOut(error: unknown, token: string): boolean {
+  const outcome = outcomeOf(error as ApiError);
+  if (outcome !== 'other') return outcome === 'expired-session';
+  return token === '' || (error as Error).message === NO_PERMISSION;
 }
 
 /** A sign-in comes back with a code that nobody needs, since the cookies are the session. */

@@ -22,4 +22,8 @@ export const noTracker: TrackerService = {
     ),
   track: (eventName) =>
     console.warn(`Your Telemetry service needs a track function. The event ${eventName} was not tracked.`),
+  // Who has left must not be named when a later visitor agrees.
+  clearUser: () => {
+    noTracker.mixpanelIdentify = undefined;
+  },
 };

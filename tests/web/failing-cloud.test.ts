@@ -1,0 +1,94 @@
+import type { BrowserContext, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { CloudStage } from '../cloud.fixture.ts';
+import { listNames, rename } from '../spinner/lists.fixture.ts';
+import { answerConsent, listsInCloud, openSpinner } from './web-apps.fixture.ts';
+
+const stage = new CloudStage();
+
+async function withBrowser(
+  work: (context: BrowserContext) => Promise<void>,
+  serviceWorkers: 'allow' | 'block' = 'block',
+) {
+  const context = await stage.browser.newContext({ serviceWorkers });
+  await work(context);
+  await context.close();
+}
+
+const app = (page: Page) => page.locator('#SpinnerListButton');
+const landingPage = (page: Page) => page.getByText('Create an account');
+
+test('a teacher finds her lists whatever the services answer, and a visitor the landing page', () =>
+  withBrowser(async (context) => {
+    const { cloud } = stage;
+    await answerConsent(context);
+    const page = await context.newPage();
+    for (const answer of [503, 'hang-up'] as const) {
+      const restore = ['/identity/*', '/profile/graphql'].map((path) => cloud.fail({ answer, path }));
+      await page.goto(cloud.webApps.spinner);
+      await landingPage(page).first().waitFor();
+      for (const each of restore) each();
+    }
+    const teacher = await openSpinner(context, cloud, cloud.users[0]!);
+    await rename(teacher, 'Continents', 'World');
+    for (const rule of [
+      { answer: 500, path: '/identity/*' },
+      { answer: 200, body: 'Welcome to the wireless network', path: '/identity/*' },
+      { answer: 'graphql-errors', path: '/profile/graphql' },
+      { answer: 'silence', path: '/identity/*' },
+    ] as const) {
+      const restore = cloud.fail(rule);
+      await teacher.reload();
+      expect(await listNames(teacher), String(rule.answer)).toEqual(['Numbers', 'Shapes', 'World']);
+      restore();
+    }
+  }));
+
+test('what was changed while the cloud was away goes up when it is back, without the teacher doing anything', () =>
+  withBrowser(async (context) => {
+    const { cloud } = stage;
+    const page = await openSpinner(context, cloud, cloud.users[0]!);
+    const restore = cloud.fail({ answer: 503, path: '/profile/graphql' });
+    await rename(page, 'Continents', 'World');
+    restore();
+    await expect.poll(() => listsInCloud(cloud), { timeout: 40_000 }).toEqual(['Numbers', 'Shapes', 'World']);
+  }));
+
+test('a browser without any room left shows the app, and the cloud gets what is changed there', () =>
+  withBrowser(async (context) => {
+    const { cloud } = stage;
+    const page = await openSpinner(context, cloud, cloud.users[0]!);
+    await page.evaluate(() => {
+      localStorage.clear();
+      for (let size = 2 ** 22; size >= 1; size /= 2) {
+        try {
+          localStorage.setItem(`other ${size}`, 'x'.repeat(size));
+        } catch {
+          // A smaller piece may still fit.
+        }
+      }
+    });
+    await page.reload();
+    await app(page).waitFor();
+    await rename(page, 'Continents', 'World');
+    await expect.poll(() => listsInCloud(cloud)).toEqual(['Numbers', 'Shapes', 'World']);
+    await page.reload();
+    expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
+  }));
+
+test('whoever signs out without a network is signed out, also once it is back', () =>
+  withBrowser(async (context) => {
+    const { cloud } = stage;
+    const page = await openSpinner(context, cloud, cloud.users[0]!);
+    await page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated');
+    await context.setOffline(true);
+    await rename(page, 'Continents', 'World');
+    await page.getByTestId('tavlo-header-avatar').click();
+    await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
+    await expect.poll(() => listNames(page)).toEqual(['Continents', 'Numbers', 'Shapes']);
+    await context.setOffline(false);
+    await page.reload();
+    await landingPage(page).first().waitFor();
+    const again = await openSpinner(context, cloud, cloud.users[0]!);
+    expect(await listNames(again)).toEqual(['Numbers', 'Shapes', 'World']);
+  }, 'allow'));
