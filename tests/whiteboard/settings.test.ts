@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { MeasurementSystem, WhiteboardTool } from '#platform/engine';
+import { GraphicObjectKind, MeasurementSystem, WhiteboardTool } from '#platform/engine';
 import { type Board, line, test } from './board.fixture.ts';
 
 /** What the canvas shows, as a text that another picture doesn't have. */
@@ -77,4 +77,22 @@ test('the frame that a recording shows goes with the view while the user wants t
   });
   expect(content).toBeGreaterThan(100);
   expect(Math.abs(fitted - content)).toBeLessThan(2);
+});
+
+test('what takes the place of a placeholder stands where it was', async ({ board }) => {
+  const [before, after] = await board.page.evaluate(async (kind) => {
+    const { editor, import: importer } = window.whiteboard;
+    const middle = () => {
+      const { origin, size } = editor.selectionBoundingRect!;
+      return [origin.x + size.width / 2, origin.y + size.height / 2].map(Math.round);
+    };
+    await importer.insertPlaceholder();
+    editor.selectAll();
+    const before = middle();
+    const [placeholder] = editor.selectedObjects!;
+    await importer.insertGraphicObjectsForPlaceholder([{ type: kind }], placeholder!.uniqueId);
+    editor.selectAll();
+    return [before, middle()];
+  }, GraphicObjectKind.StickyNote);
+  expect(after).toEqual(before);
 });
