@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useFormatter } from '#i18n/spinner';
+import { controlsIn, focusElement } from '#webcommon';
 import { EditScreen } from '../drawer/edit-screen.tsx';
 import { AddEditList } from '../editor/index.ts';
 import { installKeyboardNavigation } from '../keyboard/index.ts';
@@ -23,6 +24,10 @@ export function EditorPage() {
     if (editWindow === EditWindow.Empty) void window.closeEditor();
     return editWindow === EditWindow.AddEditList ? own.holdListEditor() : undefined;
   }, [editWindow, window, own]);
+  useEffect(() => {
+    // The keyboard and the remote have opened it, and go on in it.
+    if (editWindow !== EditWindow.Empty && !document.hasFocus()) focusElement(controlsIn(['main-content'])[0]);
+  }, [editWindow]);
   useEffect(
     () =>
       window.on('message', (message) => {

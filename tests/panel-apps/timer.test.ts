@@ -70,6 +70,8 @@ test('a minimised window keeps its title and counts on', async () => {
   await window.locator('#control-titleText').press('Enter');
   await window.locator('#controlbar-visible-eye').click();
   await expect.poll(() => window.locator('#pause-icon-button').isVisible()).toBe(true);
+  const focused = () => panel.frame('Timer', '1').evaluate(() => document.activeElement?.id);
+  await expect.poll(focused).toBe('controlbar-visibility');
   await window.locator('#controlbar-visibility').click();
   await window.locator('#minimize').click();
   expect(await window.locator('#control-titleText').inputValue()).toBe('Group work');

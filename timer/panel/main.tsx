@@ -21,6 +21,8 @@ if (!panel.isEditor) {
     return undefined;
   });
 }
+/** It is the wish of the teacher who has started the app, not of those who sign in later. */
+let wish = own.launch;
 
 function begin(settings: TimerSettings, formatter: TimerFormatter): void {
   own.speak(formatter);
@@ -29,7 +31,8 @@ function begin(settings: TimerSettings, formatter: TimerFormatter): void {
     timer.openDrawer();
     return;
   }
-  const wanted = own.launch && launched(own.launch, fromSeconds);
+  const wanted = wish && launched(wish, fromSeconds);
+  wish = undefined;
   if (wanted) timer.applySettingChange(wanted);
   assistant?.insert(timer.state);
 }
