@@ -310,6 +310,8 @@ export class Project {
   #moveCamera(): void {
     if (!this.#isCameraFollowing || this.#isReadonly) return;
     const value = frameInView(this.board, this.record.size);
+    // A canvas that nobody has laid out yet shows nothing.
+    if (value.width === 0) return;
     this.document.run([{ type: 'set', id: this.slides.currentId, field: 'camera', value }]);
     this.board.live.changed();
   }
