@@ -7,10 +7,12 @@ import { WebSocket } from 'ws';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { BoardFiles } from '../file/board-files.ts';
 import { Kinds } from '../kinds/kinds.ts';
+import { runWithoutScreen } from '../no-screen.fixture.ts';
 import { Project } from '../project.ts';
 import { type BoardRecord, projectId, type StrokeRecord } from '../records/index.ts';
 import { defaultSettings } from '../settings.ts';
 import { Values } from '../values.ts';
+import { OthersLayer } from './others-layer.ts';
 import { SharedProject } from './shared-project.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-shared-'));
@@ -18,11 +20,7 @@ let cloud: Cloud;
 const pages: Page[] = [];
 
 beforeAll(async () => {
-  // Nothing is looked at here: whatever is painted goes nowhere.
-  const context: unknown = new Proxy(() => {}, { get: () => context, apply: () => context, set: () => true });
-  vi.stubGlobal('document', { createElement: () => ({ getContext: () => context }) });
-  vi.stubGlobal('requestAnimationFrame', () => 0);
-  vi.stubGlobal('cancelAnimationFrame', () => {});
+  runWithoutScreen();
   vi.stubGlobal('WebSocket', PageSocket);
   cloud = await startCloud({ folder });
 });
@@ -250,4 +248,16 @@ test('nothing that others send takes the board itself away', async () => {
   expect(page.project.record.size).toEqual({ width: 1600, height: 900 });
   expect(page.project.slides.all).toHaveLength(1);
   expect(page.failures).toEqual([]);
+});
+
+test('nobody follows somebody to where nothing can be seen', () => {
+  const others = new OthersLayer(new Page().project);
+  others.setClients([{ id: 'eve', name: 'Eve', color: '#000000', permission: 0, isOwner: false, audioEnabled: false }]);
+  const view = { slide: 'slide', x: 0, y: 0, zoom: 2, width: 800, height: 600 };
+  others.show('eve', { view });
+  expect(others.viewOf('eve')).toEqual(view);
+  for (const odd of [{ width: 0 }, { height: -5 }, { zoom: Number.POSITIVE_INFINITY }, { zoom: 0 }, { slide: 5 }]) {
+    others.show('eve', { view: { ...view, ...odd } });
+    expect(others.viewOf('eve'), JSON.stringify(odd)).toBeUndefined();
+  }
 });
