@@ -209,8 +209,10 @@ export class WebStart<Config extends object> {
   }
 
   async #fromCloud(userId: string, copy: Config | undefined, formatter: Formatter): Promise<Config | undefined> {
+    // A support agent who only looks leaves nothing with a teacher who never opened the app.
+    const buildDefaults = hasMasqueradeCookie() ? undefined : () => this.app.buildDefaults(formatter);
     try {
-      return await this.#cloud.meet(userId, () => this.app.buildDefaults(formatter));
+      return await this.#cloud.meet(userId, buildDefaults);
     } catch (error) {
       this.#noteFailure(error);
       return copy;
