@@ -25,6 +25,7 @@ import {
   type Step,
 } from './records/index.ts';
 import { Board, type Screen } from './render/board.ts';
+import { CopyMarks } from './render/copy-marks.ts';
 import type { Item } from './render/item.ts';
 import { Pointers } from './render/pointers.ts';
 import { Scene } from './render/scene.ts';
@@ -36,7 +37,7 @@ import { Strokes } from './strokes.ts';
 import { type DrawingSettings, defaultToolSettings, thicknessOf } from './tool-settings.ts';
 import { isSame, Values } from './values.ts';
 import { DrawSplitMode, EditorMode, LineType, WhiteboardTool } from './vocabulary.ts';
-import { noInsets } from './zooming.ts';
+import { frameInView, noInsets } from './zooming.ts';
 
 export interface ProjectOptions {
   name: string;
@@ -93,10 +94,12 @@ export class Project {
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
   readonly #changed: ProjectOptions['changed'];
+  readonly #copyMarks: CopyMarks;
   #scene: Scene;
   #preview: Background | undefined;
   #tool: WhiteboardTool = WhiteboardTool.None;
   #isZooming = false;
+  #isCameraFollowing = false;
   #isReadonly = false;
   #drawingThickness: number;
 
@@ -134,6 +137,8 @@ export class Project {
       failed,
     });
     this.pointers = new Pointers(this.board.live);
+    this.#copyMarks = new CopyMarks(this.board.live, settings);
+    this.#copyMarks.follow(this.#scene);
     const groups = new DrawingGroups(this.document, settings);
     this.strokes = new Strokes({
       board: this.board,
@@ -236,11 +241,25 @@ export class Project {
     this.strokes.endAll();
     this.#isReadonly = isReadonly;
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
+    this.notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo);
     this.#changed();
   }
 
   get isZooming(): boolean {
     return this.#isZooming;
+  }
+
+  /** The frame that a recording shows goes with what this user has in view. */
+  get isCameraFollowingZoom(): boolean {
+    return this.#isCameraFollowing;
+  }
+
+  set isCameraFollowingZoom(isFollowing: boolean) {
+    if (isFollowing === this.#isCameraFollowing) return;
+    this.#isCameraFollowing = isFollowing;
+    this.#moveCamera();
+    this.notify(NotificationDomain.Editor, EditorNotification.DidChangeIsCameraFollowingZoom);
+    this.#changed();
   }
 
   /** How thick a new line appears on the canvas. */
@@ -252,7 +271,9 @@ export class Project {
   look(view: View, isGoingOn = false): boolean {
     const before = this.board.view;
     const hasMoved = !sameView(before, view);
+    const hasCome = !isGoingOn && (hasMoved || this.#isZooming);
     if (hasMoved) this.board.look(view);
+    if (hasCome) this.#moveCamera();
     if (isGoingOn !== this.#isZooming) {
       this.#isZooming = isGoingOn;
       this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
@@ -281,9 +302,26 @@ export class Project {
     this.board.setBackground(this.settings.get('useTransparentBackground') ? undefined : background);
   }
 
+  /** What is on the screen follows the settings at once. */
+  settingChanged(name: keyof Settings): void {
+    if (name === 'useTransparentBackground') this.showBackground();
+    if (name === 'measurementSystem') this.board.sceneChanged();
+    if (name === 'showClientLabels' || name === 'shouldShowDragACopyIcon') this.board.live.changed();
+  }
+
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();
+  }
+
+  /** By itself, so undo leaves it alone. */
+  #moveCamera(): void {
+    if (!this.#isCameraFollowing || this.#isReadonly) return;
+    const value = frameInView(this.board, this.record.size);
+    // A canvas that nobody has laid out yet shows nothing.
+    if (value.width === 0) return;
+    this.document.run([{ type: 'set', id: this.slides.currentId, field: 'camera', value }]);
+    this.board.live.changed();
   }
 
   #check(value: unknown, now = Math.max(this.document.clock(), this.document.time)): Step | undefined {
@@ -300,6 +338,7 @@ export class Project {
   #take(effects: readonly Effect[]): void {
     const slide = this.slides.currentId;
     let isOther = false;
+    let hasCopied = false;
     for (const { before, after } of effects) {
       if (before?.kind === 'slide' || after?.kind === 'slide' || after?.kind === 'project') isOther = true;
       const [was, is] = [before, after].map((record) =>
@@ -307,9 +346,11 @@ export class Project {
       );
       if (!was && !is) continue;
       const items = this.#scene.replace(was, is);
+      hasCopied ||= Boolean(was?.dragsACopy || is?.dragsACopy);
       if (effects.length <= mostAtOnce) this.board.itemChanged(...items);
     }
     if (effects.length > mostAtOnce) this.board.sceneChanged();
+    if (hasCopied) this.#copyMarks.follow(this.#scene);
     if (isOther) {
       // Two people have each removed the slide that the other one had left.
       if (this.slides.all.length === 0 && !this.#isReadonly) this.document.run([toPut(this.slides.current)]);
@@ -327,6 +368,7 @@ export class Project {
     this.selection.deselectAll();
     this.#scene = this.sceneOf(this.slides.currentId);
     this.board.sceneChanged();
+    this.#copyMarks.follow(this.#scene);
     this.showBackground();
     this.#changed();
   }
