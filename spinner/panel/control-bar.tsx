@@ -1,6 +1,8 @@
 import { useFormatter } from '#i18n/spinner';
 import { PanelBar } from '#webcommon/host/panel';
 import { SpinnerListMenu } from '../controls/list-menu.tsx';
+import { livingLists } from '../model/index.ts';
+import { useSpinnerState } from '../spinner-context.ts';
 import { usePanelSpinner } from './panel-spinner.ts';
 import './panel.css';
 
@@ -8,6 +10,7 @@ import './panel.css';
 export function SpinnerPanelControlBar() {
   const { formatMessage } = useFormatter();
   const { panel, spinner, assistant } = usePanelSpinner();
+  const isEmpty = useSpinnerState((state) => livingLists(state).every(({ list_name }) => list_name === ''));
   return (
     <PanelBar
       panel={panel}
@@ -23,6 +26,7 @@ export function SpinnerPanelControlBar() {
         small: formatMessage({ id: 'visibilityMenu.small' }),
         minimize: formatMessage({ id: 'visibilityMenu.minimize' }),
       }}
+      isEmpty={isEmpty}
       first={<SpinnerListMenu />}
       onSettings={() => spinner.openSettings()}
       onLeaveEditor={() => spinner.closeDrawer()}

@@ -15,6 +15,8 @@ const own = new PanelSpinner(panel);
 const { host, spinner } = own;
 host.sounds.load(soundFiles);
 if (!panel.isEditor) await own.askForLaunch();
+/** It is the wish of the teacher who has started the app, not of those who sign in later. */
+let wish = own.launch?.name;
 
 function begin(config: SpinnerConfig, formatter: SpinnerFormatter): void {
   spinner.take(config, formatter);
@@ -22,7 +24,8 @@ function begin(config: SpinnerConfig, formatter: SpinnerFormatter): void {
     spinner.openSurface(config, formatter);
     return;
   }
-  const wanted = own.launch?.name && listNamed(spinner.store.getState(), own.launch.name);
+  const wanted = wish && listNamed(spinner.store.getState(), wish);
+  wish = undefined;
   if (wanted && wanted.id !== selectedList(spinner.store.getState())?.id) spinner.selectList(wanted.id);
   own.assistant?.insert(nameOnWheel(spinner));
 }

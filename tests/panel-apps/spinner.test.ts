@@ -92,6 +92,9 @@ test('an editor that fails to open or dies leaves the bars as they were', async 
   await panel.frame('Spinner', 'E1').evaluate(() => location.replace('about:blank'));
   await second.locator('#controlbar-editSettings').click();
   await panel.window('Spinner', 'E2').locator('#close-edit-mode').waitFor();
+  // The dead one can't close itself.
+  await expect.poll(() => panel.openWindows('Spinner'), { timeout: 14_000 }).not.toContain('E1');
+  await expect.poll(() => first.locator('#controlbar-close').isEnabled()).toBe(true);
 });
 
 test('a window whose page never comes holds nobody up for long', async () => {
@@ -125,6 +128,23 @@ test('a teacher who signs in finds her own lists, and nothing of the one before 
   expect(await names('omar')).not.toContain('Ada');
   await panel.signIn('Anna Berg');
   await expect.poll(() => listName(window).innerText()).toContain('Anna');
+
+  // While the app is closed it doesn't hear who comes.
+  await window.locator('#controlbar-close').click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual([]);
+  await panel.signIn('李 Mei');
+  await panel.start('Spinner');
+  await expect.poll(() => listName(window).innerText()).toContain('Continents');
+  await expect.poll(() => names('li')).toContain('Numbers');
+  expect(await names('li')).not.toContain('Ada');
+});
+
+test('an account service that never answers keeps no window from opening, and none from closing', async () => {
+  await panel.page.getByLabel('Service never answers').check();
+  const window = await panel.start('Spinner');
+  await chooseList(window, 'Numbers');
+  await window.locator('#controlbar-close').click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual([]);
 });
 
 test('the voice assistant starts, spins and closes a Spinner, and knows what it shows', async () => {
@@ -157,9 +177,22 @@ test('the arrows of the remote control lead through a window and on into the nex
   }
   await panel.page.keyboard.press('ArrowRight');
   await expect.poll(() => focused('2')).toBe('spinnerCircleInner');
-  await panel.page.keyboard.press('ArrowDown');
+
+  await panel.window('Spinner', '2').locator('#controlbar-editSettings').focus();
   await panel.page.keyboard.press('Enter');
-  expect(await panel.frame('Spinner', '2').evaluate(() => document.hasFocus())).toBe(true);
+  await panel.window('Spinner', 'E2').locator('#close-edit-mode').waitFor();
+  const isInEditor = () =>
+    panel.frame('Spinner', 'E2').evaluate(() => document.activeElement?.closest('main') !== null);
+  await expect.poll(isInEditor).toBe(true);
+  // Past fields that use arrows themselves, and back to the way out.
+  const focusedInEditor = () =>
+    panel.frame('Spinner', 'E2').evaluate(() => document.activeElement?.closest('[id]')?.id ?? '');
+  const reached = new Set<string>();
+  for (let step = 0; step < 8; step += 1) {
+    await panel.page.keyboard.press('ArrowDown');
+    reached.add(await focusedInEditor());
+  }
+  expect(reached.size).toBeGreaterThan(5);
 });
 
 test('a window that is moved and sized keeps its lists, and comes up as large the next time', async () => {

@@ -69,6 +69,10 @@ test('in Arabic the app list opens below its button, and the glyphs at its edge 
 test('a support agent sees a teacher’s Spinner in English, and leads the session to its end', async () => {
   const [maya] = stage.cloud.users;
   const german = await stage.browser.newContext({ locale: 'de-DE', serviceWorkers: 'block' });
+  const writes: string[] = [];
+  german.on('request', (request) => {
+    if (request.postData()?.includes('mutation')) writes.push(request.url());
+  });
   const control = await german.newPage();
   await control.goto(stage.cloud.address);
   await control.getByRole('button', { name: `Start masquerade: ${maya!.displayName}` }).click();
@@ -82,6 +86,7 @@ test('a support agent sees a teacher’s Spinner in English, and leads the sessi
   await control.getByText('Organization Administrator').waitFor();
   await control.getByRole('button', { name: 'Quilvane Account' }).waitFor();
   await control.getByText('Continents').waitFor();
+  expect(writes, 'to look leaves nothing with the teacher').toEqual([]);
   await control.locator('.masquerade-bar__exit-button').click();
   await control.getByText('Masquerade Session Ended', { exact: true }).waitFor();
   await control.keyboard.press('Escape');

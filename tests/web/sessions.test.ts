@@ -33,7 +33,6 @@ test('an expired session leads to the sign-in and back to the page, where the la
     await page.waitForURL(/\/oidc\/login/);
     await choose(page, maya);
     await page.waitForURL(`${stage.cloud.webApps.spinner}1?from=portal`);
-    await expect.poll(() => page.locator('.TavloAppSwitcher-item.current').textContent()).toBe('Spinner');
     expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
     await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Numbers', 'Shapes', 'World']);
   }));
@@ -46,6 +45,8 @@ test('a session that the cloud has ended leads to the sign-in too', () =>
     await page.waitForURL(/\/oidc\/login/);
     await choose(page, maya);
     expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
+    // The page still knows which of the apps it is.
+    await expect.poll(() => page.locator('.TavloAppSwitcher-item.current').textContent()).toBe('Spinner');
   }));
 
 test('what a teacher changes while the cloud fails is there at the next start, and goes up later', () =>
@@ -66,6 +67,15 @@ test('what a teacher changes while the cloud fails is there at the next start, a
     await page.reload();
     expect(await listNames(page)).toEqual(['Forms', 'Numbers', 'World']);
     await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Forms', 'Numbers', 'World']);
+  }));
+
+test('while the services fail, a teacher who is new to the browser reads that something is wrong', () =>
+  withBrowser(async (context, maya) => {
+    const page = await context.newPage();
+    for (const path of ['/identity/*', '/profile/graphql']) stage.cloud.fail({ answer: 503, path });
+    await page.goto(stage.cloud.webApps.spinner);
+    await signInOn(page, maya);
+    await page.getByText('An error has occurred').waitFor();
   }));
 
 test('two tabs change different lists, and both changes stay', () =>

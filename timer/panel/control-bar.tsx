@@ -9,7 +9,7 @@ import './panel.css';
 /** Under the face of a floating window: the usual times, and what every floating window has. */
 export function TimerPanelControlBar() {
   const { formatMessage } = useFormatter();
-  const { panel, timer, assistant } = usePanelTimer();
+  const { panel, timer } = usePanelTimer();
   const appMode = useTimerState((state) => state.appMode);
   return (
     <PanelBar
@@ -29,7 +29,6 @@ export function TimerPanelControlBar() {
       middle={appMode === AppMode.Timer && <PresetsPopover tabIndex={0} />}
       onSettings={() => timer.openDrawer()}
       onLeaveEditor={() => timer.closeDrawer()}
-      onMinimize={() => assistant?.minimize(true)}
     />
   );
 }

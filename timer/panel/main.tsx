@@ -21,6 +21,9 @@ if (!panel.isEditor) {
     return undefined;
   });
 }
+/** It is the wish of the teacher who has started the app, not of those who sign in later. */
+const wish = own.launch;
+let isKnown = false;
 
 function begin(settings: TimerSettings, formatter: TimerFormatter): void {
   own.speak(formatter);
@@ -29,7 +32,10 @@ function begin(settings: TimerSettings, formatter: TimerFormatter): void {
     timer.openDrawer();
     return;
   }
-  const wanted = own.launch && launched(own.launch, fromSeconds);
+  // The assistant knows the window already, and what runs in it runs on.
+  if (isKnown) return;
+  isKnown = true;
+  const wanted = wish && launched(wish, fromSeconds);
   if (wanted) timer.applySettingChange(wanted);
   assistant?.insert(timer.state);
 }

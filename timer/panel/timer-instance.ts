@@ -65,8 +65,9 @@ export class TimerInstance {
     );
   }
 
-  minimize(minimized: boolean): void {
-    this.#send({ windowId: this.#windowId, minimized });
+  minimize(settings: TimerSettings, minimized: boolean): void {
+    const described = this.#describe(settings);
+    this.#send({ ...described, ...(described.timerType === DIGITAL ? {} : atRest), minimized });
   }
 
   /** The countdown begins, pauses or stands again at its set time. */

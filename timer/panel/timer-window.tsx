@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/timer';
 import { controlsIn, focusElement } from '#webcommon';
@@ -52,6 +52,14 @@ export function TimerWindow() {
   useEffect(() => {
     if (!editor) timer.closeDrawer();
   }, [editor, timer]);
+
+  const wasMinimized = useRef(false);
+  useEffect(() => {
+    if (wasMinimized.current === isMinimized) return;
+    wasMinimized.current = isMinimized;
+    assistant?.minimize(timer.state, isMinimized);
+    if (!isMinimized) focusElement(document.getElementById('controlbar-visibility'));
+  }, [assistant, isMinimized, timer]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: these are what the assistant knows of the settings
   useEffect(() => assistant?.update(timer.state), [assistant, timer, type, timerTime]);

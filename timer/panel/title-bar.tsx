@@ -17,7 +17,7 @@ const LONGEST_TITLE = 20;
 /** What is left of a minimised window: a title that the teacher may change, and the way back. */
 export function TitleBar({ title, onRename }: { title: string | undefined; onRename: (title: string) => void }) {
   const { formatMessage } = useFormatter();
-  const { panel, assistant } = usePanelTimer();
+  const { panel } = usePanelTimer();
   const appMode = useTimerState((state) => state.appMode);
   const [isOpen, setOpen] = useState(false);
   const input = useRef<HTMLInputElement>(null);
@@ -48,7 +48,11 @@ export function TitleBar({ title, onRename }: { title: string | undefined; onRen
         hoverColor="white"
         label={shown}
         selected={isOpen}
-        onClick={() => setOpen(!isOpen)}
+        onClick={() => {
+          // From now on the title is hers, whatever the window shows.
+          onRename(shown);
+          setOpen(!isOpen);
+        }}
       />
       <input
         key={shown}
@@ -65,10 +69,7 @@ export function TitleBar({ title, onRename }: { title: string | undefined; onRen
         id="controlbar-visible-eye"
         iconName="icon-visibility"
         hoverColor="white"
-        onClick={() => {
-          assistant?.minimize(false);
-          void panel.window.restore();
-        }}
+        onClick={() => panel.restoreSize()}
       />
     </form>
   );

@@ -15,6 +15,7 @@ export function Switches({ programs, accounts, assistant, hosted, onHost }: Prop
   const { osVersion, targetDevice, isIDPSupported, isExhausted } = useStore(device);
   const signedIn = useStore(accounts.store, (state) => state.signedIn);
   const [isFailing, setFailing] = useState(false);
+  const [isSilent, setSilent] = useState(false);
   return (
     <aside className="switches" aria-label="Switches">
       <h1>Classroom panel</h1>
@@ -46,6 +47,14 @@ export function Switches({ programs, accounts, assistant, hosted, onHost }: Prop
         onChange={(on) => {
           accounts.isFailing = on;
           setFailing(on);
+        }}
+      />
+      <Switch
+        label="Service never answers"
+        checked={isSilent}
+        onChange={(on) => {
+          accounts.isSilent = on;
+          setSilent(on);
         }}
       />
       <h2>Device</h2>

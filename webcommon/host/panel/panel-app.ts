@@ -14,15 +14,18 @@ import {
 } from '#webcommon';
 import { portalTelemetry } from '#webcommon/portal';
 import { logFailure, PanelEffects, PanelSounds } from './panel-player.ts';
-import { PANEL_VERSION, PanelPreference } from './panel-preference.ts';
+import { PANEL_VERSION, PanelPreference, readProfile } from './panel-preference.ts';
 import type { PanelProgram, ZoomChoice } from './panel-program.ts';
 import { PanelRecord, recordNumber } from './panel-record.ts';
 import { PanelWindow } from './panel-window.ts';
 import { isEditorId } from './window-ids.ts';
 
-/** Whose the settings are: the panel keeps apart what each teacher has, and doesn't tell her id. */
-const PANEL_USER = 'panel';
+/** Whose the settings are where the panel keeps none. */
 const NOBODY = '';
+/** Whose they are where it does, with her name behind it: the panel tells no id. */
+const PANEL_USER = 'panel ';
+/** So long a teacher who closes a window waits for the account service. */
+const LONGEST_FAREWELL = 2000;
 
 /** How settings name the sizes, in every app. */
 const zoomSizes: Partial<Record<ZoomChoice, PanelPlace['zoomSize']>> = {
@@ -56,6 +59,7 @@ export class PanelApp<Config extends PanelPlace> {
   readonly #record: PanelRecord<Config>;
   readonly #service: CloudCopy<Config>;
   #source: 'Panel' | 'Voice Remote' = 'Panel';
+  #user = NOBODY;
   /** Never fails: what the panel doesn't take waits for the next change. */
   readonly upload = inTurn(() => this.#send());
 
@@ -115,15 +119,17 @@ export class PanelApp<Config extends PanelPlace> {
 
   /** The settings with which the window opens. There are always some. */
   async restore(formatter: Formatter): Promise<Config> {
+    this.#user = await this.#identify();
     const own = this.#record.stored;
     if (this.isEditor) return this.#begin(own, formatter);
     const open = await this.window.openIds().catch((error) => {
       logFailure(error);
       return undefined;
     });
-    if (open) this.#record.keepOnly(open);
     // Alone, it is the start of the app: what the teacher has may have changed elsewhere.
     const isStart = open?.length === 1;
+    // Beside others it could take the settings from a window that is about to open.
+    if (isStart) this.#record.startOver(open);
     return this.#begin(own && !isStart ? own : await this.#fromAccount(formatter), formatter);
   }
 
@@ -143,7 +149,7 @@ export class PanelApp<Config extends PanelPlace> {
     const { name } = this.app;
     const Source = this.#source;
     await this.window.close(async (isLast) => {
-      await this.upload();
+      await Promise.race([this.upload(), new Promise((resolve) => setTimeout(resolve, LONGEST_FAREWELL))]);
       this.track(isLast ? `${name} Closed` : `Close Additional ${name}`, isLast ? { Source } : {});
     });
   }
@@ -158,12 +164,22 @@ export class PanelApp<Config extends PanelPlace> {
     }
   }
 
+  /** Brings a minimised window back as it was. */
+  restoreSize(): void {
+    const { zoom } = this.window.store.getState();
+    if (zoom) this.track('Zoom changed to', { Size: this.program.zoomWords[zoom] });
+    void this.window.restore();
+  }
+
   /** Where the window stands comes into the settings, beside all else that they hold. */
   async followPlace(moved?: () => void): Promise<void> {
     const { windows } = this.program;
     windows.on(panelEvents.sizeChange, ({ x, y, width, height }) => {
       this.#record.update({ x, y, width, height } as Partial<Config>, { counts: false });
       moved?.();
+    });
+    windows.on(panelEvents.fullScreenExit, () => {
+      this.#record.update({ zoomSize: 'SMALL' } as Partial<Config>, { counts: false });
     });
     await windows.subscribeSizeChangeEvent({ windowId: this.window.id });
   }
@@ -181,6 +197,7 @@ export class PanelApp<Config extends PanelPlace> {
     const restore = async () => {
       await this.window.closeEditor();
       await this.forget();
+      this.#user = await this.#identify();
       restored(this.#begin(await this.#fromAccount(formatter), formatter));
     };
     return this.program.identity.on(panelEvents.signIn, () => {
@@ -206,7 +223,7 @@ export class PanelApp<Config extends PanelPlace> {
 
   async #send(): Promise<void> {
     if (!this.facts.isIDPSupported || !this.#service.isBehind) return;
-    await this.#service.meet(PANEL_USER).catch((error) => console.warn('The panel did not take the settings:', error));
+    await this.#service.meet(this.#user).catch((error) => console.warn('The panel did not take the settings:', error));
   }
 
   track(event: string, properties: Readonly<Record<string, unknown>> = {}): void {
@@ -216,8 +233,10 @@ export class PanelApp<Config extends PanelPlace> {
     portalTelemetry.mixpanelTrackHelper(event, { Source: this.#source, ...Platform, ...described, ...properties });
   }
 
-  get #user(): string {
-    return this.facts.isIDPSupported ? PANEL_USER : NOBODY;
+  async #identify(): Promise<string> {
+    if (!this.facts.isIDPSupported) return NOBODY;
+    const { displayName } = await readProfile(this.program.identity).catch(() => ({ displayName: '' }));
+    return PANEL_USER + displayName;
   }
 
   #begin(stored: Config | undefined, formatter: Formatter): Config {
@@ -228,10 +247,12 @@ export class PanelApp<Config extends PanelPlace> {
 
   /** What the teacher has, here and in the panel's account service. Only a read that finds nothing there creates it. */
   async #fromAccount(formatter: Formatter): Promise<Config | undefined> {
+    // Without a name it could be anybody's.
+    if (this.#user === PANEL_USER) await this.#account.forget(this.#user);
     const copy = await this.#account.open(this.#user);
     if (!this.facts.isIDPSupported) return copy;
     try {
-      return await this.#service.meet(PANEL_USER, () => this.app.buildDefaults(formatter));
+      return await this.#service.meet(this.#user, () => this.app.buildDefaults(formatter));
     } catch (error) {
       console.warn('The settings on the panel can not be read:', error);
       return copy;

@@ -32,3 +32,16 @@ export class PanelPreference implements PreferenceService {
 
 /** The panel's program doesn't tell the app its version. */
 export const PANEL_VERSION = '0.0.0';
+
+export interface Profile {
+  displayName: string;
+  /** The address of her picture; an empty text where there is none. */
+  picture: string;
+}
+
+/** Who is signed in on the panel; empty texts are nobody. */
+export async function readProfile(identity: PanelProgram['identity']): Promise<Profile> {
+  const { json } = await identity.getUserPreference();
+  const { AVATAR_NAME = '', AVATAR_URL = '' } = (typeof json === 'string' ? JSON.parse(json || '{}') : json) ?? {};
+  return { displayName: AVATAR_NAME, picture: AVATAR_URL };
+}

@@ -76,6 +76,12 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     if (shown) localStorage.setItem(this.#key, JSON.stringify(shown));
   }
 
+  /** The app starts: ids count from the beginning, and what its last windows have left is no longer theirs. */
+  startOver(ids: readonly string[]): void {
+    this.keepOnly(ids);
+    localStorage.removeItem(LAST_ID_KEY);
+  }
+
   /** Forgets windows that have gone without a word. */
   keepOnly(ids: readonly string[]): void {
     for (const key of Object.keys(localStorage)) {

@@ -41,6 +41,8 @@ type Events = {
 
 /** So long a new window may take until its page stands. */
 const LONGEST_START = 8000;
+/** How often a window looks whether its editor still lives. */
+const WATCH_INTERVAL = 1000;
 /** Between two windows that are added from here. */
 const ADD_INTERVAL = 1000;
 
@@ -59,6 +61,7 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
   readonly #record: PanelRecord<Config>;
   readonly #maxWindows: number;
   readonly #ends: Partial<Record<'isLocked' | 'isWaiting', ReturnType<typeof setTimeout>>> = {};
+  #watch: ReturnType<typeof setInterval> | undefined;
   #lastAdded = Number.NEGATIVE_INFINITY;
 
   constructor(app: MicroAppName, id: string, osVersion: string, program: PanelProgram, record: PanelRecord<Config>) {
@@ -77,6 +80,8 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
     windows.on(panelEvents.dataChange, ({ json }) => this.#hear(JSON.parse(json || '{}')));
     await windows.subscribeDataChangeEvent({ windowId }).catch(logFailure);
     if (isEditorId(windowId)) {
+      // Until the page ends, in whatever way.
+      navigator.locks.request(this.#lifeOf(windowId), () => new Promise(() => {})).catch(logFailure);
       await this.#tellLoading(false);
       return;
     }
@@ -153,9 +158,13 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
     });
   }
 
-  /** `leave` is told whether this is the last window, with which the app ends. */
-  async close(leave: (isLast: boolean) => Promise<void>): Promise<void> {
+  /** `leave` is told whether this is the last window, with which the app ends. Of two that close at once, one is. */
+  close(leave: (isLast: boolean) => Promise<void>): Promise<void> {
     this.store.setState({ isBusy: true });
+    return navigator.locks.request(`${this.app} closes a window`, () => this.#close(leave));
+  }
+
+  async #close(leave: (isLast: boolean) => Promise<void>): Promise<void> {
     try {
       await this.closeEditor();
       const isLast = (await this.openIds()).every((id) => id === this.id);
@@ -193,6 +202,7 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
     try {
       await this.#tellLoading(true);
       await this.#program.openEditor(this.id, editorIdOf(this.id), editor);
+      this.#watchEditor();
       return true;
     } catch (error) {
       logFailure(error);
@@ -200,6 +210,24 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
       await this.#tellLoading(false);
       return false;
     }
+  }
+
+  /** An editor whose page has died, or never comes, can't close itself: its window would stay dimmed. */
+  #watchEditor(): void {
+    const life = this.#lifeOf(editorIdOf(this.id));
+    let seen = performance.now();
+    const look = async () => {
+      if (!this.store.getState().editor) return clearInterval(this.#watch);
+      const { held = [] } = await navigator.locks.query();
+      if (held.some(({ name }) => name === life)) seen = performance.now();
+      else if (performance.now() - seen > LONGEST_START) await this.closeEditor();
+    };
+    clearInterval(this.#watch);
+    this.#watch = setInterval(() => void look().catch(logFailure), WATCH_INTERVAL);
+  }
+
+  #lifeOf(editorId: string): string {
+    return `${this.app} ${editorId} lives`;
   }
 
   async #tellLoading(isLoading: boolean): Promise<void> {

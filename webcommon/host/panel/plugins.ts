@@ -19,6 +19,16 @@ export interface EventRecord extends Partial<Rect> {
   json?: string;
 }
 
+/** A plugin that never answers must not hold up a lesson. */
+const LONGEST_ANSWER = 5000;
+/** These answer when the teacher has. */
+const waitingForTeacher: readonly string[] = [
+  'importCSVFile',
+  'downloadSampleCSV',
+  'toSignOutPage',
+  'toAccountInfoPage',
+];
+
 /** The plugins of the panel's program, as its table names them. */
 export function nativePlugins<Table extends Readonly<Record<string, Plugin>>>(
   table: Table,
@@ -26,11 +36,21 @@ export function nativePlugins<Table extends Readonly<Record<string, Plugin>>>(
   const plugins = Object.entries(table).map(([plugin, operations]) => {
     const calls = Object.keys(operations).map((operation) => [
       operation,
-      async (given: object = {}) => bridge().call(plugin, operation, given),
+      async (given: object = {}) => {
+        const answer = bridge().call(plugin, operation, given);
+        return waitingForTeacher.includes(operation) ? answer : inTime(answer, `${plugin}.${operation}`);
+      },
     ]);
     return [plugin, { ...Object.fromEntries(calls), on: listenTo(plugin) }];
   });
   return Object.fromEntries(plugins);
+}
+
+function inTime<Answer>(answer: Promise<Answer>, asked: string): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error(`The panel does not answer ${asked}`)), LONGEST_ANSWER);
+    answer.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
 }
 
 function listenTo(plugin: string): Listen {

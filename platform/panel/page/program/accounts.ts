@@ -25,6 +25,8 @@ export class AccountService extends Emitter<{ signIn: []; signOut: [] }> {
   readonly store = kept<Accounts>('accounts', { signedIn: '', preferences: {} });
   /** The next reads and writes fail, as without a connection. */
   isFailing = false;
+  /** They are never answered, as when the service hangs. */
+  isSilent = false;
 
   get teacher(): Teacher | undefined {
     return teachers.find(({ id }) => id === this.store.getState().signedIn);
@@ -45,18 +47,19 @@ export class AccountService extends Emitter<{ signIn: []; signOut: [] }> {
   }
 
   answers(app: MicroAppName): Answering<TimerPlugins['IdentityAPI'], string> {
-    const refuseWhenFailing = () => {
+    const beInTrouble = async () => {
+      if (this.isSilent) await new Promise(() => {});
       if (this.isFailing) throw new Error('The account service does not answer');
     };
     return {
       isIDPSupported: () => ({ isIDPSupported: device.getState().isIDPSupported }),
       isUserLoggedIn: () => (this.teacher ? { json: JSON.stringify(this.teacher) } : {}),
-      getPreference: () => {
-        refuseWhenFailing();
+      getPreference: async () => {
+        await beInTrouble();
         return { json: this.preferenceOf(app) ?? '' };
       },
-      updatePreference: ({ json }) => {
-        refuseWhenFailing();
+      updatePreference: async ({ json }) => {
+        await beInTrouble();
         const { signedIn, preferences } = this.store.getState();
         // What is no record never takes the place of one.
         const stored = { ...JSON.parse(preferences[`${signedIn}/${app}`] ?? '{}'), ...JSON.parse(json) };

@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { TavloPopper } from '#design';
+import { panelEvents } from '#platform/panel/plugins';
 import { focusElement } from '#webcommon';
+import { type Profile, readProfile } from '../panel-preference.ts';
 import type { PanelProgram } from '../panel-program.ts';
 import './controls.css';
 
@@ -11,19 +13,16 @@ interface Props {
   onChoose: (choice: 'account' | 'signOut') => void;
 }
 
-interface Profile {
-  displayName: string;
-  /** The address of her picture; an empty text where there is none. */
-  picture: string;
-}
-
 /** Who is signed in on the panel, with the ways to her account and out of it. */
 export function PanelAvatarMenu({ identity, labels, onChoose }: Props) {
   const [profile, setProfile] = useState<Profile>({ displayName: '', picture: '' });
   const [isOpen, setOpen] = useState(false);
   const avatar = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    readProfile(identity).then(setProfile, (error) => console.error('Error fetching user preferences', error));
+    const read = () =>
+      readProfile(identity).then(setProfile, (error) => console.error('Error fetching user preferences', error));
+    void read();
+    return identity.on(panelEvents.signIn, () => void read());
   }, [identity]);
   const { displayName, picture } = profile;
   const open = { account: () => identity.toAccountInfoPage(), signOut: () => identity.toSignOutPage() };
@@ -71,12 +70,6 @@ export function PanelAvatarMenu({ identity, labels, onChoose }: Props) {
       )}
     </>
   );
-}
-
-async function readProfile(identity: PanelProgram['identity']): Promise<Profile> {
-  const { json } = await identity.getUserPreference();
-  const { AVATAR_NAME = '', AVATAR_URL = '' } = (typeof json === 'string' ? JSON.parse(json || '{}') : json) ?? {};
-  return { displayName: AVATAR_NAME, picture: AVATAR_URL };
 }
 
 /** Of the first two names, each letter whole, whatever the script. */

@@ -17,6 +17,8 @@ interface Props<Config extends PanelPlace> {
   /** Before the window adds another one, changes its size or closes: its editor has no place any more. */
   onLeaveEditor: () => void;
   onMinimize?: () => void;
+  /** There is nothing yet that a further window could show. */
+  isEmpty?: boolean;
   /** The app's own controls, before the others or before the settings. */
   first?: ReactNode;
   middle?: ReactNode;
@@ -30,6 +32,7 @@ export function PanelBar<Config extends PanelPlace>({
   onSettings,
   onLeaveEditor,
   onMinimize,
+  isEmpty = false,
   first,
   middle,
 }: Props<Config>) {
@@ -72,7 +75,7 @@ export function PanelBar<Config extends PanelPlace>({
             dataTestId="controlbar-add"
             iconName="icon-add"
             label={labels.add}
-            disabled={isFull || isLocked || isWriting}
+            disabled={isFull || isLocked || isWriting || isEmpty}
             onClick={() => {
               onLeaveEditor();
               void panel.add();
@@ -101,7 +104,7 @@ export function PanelBar<Config extends PanelPlace>({
         iconName="icon-settings"
         label={labels.settings}
         selected={editor === 'settings'}
-        disabled={isLocked || isWriting}
+        disabled={isLocked || isWriting || isEmpty}
         onClick={onSettings}
       />
       <TavloInteractiveIcon
