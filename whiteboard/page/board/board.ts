@@ -173,12 +173,20 @@ export class Board {
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
     }
+    if (domain === NotificationDomain.Following) boardStore.setState({ leader: this.#leader });
     if (domain !== NotificationDomain.Collaboration) return;
     if (type !== CollaborationNotification.DidReceiveHostPermissionRequest || !value) return;
     const client = value as EngineClient;
     ask({ about: 'hostWanted', problem: client.name }).then((isYes) => {
       if (isYes) this.sdk.collaboration.requestHostPermissionFor(client);
     });
+  }
+
+  /** Of the others, one can follow everybody but whom one follows already. */
+  get #leader(): string | undefined {
+    const { collaboration, following } = this.sdk;
+    const { allClients, myClient } = collaboration;
+    return allClients.find((client) => client.id !== myClient?.id && !following.canFollow(client))?.id;
   }
 
   #prepareProject(): void {
