@@ -152,6 +152,8 @@ export class Board {
   /** Shows the frame of a recording whole, with the handles around it. The answer goes back to what was in view. */
   showRecordingFrame(): () => void {
     const { renderer, actions } = this.sdk;
+    // A frame that follows the view is whatever is in view.
+    if (boardStore.getState().editor.isCameraFollowingZoom) return () => {};
     const before = renderer.visibleModelRect();
     actions.zoomToFitCamera();
     return () => {
