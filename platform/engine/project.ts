@@ -62,6 +62,9 @@ const mostAtOnce = 500;
 /** Records that were there from the beginning are older than every step. */
 const beginning = { author: 'beginning', time: 1 };
 
+/** A whole board may come from a panel whose clock is years ahead. Everybody's next steps are later still. */
+const latest = 1e14;
+
 /** A whiteboard that is open: its document, its history, and what the user does with it. */
 export class Project {
   insets = noInsets;
@@ -217,9 +220,14 @@ export class Project {
   }
 
   /** The board that these steps make takes the place of the project's, as that of a room does. */
-  replace(steps: readonly unknown[]): void {
+  replace(values: readonly unknown[]): void {
     this.strokes.endAll();
-    this.document.replace(steps.flatMap((step) => this.#check(step) ?? []));
+    const steps = values.flatMap((value) => this.#check(value, latest) ?? []);
+    const changes = steps.flatMap((step) => step.changes);
+    const isMissing = ({ kind }: BoardRecord) =>
+      !changes.some((change) => change.type === 'put' && change.record.kind === kind);
+    const basics = [this.record, this.slides.current].filter(isMissing).map(toPut);
+    this.document.replace(basics.length > 0 ? [...steps, { ...beginning, changes: basics }] : steps);
     this.history.reset();
   }
 
@@ -316,11 +324,12 @@ export class Project {
     this.board.live.changed();
   }
 
-  #check(value: unknown): Step | undefined {
+  #check(value: unknown, now = Math.max(this.document.clock(), this.document.time)): Step | undefined {
     const step = checkStep(
       value,
       (id) => this.document.kindOf(id),
       (change) => console.warn('The whiteboard left out a change that it was sent:', change),
+      now,
     );
     if (!step) console.warn('The whiteboard left out a step that it was sent');
     return step;
@@ -343,6 +352,8 @@ export class Project {
     if (effects.length > mostAtOnce) this.board.sceneChanged();
     if (hasCopied) this.#copyMarks.follow(this.#scene);
     if (isOther) {
+      // Two people have each removed the slide that the other one had left.
+      if (this.slides.all.length === 0 && !this.#isReadonly) this.document.run([toPut(this.slides.current)]);
       this.slides.refresh();
       this.showBackground();
     }

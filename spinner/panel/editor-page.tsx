@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useFormatter } from '#i18n/spinner';
 import { controlsIn, focusElement } from '#webcommon';
+import { installArrowKeys } from '#webcommon/host/panel';
 import { EditScreen } from '../drawer/edit-screen.tsx';
 import { AddEditList } from '../editor/index.ts';
 import { installKeyboardNavigation } from '../keyboard/index.ts';
@@ -19,7 +20,15 @@ export function EditorPage() {
   useEffect(() => {
     document.title = formatMessage({ id: 'appTitle' });
   }, [formatMessage]);
-  useEffect(() => installKeyboardNavigation(spinner), [spinner]);
+  useEffect(() => {
+    const removers = [
+      installArrowKeys(['main-content'], (direction) => window.turnTo(direction)),
+      installKeyboardNavigation(spinner),
+    ];
+    return () => {
+      for (const remove of removers) remove();
+    };
+  }, [spinner, window]);
   useEffect(() => {
     if (editWindow === EditWindow.Empty) void window.closeEditor();
     return editWindow === EditWindow.AddEditList ? own.holdListEditor() : undefined;

@@ -184,6 +184,15 @@ test('the arrows of the remote control lead through a window and on into the nex
   const isInEditor = () =>
     panel.frame('Spinner', 'E2').evaluate(() => document.activeElement?.closest('main') !== null);
   await expect.poll(isInEditor).toBe(true);
+  // Past fields that use arrows themselves, and back to the way out.
+  const focusedInEditor = () =>
+    panel.frame('Spinner', 'E2').evaluate(() => document.activeElement?.closest('[id]')?.id ?? '');
+  const reached = new Set<string>();
+  for (let step = 0; step < 8; step += 1) {
+    await panel.page.keyboard.press('ArrowDown');
+    reached.add(await focusedInEditor());
+  }
+  expect(reached.size).toBeGreaterThan(5);
 });
 
 test('a window that is moved and sized keeps its lists, and comes up as large the next time', async () => {

@@ -59,6 +59,18 @@ test('the voice assistant starts and stops a countdown, and hears of the seconds
   await expect.poll(() => known('1').innerText()).toMatch(/"remainingTimeInSeconds":0.*"status":""/s);
 });
 
+test('a countdown runs on while another teacher signs in, and the voice assistant knows it', async () => {
+  await panel.signIn('Anna Berg');
+  const window = await panel.start('Timer');
+  await window.locator('#play-icon-button').click();
+  await expect.poll(() => known('1').innerText()).toContain('RUNNING');
+  await panel.signIn('Omar Haddad');
+  await expect.poll(() => panel.preference('omar', 'Timer')).toBeDefined();
+  await panel.page.waitForTimeout(500);
+  expect(await window.locator('#pause-icon-button').count()).toBe(1);
+  expect(await known('1').innerText()).toContain('RUNNING');
+});
+
 test('a minimised window keeps its title and counts on', async () => {
   const window = await panel.start('Timer');
   await window.locator('#play-icon-button').click();

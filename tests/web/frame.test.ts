@@ -1,7 +1,7 @@
 import type { BrowserContext, Locator, Page } from 'playwright-core';
 import { beforeEach, expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
-import { answerConsent } from './web-apps.fixture.ts';
+import { answerConsent, signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 let context: BrowserContext;
@@ -36,6 +36,16 @@ test('where schools make the accounts, the skip link leads to the sign-in button
   expect(await focused(page)).toMatch(/^EUBanner-(mobile-)?signInButton$/);
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).waitFor();
+});
+
+test('a teacher who is new to this browser reads that something is wrong while the services rest', async () => {
+  const page = await context.newPage();
+  await page.goto(stage.cloud.webApps.spinner);
+  await signInOn(page, stage.cloud.users[0]!);
+  await page.locator('#settings-drawer-icon').waitFor();
+  stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
+  await page.goto(stage.cloud.webApps.timer);
+  await page.getByText('An error has occurred').waitFor();
 });
 
 test('in Arabic the app list opens below its button, and the glyphs at its edge stand below one another', async () => {

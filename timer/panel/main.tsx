@@ -22,7 +22,8 @@ if (!panel.isEditor) {
   });
 }
 /** It is the wish of the teacher who has started the app, not of those who sign in later. */
-let wish = own.launch;
+const wish = own.launch;
+let isKnown = false;
 
 function begin(settings: TimerSettings, formatter: TimerFormatter): void {
   own.speak(formatter);
@@ -31,8 +32,10 @@ function begin(settings: TimerSettings, formatter: TimerFormatter): void {
     timer.openDrawer();
     return;
   }
+  // The assistant knows the window already, and what runs in it runs on.
+  if (isKnown) return;
+  isKnown = true;
   const wanted = wish && launched(wish, fromSeconds);
-  wish = undefined;
   if (wanted) timer.applySettingChange(wanted);
   assistant?.insert(timer.state);
 }

@@ -23,6 +23,7 @@ import {
   deleteCookie,
   getConfigValue,
   getCookie,
+  getLoginUrl,
   getLogoutUrl,
   hasMasqueradeCookie,
   isOnline,
@@ -228,9 +229,14 @@ export class WebStart<Config extends object> {
     return { authorization };
   }
 
+  /** A cookie runs out without a network too, and then the lesson goes on. */
+  async #leadToSignIn(): Promise<void> {
+    if (await canReach(getLoginUrl())) this.session.triggerTokenExpiredError(true);
+  }
+
   #noteFailure(error: unknown): void {
     console.warn(`The settings of the ${this.app.name} wait for the cloud: ${error}`);
-    if (hasSessionEnded(error)) this.session.triggerTokenExpiredError(true);
+    if (hasSessionEnded(error)) void this.#leadToSignIn();
   }
 }
 

@@ -10,8 +10,10 @@ const directions: Readonly<Record<string, Direction>> = {
   ArrowDown: 'BOTTOM',
 };
 
-/** Fields in which arrows change something or lead through parts of their own. */
-const OWN_ARROWS = '[role="slider"], [role="radiogroup"], [role="listbox"], select, input[type="range"]';
+/** In these all arrows have a meaning of their own. */
+const OWN_ARROWS = '[role="listbox"], select, textarea';
+/** In these, and where a line is written, only those to the sides do: the others lead out. */
+const OWN_SIDEWAYS = '[role="slider"], [role="radiogroup"], input:is([type="range"], [type="radio"])';
 
 /**
  * The panel's remote control has arrows and no Tab: they lead to the nearest control on that side and, where there is none,
@@ -22,7 +24,9 @@ export function installArrowKeys(partIds: readonly string[], leave: (direction: 
   const press = (event: KeyboardEvent) => {
     const direction = directions[event.key];
     const { activeElement: focused } = document;
-    if (!direction || event.defaultPrevented || isTextEntry(focused) || focused?.closest(OWN_ARROWS)) return;
+    if (!direction || event.defaultPrevented || focused?.closest(OWN_ARROWS)) return;
+    const isSideways = direction === 'RIGHT' || direction === 'LEFT';
+    if (isSideways && (isTextEntry(focused) || focused?.matches(OWN_SIDEWAYS))) return;
     consume(event);
     const menu = document.querySelector('.panel-menu');
     const controls = controlsIn(menu ? [menu.id] : partIds);
