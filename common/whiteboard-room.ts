@@ -68,8 +68,10 @@ export type FromRoom =
       readonly code: string;
       readonly pass: string;
       readonly memory: string;
+      /** The room's clock, in milliseconds since 1970. */
+      readonly now: number;
       readonly rules: RoomRules;
-      /** The room has no board: this page's is wanted. */
+      /** This page may know more of the board than the room does: hers is wanted. */
       readonly wantsBoard: boolean;
     }
   /** For the next time, now that she may do something else. */

@@ -198,12 +198,12 @@ export class WhiteboardSDK {
     return this.#start((engine, display) => engine.startNewFile({ name, ...shape, display }));
   }
 
-  /** Opens the board of a room. Fails where there is none with this code. */
   /** Fails when the file can't be opened. */
   startFromFile(file: Blob): Promise<void> {
     return this.#start((engine, display) => engine.startFromFile({ file, display }));
   }
 
+  /** Opens the board of a room. Fails where there is none with this code. */
   startFromCollaborationCode(
     roomCode: string,
     clientName: string,

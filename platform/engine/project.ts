@@ -25,6 +25,7 @@ import {
   type Step,
 } from './records/index.ts';
 import { Board, type Screen } from './render/board.ts';
+import { CopyMarks } from './render/copy-marks.ts';
 import type { Item } from './render/item.ts';
 import { Pointers } from './render/pointers.ts';
 import { Scene } from './render/scene.ts';
@@ -36,7 +37,7 @@ import { Strokes } from './strokes.ts';
 import { type DrawingSettings, defaultToolSettings, thicknessOf } from './tool-settings.ts';
 import { isSame, Values } from './values.ts';
 import { DrawSplitMode, EditorMode, LineType, WhiteboardTool } from './vocabulary.ts';
-import { noInsets } from './zooming.ts';
+import { frameInView, noInsets } from './zooming.ts';
 
 export interface ProjectOptions {
   name: string;
@@ -60,6 +61,9 @@ const mostAtOnce = 500;
 
 /** Records that were there from the beginning are older than every step. */
 const beginning = { author: 'beginning', time: 1 };
+
+/** A whole board may come from a panel whose clock is years ahead. Everybody's next steps are later still. */
+const latest = 1e14;
 
 /** A whiteboard that is open: its document, its history, and what the user does with it. */
 export class Project {
@@ -90,10 +94,12 @@ export class Project {
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
   readonly #changed: ProjectOptions['changed'];
+  readonly #copyMarks: CopyMarks;
   #scene: Scene;
   #preview: Background | undefined;
   #tool: WhiteboardTool = WhiteboardTool.None;
   #isZooming = false;
+  #isCameraFollowing = false;
   #isReadonly = false;
   #drawingThickness: number;
 
@@ -131,6 +137,8 @@ export class Project {
       failed,
     });
     this.pointers = new Pointers(this.board.live);
+    this.#copyMarks = new CopyMarks(this.board.live, settings);
+    this.#copyMarks.follow(this.#scene);
     const groups = new DrawingGroups(this.document, settings);
     this.strokes = new Strokes({
       board: this.board,
@@ -212,9 +220,14 @@ export class Project {
   }
 
   /** The board that these steps make takes the place of the project's, as that of a room does. */
-  replace(steps: readonly unknown[]): void {
+  replace(values: readonly unknown[]): void {
     this.strokes.endAll();
-    this.document.replace(steps.flatMap((step) => this.#check(step) ?? []));
+    const steps = values.flatMap((value) => this.#check(value, latest) ?? []);
+    const changes = steps.flatMap((step) => step.changes);
+    const isMissing = ({ kind }: BoardRecord) =>
+      !changes.some((change) => change.type === 'put' && change.record.kind === kind);
+    const basics = [this.record, this.slides.current].filter(isMissing).map(toPut);
+    this.document.replace(basics.length > 0 ? [...steps, { ...beginning, changes: basics }] : steps);
     this.history.reset();
   }
 
@@ -228,11 +241,25 @@ export class Project {
     this.strokes.endAll();
     this.#isReadonly = isReadonly;
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
+    this.notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo);
     this.#changed();
   }
 
   get isZooming(): boolean {
     return this.#isZooming;
+  }
+
+  /** The frame that a recording shows goes with what this user has in view. */
+  get isCameraFollowingZoom(): boolean {
+    return this.#isCameraFollowing;
+  }
+
+  set isCameraFollowingZoom(isFollowing: boolean) {
+    if (isFollowing === this.#isCameraFollowing) return;
+    this.#isCameraFollowing = isFollowing;
+    this.#moveCamera();
+    this.notify(NotificationDomain.Editor, EditorNotification.DidChangeIsCameraFollowingZoom);
+    this.#changed();
   }
 
   /** How thick a new line appears on the canvas. */
@@ -244,7 +271,9 @@ export class Project {
   look(view: View, isGoingOn = false): boolean {
     const before = this.board.view;
     const hasMoved = !sameView(before, view);
+    const hasCome = !isGoingOn && (hasMoved || this.#isZooming);
     if (hasMoved) this.board.look(view);
+    if (hasCome) this.#moveCamera();
     if (isGoingOn !== this.#isZooming) {
       this.#isZooming = isGoingOn;
       this.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
@@ -273,16 +302,34 @@ export class Project {
     this.board.setBackground(this.settings.get('useTransparentBackground') ? undefined : background);
   }
 
+  /** What is on the screen follows the settings at once. */
+  settingChanged(name: keyof Settings): void {
+    if (name === 'useTransparentBackground') this.showBackground();
+    if (name === 'measurementSystem') this.board.sceneChanged();
+    if (name === 'showClientLabels' || name === 'shouldShowDragACopyIcon') this.board.live.changed();
+  }
+
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();
   }
 
-  #check(value: unknown): Step | undefined {
+  /** By itself, so undo leaves it alone. */
+  #moveCamera(): void {
+    if (!this.#isCameraFollowing || this.#isReadonly) return;
+    const value = frameInView(this.board, this.record.size);
+    // A canvas that nobody has laid out yet shows nothing.
+    if (value.width === 0) return;
+    this.document.run([{ type: 'set', id: this.slides.currentId, field: 'camera', value }]);
+    this.board.live.changed();
+  }
+
+  #check(value: unknown, now = Math.max(this.document.clock(), this.document.time)): Step | undefined {
     const step = checkStep(
       value,
       (id) => this.document.kindOf(id),
       (change) => console.warn('The whiteboard left out a change that it was sent:', change),
+      now,
     );
     if (!step) console.warn('The whiteboard left out a step that it was sent');
     return step;
@@ -291,6 +338,7 @@ export class Project {
   #take(effects: readonly Effect[]): void {
     const slide = this.slides.currentId;
     let isOther = false;
+    let hasCopied = false;
     for (const { before, after } of effects) {
       if (before?.kind === 'slide' || after?.kind === 'slide' || after?.kind === 'project') isOther = true;
       const [was, is] = [before, after].map((record) =>
@@ -298,10 +346,14 @@ export class Project {
       );
       if (!was && !is) continue;
       const items = this.#scene.replace(was, is);
+      hasCopied ||= Boolean(was?.dragsACopy || is?.dragsACopy);
       if (effects.length <= mostAtOnce) this.board.itemChanged(...items);
     }
     if (effects.length > mostAtOnce) this.board.sceneChanged();
+    if (hasCopied) this.#copyMarks.follow(this.#scene);
     if (isOther) {
+      // Two people have each removed the slide that the other one had left.
+      if (this.slides.all.length === 0 && !this.#isReadonly) this.document.run([toPut(this.slides.current)]);
       this.slides.refresh();
       this.showBackground();
     }
@@ -316,6 +368,7 @@ export class Project {
     this.selection.deselectAll();
     this.#scene = this.sceneOf(this.slides.currentId);
     this.board.sceneChanged();
+    this.#copyMarks.follow(this.#scene);
     this.showBackground();
     this.#changed();
   }

@@ -42,6 +42,10 @@ export class Slides {
     return this.#document.slides;
   }
 
+  get current(): SlideRecord {
+    return this.#current;
+  }
+
   get currentId(): string {
     return this.#current.id;
   }
@@ -70,13 +74,12 @@ export class Slides {
     if (!same) this.#changed();
   }
 
-  /** Answers the id of the new slide. */
+  /** Answers the id of the new slide, or nothing where there is none. */
   add(index: number, background?: Background): string | undefined {
     if (!this.canAdd) return;
     const id = crypto.randomUUID();
     const slide: SlideRecord = { kind: 'slide', id, order: this.#orderAt(index), ...(background && { background }) };
-    this.#run([{ type: 'put', record: slide }]);
-    return id;
+    return this.#run([{ type: 'put', record: slide }]) ? id : undefined;
   }
 
   /** One slide always stays. What lies on the others goes with them. */

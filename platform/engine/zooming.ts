@@ -1,5 +1,8 @@
+import type { Size } from '#common';
 import type { Box } from './boxes.ts';
 import type { Project } from './project.ts';
+import type { CameraFrame } from './records/index.ts';
+import type { Board } from './render/board.ts';
 import { homeView, moved } from './render/view.ts';
 
 /** The parts of the canvas that the user interface covers, in style pixels. */
@@ -27,6 +30,18 @@ export function zoomToFit(project: Project, { left, top, right, bottom }: Box): 
     x: (left + right) / 2 - (insets.left + free.width / 2) / zoom,
     y: (top + bottom) / 2 - (insets.top + free.height / 2) / zoom,
   });
+}
+
+/** The largest part of the slide in view that has the slide's own form. */
+export function frameInView({ view, size }: Pick<Board, 'view' | 'size'>, slide: Size): CameraFrame {
+  const zoom = Math.min(size.width / slide.width, size.height / slide.height) / view.zoom;
+  const [width, height] = [slide.width * zoom, slide.height * zoom];
+  return {
+    x: Math.round(view.x + (size.width / view.zoom - width) / 2),
+    y: Math.round(view.y + (size.height / view.zoom - height) / 2),
+    width: Math.round(width),
+    height: Math.round(height),
+  };
 }
 
 /** The zooms that a step leads to, where the settings want such levels. */

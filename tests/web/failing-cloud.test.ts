@@ -76,6 +76,21 @@ test('a browser without any room left shows the app, and the cloud gets what is 
     expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
   }));
 
+test('a session that runs out without a network takes nobody out of the lesson, but leads to the sign-in later', () =>
+  withBrowser(async (context) => {
+    const { cloud } = stage;
+    const page = await openSpinner(context, cloud, cloud.users[0]!);
+    await context.setOffline(true);
+    await context.clearCookies();
+    await rename(page, 'Continents', 'World');
+    await rename(page, 'Shapes', 'Forms');
+    expect(await listNames(page)).toEqual(['Forms', 'Numbers', 'World']);
+    await context.setOffline(false);
+    await page.waitForURL(/\/oidc\/login/);
+    await page.getByRole('button', { name: cloud.users[0]!.displayName }).click();
+    expect(await listNames(page)).toEqual(['Forms', 'Numbers', 'World']);
+  }));
+
 test('whoever signs out without a network is signed out, also once it is back', () =>
   withBrowser(async (context) => {
     const { cloud } = stage;

@@ -1,7 +1,7 @@
 import type { BrowserContext, Locator, Page } from 'playwright-core';
 import { beforeEach, expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
-import { answerConsent } from './web-apps.fixture.ts';
+import { answerConsent, signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 let context: BrowserContext;
@@ -38,6 +38,16 @@ test('where schools make the accounts, the skip link leads to the sign-in button
   await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).waitFor();
 });
 
+test('a teacher who is new to this browser reads that something is wrong while the services rest', async () => {
+  const page = await context.newPage();
+  await page.goto(stage.cloud.webApps.spinner);
+  await signInOn(page, stage.cloud.users[0]!);
+  await page.locator('#settings-drawer-icon').waitFor();
+  stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
+  await page.goto(stage.cloud.webApps.timer);
+  await page.getByText('An error has occurred').waitFor();
+});
+
 test('in Arabic the app list opens below its button, and the glyphs at its edge stand below one another', async () => {
   const arabic = await stage.browser.newContext({ locale: 'ar', serviceWorkers: 'block' });
   await answerConsent(arabic);
@@ -59,6 +69,10 @@ test('in Arabic the app list opens below its button, and the glyphs at its edge 
 test('a support agent sees a teacher’s Spinner in English, and leads the session to its end', async () => {
   const [maya] = stage.cloud.users;
   const german = await stage.browser.newContext({ locale: 'de-DE', serviceWorkers: 'block' });
+  const writes: string[] = [];
+  german.on('request', (request) => {
+    if (request.postData()?.includes('mutation')) writes.push(request.url());
+  });
   const control = await german.newPage();
   await control.goto(stage.cloud.address);
   await control.getByRole('button', { name: `Start masquerade: ${maya!.displayName}` }).click();
@@ -72,6 +86,7 @@ test('a support agent sees a teacher’s Spinner in English, and leads the sessi
   await control.getByText('Organization Administrator').waitFor();
   await control.getByRole('button', { name: 'Quilvane Account' }).waitFor();
   await control.getByText('Continents').waitFor();
+  expect(writes, 'to look leaves nothing with the teacher').toEqual([]);
   await control.locator('.masquerade-bar__exit-button').click();
   await control.getByText('Masquerade Session Ended', { exact: true }).waitFor();
   await control.keyboard.press('Escape');

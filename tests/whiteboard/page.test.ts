@@ -156,6 +156,15 @@ test('slides are added, sorted by dragging and by keys, and shown as they are', 
   await page.getByRole('button', { name: 'Slide 2 of 2: show all' }).click();
   const thumbnail = (number: number) => page.getByRole('button', { name: `Slide ${number}`, exact: true });
   await thumbnail(1).locator('img').waitFor();
+  // A new slide never has the picture of the one from which it was added.
+  await thumbnail(1).click();
+  await page.getByRole('button', { name: 'New slide' }).first().click();
+  await thumbnail(3).waitFor();
+  const picture = (number: number) => thumbnail(number).locator('img').getAttribute('src');
+  expect(await picture(2)).not.toBe(await picture(1));
+  await page.getByRole('button', { name: 'Delete slide' }).click();
+  await thumbnail(3).waitFor({ state: 'detached' });
+  await thumbnail(2).click();
 
   const [from, to] = [(await thumbnail(2).boundingBox())!, (await thumbnail(1).boundingBox())!];
   await page.mouse.move(from.x + 30, from.y + 30);
@@ -174,6 +183,20 @@ test('slides are added, sorted by dragging and by keys, and shown as they are', 
   await page.keyboard.press(' ');
   await page.getByRole('button', { name: 'Slide 1 of 2: show all' }).waitFor();
   expect(await colorAt(page, [400, 300])).toBe(black);
+  await page.context().close();
+});
+
+test('what is shown whole lies between the bars, and so does the frame of a recording', async () => {
+  const page = await openPage(browser, cloud);
+  await draw(page, [700, 200], [700, 600]);
+  await page.getByRole('button', { name: 'Show everything' }).click();
+  await expect.poll(() => colorAt(page, [750, 120])).toBe(black);
+  expect(await colorAt(page, [750, 80])).toBe(white);
+  expect(await colorAt(page, [750, 650])).toBe(white);
+  await page.getByRole('button', { name: 'Board', exact: true }).click();
+  await page.getByRole('button', { name: 'Recording frame' }).click();
+  await page.getByRole('button', { name: 'Done' }).click();
+  await page.getByRole('button', { name: 'Actual size' }).getByText('51%').waitFor();
   await page.context().close();
 });
 

@@ -23,6 +23,7 @@ import {
   deleteCookie,
   getConfigValue,
   getCookie,
+  getLoginUrl,
   getLogoutUrl,
   hasMasqueradeCookie,
   isOnline,
@@ -209,8 +210,10 @@ export class WebStart<Config extends object> {
   }
 
   async #fromCloud(userId: string, copy: Config | undefined, formatter: Formatter): Promise<Config | undefined> {
+    // A support agent who only looks leaves nothing with a teacher who never opened the app.
+    const buildDefaults = hasMasqueradeCookie() ? undefined : () => this.app.buildDefaults(formatter);
     try {
-      return await this.#cloud.meet(userId, () => this.app.buildDefaults(formatter));
+      return await this.#cloud.meet(userId, buildDefaults);
     } catch (error) {
       this.#noteFailure(error);
       return copy;
@@ -226,9 +229,14 @@ export class WebStart<Config extends object> {
     return { authorization };
   }
 
+  /** A cookie runs out without a network too, and then the lesson goes on. */
+  async #leadToSignIn(): Promise<void> {
+    if (await canReach(getLoginUrl())) this.session.triggerTokenExpiredError(true);
+  }
+
   #noteFailure(error: unknown): void {
     console.warn(`The settings of the ${this.app.name} wait for the cloud: ${error}`);
-    if (hasSessionEnded(error)) this.session.triggerTokenExpiredError(true);
+    if (hasSessionEnded(error)) void this.#leadToSignIn();
   }
 }
 

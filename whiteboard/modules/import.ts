@@ -57,6 +57,14 @@ export class ImportModule {
     await this.#import?.add(options.map((each) => this.createGraphicObjectFromOptions(each)));
   }
 
+  async insertGraphicObjectsForPlaceholder(
+    options: readonly InsertObjectOptions[],
+    placeholder: string,
+  ): Promise<void> {
+    const objects = options.map((each) => this.createGraphicObjectFromOptions(each));
+    await this.#import?.addAndReplacePlaceholder(objects, placeholder);
+  }
+
   insertPlaceholder({
     placeholderType,
     size,

@@ -23,7 +23,7 @@ export class TextEditHistory {
     if (state.richText === this.#done.at(-1)!.richText) return;
     this.#done.push(state);
     this.#undone = [];
-    if (this.#done.length > Math.floor(room / state.richText.length)) this.#done.shift();
+    if (this.#done.length > Math.max(1, room / state.richText.length)) this.#done.shift();
   }
 
   /** Answers the state to go back to. What is there now comes back with `redo`. */

@@ -64,6 +64,7 @@ export class SelectTool extends GestureTool {
     });
     const press = new PressGestureRecognizer({
       ...main,
+      gestureName: 'SelectToolPress',
       handler: this.forward('longPressAction'),
       shouldCreateGesture: accepts(Kind.Press),
       captureOnStart: [drag],

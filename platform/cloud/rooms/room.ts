@@ -17,13 +17,14 @@ export interface Pass {
   readonly author: string;
   readonly permission: RoomPermission;
   readonly isOwner: boolean;
+  /** What the host had laid down for all, for a cloud that has forgotten it. */
+  readonly usual?: RoomPermission;
+  readonly rules?: RoomRules;
 }
 
 export interface Member {
   client: RoomClient;
   readonly author: string;
-  /** She was here before, so her board is this room's. */
-  readonly knowsBoard: boolean;
   send(message: FromRoom): void;
   close(): void;
 }
@@ -53,6 +54,10 @@ export class Room {
   #usual: RoomPermission = RoomPermission.Edit;
   /** What the host has said of single accounts: a new page makes no new person. */
   readonly #byAccount = new Map<string, RoomPermission>();
+  /** What everybody may do who has been here, by client: it holds against an older pass. */
+  readonly #permissions = new Map<string, RoomPermission>();
+  /** Whose boards are here already. Others who come back may know steps that the room has forgotten. */
+  readonly #settled = new Set<string>();
 
   constructor(code: string, signPass: (pass: Pass) => string) {
     this.code = code;
@@ -75,8 +80,10 @@ export class Room {
     this.#members.get(id)?.close();
     this.#members.delete(id);
     const hasHost = [...this.#members.values()].some(({ client }) => client.permission === RoomPermission.Host);
-    const wanted = this.#byAccount.get(cloudUserId ?? '') ?? pass?.permission ?? this.#usual;
+    const said = this.#byAccount.get(cloudUserId ?? '') ?? this.#permissions.get(id);
+    const wanted = said ?? pass?.permission ?? this.#usual;
     const permission = wanted === RoomPermission.Host && hasHost ? RoomPermission.Edit : wanted;
+    if (pass && !this.#permissions.has(id)) this.#recall(pass, permission);
     const client: RoomClient = {
       id,
       name: shortened(name),
@@ -86,22 +93,31 @@ export class Room {
       audioEnabled: false,
       cloudUserId,
     };
-    const knowsBoard = pass !== undefined && permission !== RoomPermission.View;
-    const member = { ...way, client, author: pass?.author ?? author, knowsBoard };
+    const member = { ...way, client, author: pass?.author ?? author };
     this.#members.set(id, member);
-    const isNew = !this.#board && this.#steps.length === 0;
+    this.#permissions.set(id, permission);
+    if (!pass) this.#settled.add(id);
     member.send({
       type: 'welcome',
       id,
       code: this.code,
       pass: this.#passOf(member),
       memory: this.memory,
+      now: Date.now(),
       rules: this.#rules,
-      wantsBoard: isNew && knowsBoard,
+      wantsBoard: this.#bringsBoard(member),
     });
     this.#bringUpToDate(member, seen);
+    if (this.#wantsBoard && permission === RoomPermission.Host) member.send({ type: 'board-wanted' });
     this.#tellClients();
     return member;
+  }
+
+  /** The first who comes back to a new cloud knows what held in the old one. The host knows it better. */
+  #recall({ usual = this.#usual, rules = this.#rules }: Pass, permission: RoomPermission): void {
+    if (this.#permissions.size > 0 && permission !== RoomPermission.Host) return;
+    this.#usual = usual;
+    this.#setRules(rules);
   }
 
   leave(member: Member): void {
@@ -174,30 +190,48 @@ export class Room {
       member.send({ type: 'refused', step });
       return;
     }
+    this.#addStep(member, step);
+  }
+
+  #addStep(member: Member, step: unknown): void {
     this.#number += 1;
     const entry = { number: this.#number, from: member.client.id, step };
     this.#steps.push(entry);
     this.#textLength += JSON.stringify(step).length;
-    // The sender hears it too: so it knows that it has arrived.
+    // The sender hears it too: so she knows that it has arrived.
     for (const one of this.#members.values()) one.send({ type: 'step', ...entry });
     if (this.#wantsBoard || (this.#steps.length < mostSteps && this.#textLength < mostText)) return;
     this.#wantsBoard = true;
     this.#host()?.send({ type: 'board-wanted' });
   }
 
-  /** The first board of a room may come from whoever has it; later only the host's word counts. */
+  #bringsBoard({ client }: Member): boolean {
+    return client.permission !== RoomPermission.View && !this.#settled.has(client.id);
+  }
+
+  /** Everybody who knew the board before this room did may bring hers once; later only the host's word counts. */
   #takeBoard(member: Member, { steps, upTo }: Message<'board'>): void {
-    const { permission } = member.client;
-    const isFirst = !this.#board && member.knowsBoard;
-    if (!Array.isArray(steps) || !(isFirst || permission === RoomPermission.Host)) return;
+    const brings = this.#bringsBoard(member);
+    if (!Array.isArray(steps) || !(brings || member.client.permission === RoomPermission.Host)) return;
+    this.#settled.add(member.client.id);
+    const known = this.#board;
+    if (known && brings) {
+      this.#addMissing(member, known.steps, steps);
+      return;
+    }
     const number = Math.min(Number(upTo) || 0, this.#number);
     this.#wantsBoard = false;
-    const known = this.#board;
     this.#board = { number, steps };
     this.#steps = this.#steps.filter((step) => step.number > number);
     this.#textLength = this.#steps.reduce((length, { step }) => length + JSON.stringify(step).length, 0);
     // Who was there before the first board came has nothing yet.
     if (!known) for (const one of this.#others(member)) one.send({ type: 'board', ...this.#board });
+  }
+
+  /** Their author may be gone, and another page may have been cut off when they came. */
+  #addMissing(member: Member, known: readonly unknown[], steps: readonly unknown[]): void {
+    const names = new Set([...known, ...this.#steps.map(({ step }) => step)].map(nameOf));
+    for (const step of steps) if (!names.has(nameOf(step))) this.#addStep(member, step);
   }
 
   #bringUpToDate(member: Member, seen: Seen | undefined): void {
@@ -212,8 +246,13 @@ export class Room {
       if (permission !== RoomPermission.Edit && permission !== RoomPermission.View) return;
       this.#usual = permission;
       this.#byAccount.clear();
+      // Whoever is away just now finds it so when she comes back.
+      for (const [id, known] of this.#permissions) {
+        if (known !== RoomPermission.Host) this.#permissions.set(id, permission);
+      }
       const others = [...this.#members.values()].filter((one) => one.client.permission !== RoomPermission.Host);
       for (const member of others) this.#change(member, { permission });
+      this.#handOutPasses();
       return;
     }
     const chosen = this.#members.get(client);
@@ -236,19 +275,25 @@ export class Room {
     });
     this.#rules = Object.fromEntries(known);
     for (const member of this.#members.values()) member.send({ type: 'rules', rules: this.#rules });
+    this.#handOutPasses();
+  }
+
+  #handOutPasses(): void {
+    for (const member of this.#members.values()) member.send({ type: 'pass', pass: this.#passOf(member) });
   }
 
   #change(member: Member, change: Partial<RoomClient>): void {
     const { permission } = member.client;
     member.client = { ...member.client, ...change };
     if (member.client.permission !== permission) {
+      this.#permissions.set(member.client.id, member.client.permission);
       member.send({ type: 'pass', pass: this.#passOf(member) });
     }
     this.#tellClients();
   }
 
   #passOf({ client: { id, permission, isOwner }, author }: Member): string {
-    return this.#signPass({ client: id, author, permission, isOwner });
+    return this.#signPass({ client: id, author, permission, isOwner, usual: this.#usual, rules: this.#rules });
   }
 
   #host(): Member | undefined {
@@ -275,4 +320,10 @@ function shortened(name: unknown): string {
       .trim()
       .slice(0, longestRoomName) || 'Guest'
   );
+}
+
+/** No two steps have the same author and time. */
+function nameOf(step: unknown): string {
+  const { time, author } = (step ?? {}) as { time?: unknown; author?: unknown };
+  return JSON.stringify([time, author]);
 }

@@ -106,9 +106,44 @@ test('the host says who may draw, and nobody draws in another’s name', async (
   expect(await ada.next('ended')).toEqual({ type: 'ended', reason: 'closed' });
 });
 
+test('an older pass gives nothing back that the host has taken', async () => {
+  const [ada, ben] = [new Participant(), new Participant()];
+  const { code } = await ada.join('ada');
+  const { id, pass } = await ben.join('ben', { code });
+  ada.say({ type: 'permit', client: id, permission: RoomPermission.View });
+  await ben.next('pass');
+  const cem = new Participant();
+  const { pass: away } = await cem.join('cem', { code });
+  cem.socket.terminate();
+  await expect.poll(() => ada.clients.length).toBe(2);
+  ada.say({ type: 'permit', permission: RoomPermission.View });
+  ada.say({ type: 'me', name: 'Ada' });
+  await expect.poll(() => ada.clients[0]!.name).toBe('Ada');
+  for (const [author, old] of Object.entries({ ben: pass, cem: away })) {
+    const again = new Participant();
+    await again.join(author, { code, pass: old });
+    again.say({ type: 'step', step: step(author, 1) });
+    await again.next('refused');
+  }
+});
+
+test('what no page says ends the connection, and not the cloud', async () => {
+  for (const more of [{ code: 5 }, { name: { toString: 1 } }, { author: { toString: 1 } }]) {
+    const eve = new Participant();
+    await eve.opened();
+    eve.say({ type: 'join', name: 'eve', author: 'eve', ...more } as never);
+    await expect.poll(() => eve.socket.readyState).toBe(WebSocket.CLOSED);
+  }
+  await new Participant().join('ada');
+});
+
 test('a new cloud knows its hosts again, and takes the board from them', async () => {
   const ada = new Participant();
-  const { code, pass, memory } = await ada.join('ada');
+  const { code, memory } = await ada.join('ada');
+  ada.say({ type: 'permit', permission: RoomPermission.View });
+  ada.say({ type: 'rules', rules: { isUnfollowingHostEnabled: false } });
+  await ada.next('rules');
+  const { pass } = await ada.next('pass');
   const forged = new Participant();
   await forged.opened();
   forged.say({ type: 'join', name: 'eve', author: 'eve', code: 'AAAAAA', pass });
@@ -117,8 +152,11 @@ test('a new cloud knows its hosts again, and takes the board from them', async (
   await ada.next('ended');
   const again = new Participant();
   const back = await again.join('ada', { code, pass, seen: { memory, number: 0 } });
-  expect(back).toMatchObject({ code, wantsBoard: true });
+  expect(back).toMatchObject({ code, wantsBoard: true, rules: { isUnfollowingHostEnabled: false } });
   expect(again.clients).toMatchObject([{ permission: RoomPermission.Host, isOwner: true }]);
+  const late = new Participant();
+  await late.join('ben', { code });
+  await expect.poll(() => late.clients.map(({ permission }) => permission)).toEqual([2, RoomPermission.View]);
 });
 
 test('pages of other sites get no connection', async () => {

@@ -57,8 +57,7 @@ export class Rooms {
       },
       close: () => connection.close(),
     };
-    connection.on('message', (data) => {
-      const message = readMessage(String(data));
+    const hear = (message: ToRoom | undefined) => {
       if (!message) return connection.terminate();
       if (place) {
         if (!place.room.hear(place.member, message)) connection.terminate();
@@ -71,6 +70,15 @@ export class Rooms {
         way.send({ type: 'ended', reason: found });
         guesses += 1;
         if (guesses >= mostGuesses) connection.close();
+      }
+    };
+    connection.on('message', (data) => {
+      try {
+        hear(readMessage(String(data)));
+      } catch (error) {
+        // Only what no page of ours says ends here, and it must not end the cloud.
+        console.warn('A shared board was sent something odd:', error);
+        connection.terminate();
       }
     });
     connection.on('error', (error) => console.warn('A connection to a shared board broke:', error.message));

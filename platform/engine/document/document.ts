@@ -52,6 +52,8 @@ export class BoardDocument {
   readonly #objects = new Map<string, Sorted<ObjectRecord>>();
   readonly #slides = new Sorted<SlideRecord>();
   readonly #listeners = new Set<StepListener>();
+  /** Milliseconds since 1970. Those who share a board go by one clock. */
+  clock: () => number = Date.now;
   #time = 0;
   #topOrder = 0;
 
@@ -91,6 +93,11 @@ export class BoardDocument {
     return this.#topOrder;
   }
 
+  /** When the newest step was made. Its author's clock may have been wrong. */
+  get time(): number {
+    return this.#time;
+  }
+
   subscribe(listener: StepListener): () => void {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
@@ -99,7 +106,7 @@ export class BoardDocument {
   /** Makes a step of changes that were made here. Answers what it changed. */
   run(changes: readonly Change[]): Difference[] {
     if (changes.length === 0) return [];
-    this.#time = Math.max(Date.now(), this.#time + 1);
+    this.#time = Math.max(this.clock(), this.#time + 1);
     return this.#apply({ time: this.#time, author: this.#author, changes }, true);
   }
 

@@ -48,8 +48,9 @@ export class DrawingInstrumentsTool extends EngineTool {
   }
 
   shouldGestureAcceptInput({ value }: Enumeration, { point }: EnginePointerInput): boolean {
-    const isAtGuide = this.project.mode === EditorMode.Draw && this.#guideAt(point) !== undefined;
-    return value === Kind.Draw ? isAtGuide : !isAtGuide && this.#itemAt(point) !== undefined;
+    const place = this.onCanvas(point);
+    const isAtGuide = this.project.mode === EditorMode.Draw && this.#guideAt(place) !== undefined;
+    return value === Kind.Draw ? isAtGuide : !isAtGuide && this.#itemAt(place) !== undefined;
   }
 
   hitTestDrawingInstruments({ point }: EnginePointerInput): string | undefined {

@@ -20,7 +20,6 @@ export interface EngineObject {
 /** The tools in the user's hand, what is selected, and undo and redo of what that user did. */
 export class Editor extends Handle {
   readonly isSuspended = false;
-  readonly isCameraFollowingZoom = false;
   readonly selectionRenderingDisabled = false;
   readonly selection: Selection;
   readonly #project: Project;
@@ -40,6 +39,10 @@ export class Editor extends Handle {
 
   get isReadonly(): boolean {
     return this.#project.isReadonly;
+  }
+
+  get isCameraFollowingZoom(): boolean {
+    return this.#project.isCameraFollowingZoom;
   }
 
   get activeObject(): EngineObject | undefined {
@@ -108,20 +111,20 @@ export class Editor extends Handle {
   }
 
   get canUndo(): boolean {
-    return this.#project.history.canUndo;
+    return this.#project.history.canUndo && !this.isReadonly;
   }
 
   get canRedo(): boolean {
-    return this.#project.history.canRedo;
+    return this.#project.history.canRedo && !this.isReadonly;
   }
 
   undo(): void {
-    if (!this.#project.history.undo()) return;
+    if (this.isReadonly || !this.#project.history.undo()) return;
     this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidUndo);
   }
 
   redo(): void {
-    if (!this.#project.history.redo()) return;
+    if (this.isReadonly || !this.#project.history.redo()) return;
     this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidRedo);
   }
 

@@ -54,7 +54,7 @@ export class Engine {
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(defaultSettings, (name) => {
     this.#settings.onChange?.();
-    if (name === 'useTransparentBackground') this.#project?.refreshBackground();
+    this.#project?.settingChanged(name);
   });
   #text: TextSupport | undefined;
   #actions: CreateActions | undefined;

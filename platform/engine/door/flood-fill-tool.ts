@@ -22,7 +22,9 @@ export class FloodFillTool extends EngineTool {
     const { alpha, ...color } = project.toolSettings.get('floodFillColor');
     const hex = colorToHex({ ...color, alpha: 255 });
     const below = project.scene.at(place, 0, ({ record }) => record.kind !== 'instrument');
-    project.run(recolored(below, colorToHex({ ...color, alpha }), hex) ?? this.#fill(place, below, hex, alpha / 255));
+    project.run(
+      recolored(below, colorToHex({ ...color, alpha }), hex, alpha / 255) ?? this.#fill(place, below, hex, alpha / 255),
+    );
   }
 
   #fill(place: Point, below: Item | undefined, color: string, alpha: number): Change[] {
@@ -78,8 +80,13 @@ export class FloodFillTool extends EngineTool {
 }
 
 /** Another colour for what has one already. */
-function recolored(item: Item | undefined, fillColor: string, color: string): Change[] | undefined {
-  if (item?.record.kind === 'fill') return [{ type: 'set', id: item.id, field: 'color', value: color }];
+function recolored(item: Item | undefined, fillColor: string, color: string, alpha: number): Change[] | undefined {
+  if (item?.record.kind === 'fill') {
+    return [
+      { type: 'set', id: item.id, field: 'color', value: color },
+      { type: 'set', id: item.id, field: 'alpha', ...(alpha < 1 && { value: alpha }) },
+    ];
+  }
   const isFilledShape = item?.record.kind === 'shape' && 'fillColor' in item.record;
   return isFilledShape ? [{ type: 'set', id: item.id, field: 'fillColor', value: fillColor }] : undefined;
 }

@@ -1,4 +1,5 @@
 import type { Point, Size } from '#common';
+import { fitted } from '../fitting.ts';
 import { usualSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
 import type { InstrumentRecord, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
@@ -26,14 +27,27 @@ export class Import extends Handle {
 
   /** Fails at the first object that this board can't have. */
   async add(objects: readonly GraphicObjectToInsert[]): Promise<void> {
+    this.#addAt(this.#project.board.middle, objects);
+  }
+
+  /** The objects come where the placeholder was. Without that nothing is added. */
+  async addAndReplacePlaceholder(objects: readonly GraphicObjectToInsert[], placeholder: string): Promise<void> {
+    const item = this.#project.scene.item(placeholder);
+    if (item?.record.kind !== 'placeholder') return;
+    const { left, top, right, bottom } = item.bounds;
+    this.#addAt({ x: (left + right) / 2, y: (top + bottom) / 2 }, objects);
+    this.#project.run([{ type: 'remove', id: placeholder }]);
+  }
+
+  #addAt(place: Point, objects: readonly GraphicObjectToInsert[]): void {
     // What was put on the board is selected, and whoever holds a pen can't select.
     this.#project.takeUp(WhiteboardTool.Hand);
-    for (const { type, placeholderType, shouldActivate, size } of objects) {
+    for (const { type, fit, placeholderType, shouldActivate, size } of objects) {
       const { texts } = this.#project;
-      if (type.value === GraphicObjectKind.Text) texts?.addBlock(this.#project.board.middle, shouldActivate);
-      else if (type.value === GraphicObjectKind.StickyNote)
-        texts?.addStickyNote(this.#project.board.middle, shouldActivate);
-      else if (type.value === GraphicObjectKind.Placeholder) this.#putPlaceholder(placeholderType, size);
+      if (type.value === GraphicObjectKind.Text) texts?.addBlock(place, shouldActivate);
+      else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(place, shouldActivate);
+      else if (type.value === GraphicObjectKind.Placeholder)
+        this.#putPlaceholder(place, placeholderType, fit.value, size);
       else throw new Error(`This board can't have objects of kind ${type.value}`);
     }
   }
@@ -75,8 +89,13 @@ export class Import extends Handle {
     });
   }
 
-  #putPlaceholder(accepts: PlaceholderType, { width, height }: Size = { width: 300, height: 200 }): void {
-    const { x, y } = this.#project.board.middle;
+  #putPlaceholder(
+    { x, y }: Point,
+    accepts: PlaceholderType,
+    fit: ImportFit,
+    size: Size = { width: 300, height: 200 },
+  ): void {
+    const { width, height } = fitted(size, this.#project.record.size, fit);
     const transform = move(x - width / 2, y - height / 2);
     this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
   }

@@ -1,6 +1,7 @@
 import type { Effect } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
 import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
+import type { Settings } from '../settings.ts';
 import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
 import type { TextSupport } from '../text/index.ts';
 import { KeyModifiers, type ProjectOrientation, type ProjectRatio } from '../vocabulary.ts';
@@ -189,8 +190,8 @@ export class ProjectContext extends Handle {
     return this.metadata.changeUIOptions('restrictedUIOptions', options);
   }
 
-  refreshBackground(): void {
-    this.#project.showBackground();
+  settingChanged(name: keyof Settings): void {
+    if (!this.#isUnloaded) this.#project.settingChanged(name);
   }
 
   /** Ends the project. Its handles are still to be released. */

@@ -1,7 +1,10 @@
 import type { Point } from '#common';
+import { colorToHex, type EngineColor } from '../color.ts';
+import { transformed } from '../hold.ts';
 import type { Project } from '../project.ts';
 import { drawItems, pictureOf } from '../render/draw-slide.ts';
 import type { Item } from '../render/item.ts';
+import { angleOf, identity, rotate } from '../transform.ts';
 import type { FileSystem } from './file-system.ts';
 import type { Enumeration } from './handle.ts';
 import type { EngineRect } from './renderer.ts';
@@ -92,22 +95,29 @@ export class Selection {
     return this.#recordOf(id, 'shape');
   }
 
-  /** Of an instrument: its id, the angle in degrees, and a third value that isn't used. */
+  /** Turns an instrument around its middle until it lies at an angle, in degrees. */
   setDrawingInstrumentAngle(...[id, angle]: unknown[]): boolean {
-    return this.#setInstrument(id, 'angle', angle);
+    const item = this.#instrument(id);
+    if (!item || !Number.isFinite(angle)) return false;
+    const { left, top, right, bottom } = item.bounds;
+    const way = (Number(angle) * Math.PI) / 180 - angleOf(item.record.transform ?? identity);
+    return this.#project.run(transformed(item, rotate(way, { x: (left + right) / 2, y: (top + bottom) / 2 })));
   }
 
   setDrawingInstrumentColor(...[id, color]: unknown[]): boolean {
-    return this.#setInstrument(id, 'color', color);
+    const item = this.#instrument(id);
+    const value = typeof color === 'string' ? color : colorToHex(color as EngineColor);
+    return item !== undefined && this.#project.run([{ type: 'set', id: item.id, field: 'color', value }]);
   }
 
-  setDrawingInstrumentArcMode(id: unknown, _second: unknown, { value }: Enumeration): boolean {
-    return this.#setInstrument(id, 'arcMode', value);
+  /** An instrument draws whatever arc the hand goes along: it has no modes. */
+  setDrawingInstrumentArcMode(_first: unknown, _second: unknown, _mode: Enumeration): boolean {
+    return false;
   }
 
-  #setInstrument(id: unknown, field: string, value: unknown): boolean {
+  #instrument(id: unknown): Item | undefined {
     const item = this.#project.scene.item(String(id));
-    return item?.record.kind === 'instrument' && this.#project.run([{ type: 'set', id: item.id, field, value }]);
+    return item?.record.kind === 'instrument' ? item : undefined;
   }
 
   #recordOf(id: string, ...kinds: readonly string[]): unknown {

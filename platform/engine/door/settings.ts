@@ -30,10 +30,14 @@ export class FeatureFlags extends Watched {
   readonly videoRecordingFlag = 'video-recording';
   readonly drawingInstrumentsFlag = 'drawing-instruments';
   readonly drawingPredictionForMouseFlag = 'drawing-prediction-for-mouse';
-  readonly optionalFeatures: readonly string[] = [this.drawingPredictionForMouseFlag];
+  readonly optionalFeatures: readonly string[] = [
+    this.minimapFlag,
+    this.drawingInstrumentsFlag,
+    this.drawingPredictionForMouseFlag,
+  ];
   readonly debugFeatures: readonly string[] = [];
   // A quick circle drawn with a mouse has corners without the samples between two frames.
-  readonly #enabled = new Set<string>([this.drawingPredictionForMouseFlag]);
+  readonly #enabled = new Set<string>(this.optionalFeatures);
 
   get allEnabled(): string[] {
     return [...this.#enabled];

@@ -93,11 +93,11 @@ export class Slides extends Handle {
   }
 
   get canAdd(): boolean {
-    return this.#project.slides.canAdd;
+    return this.#project.slides.canAdd && !this.#project.isReadonly;
   }
 
   get canRemove(): boolean {
-    return this.count > 1;
+    return this.count > 1 && !this.#project.isReadonly;
   }
 
   get canDuplicate(): boolean {
@@ -105,11 +105,11 @@ export class Slides extends Handle {
   }
 
   get canReorder(): boolean {
-    return this.count > 1;
+    return this.canRemove;
   }
 
   get canChangeBackground(): boolean {
-    return true;
+    return !this.#project.isReadonly;
   }
 
   async previous(): Promise<boolean> {

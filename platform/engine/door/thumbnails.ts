@@ -28,7 +28,7 @@ export class Thumbnails {
   }
 
   async #draw(slide: string): Promise<Blob> {
-    const { slides, record, scene, files, document: board } = this.#project;
+    const { slides, record, files, document: board } = this.#project;
     await files.load(board.objects(slide).flatMap((object) => ('file' in object ? String(object.file) : [])));
     const { width, height } = record.size;
     const scale = longestSide / Math.max(width, height);
@@ -36,7 +36,8 @@ export class Thumbnails {
     canvas.width = Math.round(width * scale);
     canvas.height = Math.round(height * scale);
     drawSlide(canvas.getContext('2d')!, {
-      scene: slide === slides.currentId ? scene : this.#project.sceneOf(slide),
+      // While the files came, another slide may have come into view.
+      scene: slide === slides.currentId ? this.#project.scene : this.#project.sceneOf(slide),
       background: slides.backgroundOf(slide),
       size: record.size,
       part: { left: 0, top: 0, right: width, bottom: height },

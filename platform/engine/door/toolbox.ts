@@ -24,8 +24,9 @@ const toolsOfMode: Readonly<Record<EditorMode, readonly Type[]>> = {
 const toolsOfActive: Readonly<Record<string, Type>> = { text: Type.Text, equation: Type.EquationEditor };
 
 /** Which tools are to be on now. */
-function toolsFor({ mode, tool, isReadonly, selection, scene }: Project): Set<Type> {
-  if (isReadonly) return new Set([Type.Zoom]);
+function toolsFor({ mode, tool, isReadonly, selection, scene, toolSettings }: Project): Set<Type> {
+  // Every hand then moves the board and changes nothing on it.
+  if (isReadonly || toolSettings.get('isZoomMode')) return new Set([Type.Zoom]);
   // Without a tool in hand the board stays where it is.
   if (tool === WhiteboardTool.None) return new Set();
   const tools = new Set(toolsOfMode[mode]);

@@ -1,14 +1,14 @@
 import { bodyOf, centimetre, inch } from '../instruments/shapes.ts';
 import type { InstrumentRecord } from '../records/index.ts';
-import { WhiteboardObjectType } from '../vocabulary.ts';
+import { MeasurementSystem, WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
 
 const ink = '#282036';
 const plate = 'rgb(246 241 255 / 0.72)';
 const edge = '#7d3f98';
 
-/** A ruler, set square, protractor or compass. One sees through it what lies below. */
-export const instrument: Kind<InstrumentRecord> = {
+/** A ruler, set square, protractor or compass. One sees through it what lies below. It measures as the user likes. */
+export const instrumentIn = (system: () => MeasurementSystem): Kind<InstrumentRecord> => ({
   kind: 'instrument',
   type: WhiteboardObjectType.Placeholder,
 
@@ -34,27 +34,49 @@ export const instrument: Kind<InstrumentRecord> = {
     context.font = '600 15px "Noto Sans", sans-serif';
     context.textAlign = 'center';
     context.textBaseline = 'middle';
-    scales[record.instrument](context, record);
+    scales[record.instrument](context, record, unitsIn(system()));
   },
-};
+});
+
+interface Unit {
+  readonly name: string;
+  readonly length: number;
+  readonly parts: number;
+}
+
+const centimetres: Unit = { name: 'cm', length: centimetre, parts: 10 };
+const inches: Unit = { name: 'in', length: inch, parts: 8 };
+
+/** Those of the first edge and, where an instrument has two scales, of the other. */
+type Units = readonly [first: Unit, second: Unit];
+
+/** Where people measure in inches. */
+const inchRegions = ['US', 'LR', 'MM'];
+
+export function unitsIn(system: MeasurementSystem, language = navigator.language): Units {
+  if (system === MeasurementSystem.Metric) return [centimetres, centimetres];
+  if (system === MeasurementSystem.Imperial) return [inches, inches];
+  const region = new Intl.Locale(language || 'en').region ?? '';
+  return inchRegions.includes(region) ? [inches, centimetres] : [centimetres, inches];
+}
 
 /** Only asked where places lie. */
 let probe: OffscreenCanvasRenderingContext2D | undefined;
 
-type DrawScale = (context: CanvasRenderingContext2D, record: InstrumentRecord) => void;
+type DrawScale = (context: CanvasRenderingContext2D, record: InstrumentRecord, units: Units) => void;
 
 const scales: Readonly<Record<InstrumentRecord['instrument'], DrawScale>> = {
-  ruler(context, { width, height }) {
-    drawTicks(context, { from: 20, length: width - 40, y: 0, unit: centimetre, parts: 10, down: 1, name: 'cm' });
-    drawTicks(context, { from: 20, length: width - 40, y: height, unit: inch, parts: 8, down: -1, name: 'in' });
+  ruler(context, { width, height }, [first, second]) {
+    drawTicks(context, { from: 20, length: width - 40, y: 0, unit: first, down: 1, isNamed: true });
+    drawTicks(context, { from: 20, length: width - 40, y: height, unit: second, down: -1, isNamed: true });
   },
 
-  setSquare(context, { width, height }) {
-    drawTicks(context, { from: 0, length: width - 90, y: height, unit: centimetre, parts: 10, down: -1 });
+  setSquare(context, { width, height }, [unit]) {
+    drawTicks(context, { from: 0, length: width - 90, y: height, unit, down: -1 });
     context.save();
     context.translate(0, height);
     context.rotate(-Math.PI / 2);
-    drawTicks(context, { from: 0, length: height - 90, y: 0, unit: centimetre, parts: 10, down: 1 });
+    drawTicks(context, { from: 0, length: height - 90, y: 0, unit, down: 1 });
     context.restore();
   },
 
@@ -66,7 +88,7 @@ const scales: Readonly<Record<InstrumentRecord['instrument'], DrawScale>> = {
     drawDegrees(context, width / 2, 360);
   },
 
-  compass(context, { width, height }) {
+  compass(context, { width, height }, [unit]) {
     const half = width / 2;
     context.fillStyle = '#ffffff';
     context.beginPath();
@@ -77,7 +99,7 @@ const scales: Readonly<Record<InstrumentRecord['instrument'], DrawScale>> = {
     context.beginPath();
     context.arc(width, height, 5, 0, 2 * Math.PI);
     context.fill();
-    const text = `${(width / centimetre).toFixed(1)} cm`;
+    const text = `${(width / unit.length).toFixed(1)} ${unit.name}`;
     const wide = context.measureText(text).width + 16;
     context.fillStyle = 'rgb(255 255 255 / 0.9)';
     context.beginPath();
@@ -94,17 +116,17 @@ interface Ticks {
   /** Where the edge lies, and on which side of it the ticks stand: 1 is below. */
   y: number;
   down: 1 | -1;
-  unit: number;
-  parts: number;
-  name?: string;
+  unit: Unit;
+  isNamed?: boolean;
 }
 
-function drawTicks(context: CanvasRenderingContext2D, { from, length, y, down, unit, parts, name }: Ticks): void {
+function drawTicks(context: CanvasRenderingContext2D, { from, length, y, down, unit, isNamed }: Ticks): void {
+  const { parts } = unit;
   context.lineWidth = 1.25;
   context.beginPath();
-  const count = Math.floor((length / unit) * parts + 1e-6);
+  const count = Math.floor((length / unit.length) * parts + 1e-6);
   for (let at = 0; at <= count; at += 1) {
-    const x = from + (at * unit) / parts;
+    const x = from + (at * unit.length) / parts;
     const isWhole = at % parts === 0;
     const size = isWhole ? 20 : at % (parts / 2) === 0 ? 14 : 9;
     context.moveTo(x, y);
@@ -112,7 +134,7 @@ function drawTicks(context: CanvasRenderingContext2D, { from, length, y, down, u
     if (isWhole && at > 0) context.fillText(String(at / parts), x, y + down * 31);
   }
   context.stroke();
-  if (name) context.fillText(name, from + 8, y + down * 31);
+  if (isNamed) context.fillText(unit.name, from + 8, y + down * 31);
 }
 
 function drawDegrees(context: CanvasRenderingContext2D, radius: number, degrees: number): void {

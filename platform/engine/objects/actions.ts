@@ -106,6 +106,14 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
       perform: () => zoomToFit(project, cameraOf(project)),
     },
 
+    toggleCameraIsFollowingZoom: {
+      isEnabled: () => !project.isReadonly,
+      perform: (isOn) => {
+        project.isCameraFollowingZoom = Boolean(isOn);
+      },
+      value: () => project.isCameraFollowingZoom,
+    },
+
     straighten: edit(() => straighten(project)),
     rotateLeft: transform(TransformKind.Rotate, (middle) => rotate(-Math.PI / 2, middle)),
     rotateRight: transform(TransformKind.Rotate, (middle) => rotate(Math.PI / 2, middle)),

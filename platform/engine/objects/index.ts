@@ -8,14 +8,18 @@ import { ResizeTool, RotateTool } from '../door/frame-tools.ts';
 import { PointerTool } from '../door/pointer-tool.ts';
 import { SelectTool } from '../door/select-tool.ts';
 import { ZoomTool } from '../door/zoom-tool.ts';
-import { instrument } from '../kinds/instrument.ts';
+import { instrumentIn } from '../kinds/instrument.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { placeholder } from '../kinds/placeholder.ts';
 import { shape } from '../kinds/shape.ts';
+import type { MeasurementSystem } from '../vocabulary.ts';
 
 export { objectActions } from './actions.ts';
 
-export const objectKinds = [instrument, placeholder, shape] as readonly unknown[] as readonly Kind[];
+/** `system` says in what the user measures now. */
+export function objectKinds(system: () => MeasurementSystem): readonly Kind[] {
+  return [instrumentIn(system), placeholder, shape] as readonly unknown[] as readonly Kind[];
+}
 
 /** The engine's halves of the tools, by the names under which the scripts' halves ask for them. */
 export const toolClasses = {

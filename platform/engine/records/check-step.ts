@@ -1,3 +1,4 @@
+import { projectId } from './board.ts';
 import { hasFields, isId, isRecord } from './check.ts';
 import { isKnownKind, mayEnter, mayHold, recordChecks } from './kinds.ts';
 import { type BoardRecord, type EntryField, entryFields } from './record.ts';
@@ -40,9 +41,14 @@ export function checkStep(
 
 function isChange(change: unknown, kindOf: (id: string) => string | undefined): change is Change {
   if (!isRecord(change)) return false;
-  if (change.type === 'put') return checkRecord(change.record) !== undefined;
+  if (change.type === 'put') {
+    const record = checkRecord(change.record);
+    // A record keeps its kind: what passes as a field of another one could be anything here.
+    return record !== undefined && (kindOf(record.id) ?? record.kind) === record.kind;
+  }
   if (!isId(change.id)) return false;
-  if (change.type === 'remove' || change.type === 'restore') return true;
+  if (change.type === 'remove') return change.id !== projectId;
+  if (change.type === 'restore') return true;
   const kind = kindOf(change.id);
   const { field, key, value } = change;
   if (typeof field !== 'string') return false;

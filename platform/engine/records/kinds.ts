@@ -179,7 +179,6 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
     ...sized,
     instrument: oneOf(['ruler', 'setSquare', 'halfProtractor', 'fullProtractor', 'compass']),
     color: optional(color),
-    angle: optional(number(-360, 360)),
   },
 };
 

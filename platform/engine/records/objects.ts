@@ -123,8 +123,6 @@ export interface InstrumentRecord extends SizedRecord {
   readonly kind: 'instrument';
   readonly instrument: 'ruler' | 'setSquare' | 'halfProtractor' | 'fullProtractor' | 'compass';
   readonly color?: Color;
-  /** How far a protractor's or a compass's leg is opened, in degrees. */
-  readonly angle?: number;
 }
 
 export type AnyObjectRecord =

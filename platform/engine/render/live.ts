@@ -61,4 +61,10 @@ export class LiveLayer {
   viewChanged(): void {
     for (const painter of this.#painters.keys()) this.#stale.add(painter);
   }
+
+  /** Everybody looks different now. */
+  changed(): void {
+    this.viewChanged();
+    this.#request();
+  }
 }

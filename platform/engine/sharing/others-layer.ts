@@ -33,7 +33,6 @@ const LABEL = 13;
 export class OthersLayer implements LivePainter {
   /** Where this page's own pointer is on the slide. */
   ownPointer: Point | undefined;
-  showsNames = true;
   readonly #project: Project;
   readonly #others = new Map<string, Other>();
 
@@ -103,12 +102,13 @@ export class OthersLayer implements LivePainter {
   }
 
   draw(context: CanvasRenderingContext2D, _surface: unknown, { zoom }: View): void {
+    const showsNames = this.#project.settings.get('showClientLabels');
     for (const { x, y, client } of this.#pointers()) {
       context.save();
       context.translate(x, y);
       context.scale(1 / zoom, 1 / zoom);
       drawPointer(context, client.color);
-      if (this.showsNames) drawName(context, client);
+      if (showsNames) drawName(context, client);
       context.restore();
     }
   }

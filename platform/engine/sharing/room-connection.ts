@@ -14,7 +14,8 @@ interface RoomEvents extends MessageEvents {
 interface SharedBoard {
   /** Who this page is on the board. */
   readonly author: string;
-  steps(): Step[];
+  /** Nothing while the board of the room hasn't come yet. */
+  steps(): Step[] | undefined;
 }
 
 /** Milliseconds before another try, longer each time. */
@@ -119,16 +120,16 @@ export class RoomConnection extends Emitter<RoomEvents> {
   }
 
   #enter({ code, pass, memory, wantsBoard }: Extract<FromRoom, { type: 'welcome' }>): void {
-    const isOther = this.#seen !== undefined && this.#seen.memory !== memory;
     this.#isWelcome = true;
     this.#pause = firstPause;
     this.#code = code;
     this.#pass = pass;
-    if (this.#seen?.memory !== memory) this.#seen = { memory, number: 0 };
-    if (wantsBoard) this.say({ type: 'board', steps: this.#board.steps(), upTo: 0 });
+    // Not even the board that the room began with, whose number is 0.
+    if (this.#seen?.memory !== memory) this.#seen = { memory, number: -1 };
     // A room that has lost its memory may have lost steps with it that it had numbered.
-    const own = isOther ? this.#board.steps().filter(({ author }) => author === this.#board.author) : [];
-    for (const step of [...own, ...this.#unheard.values()]) this.say({ type: 'step', step });
+    const steps = wantsBoard && this.#board.steps();
+    if (steps) this.say({ type: 'board', steps, upTo: 0 });
+    for (const step of this.#unheard.values()) this.say({ type: 'step', step });
   }
 
   #count(number: number): void {

@@ -1,5 +1,4 @@
 import type { Project } from '../project.ts';
-import type { Step } from '../records/index.ts';
 import { OthersLayer, type SharedView } from './others-layer.ts';
 import { RoomConnection } from './room-connection.ts';
 
@@ -15,21 +14,29 @@ export class SharedProject {
   readonly #project: Project;
   readonly #stops: (() => void)[] = [];
   #hasBoard: boolean;
+  /** What came before the board did. */
+  #early: unknown[] = [];
   #last = '';
 
   /** Who joins gets the room's board in place of her own. */
   constructor(project: Project, { address, name, code }: { address: string; name: string; code?: string }) {
     this.#project = project;
     this.#hasBoard = code === undefined;
-    const board = { author: project.author, steps: () => project.document.steps() };
+    const board = { author: project.author, steps: () => (this.#hasBoard ? project.document.steps() : undefined) };
     this.room = new RoomConnection({ address, board, name, code });
     this.others = new OthersLayer(project);
     this.#stops.push(
       project.document.subscribe((step, _, isOwn) => isOwn && this.room.sendStep(step)),
+      this.room.on('welcome', ({ now }) => {
+        // A panel may live in another year, and its clock may be put right at any moment.
+        const start = now - performance.now();
+        project.document.clock = () => Math.floor(start + performance.now());
+      }),
       this.room.on('board', ({ steps }) => this.#takeBoard(steps)),
       this.room.on('step', ({ step }) => {
-        this.#hasBoard = true;
-        if ((step as Step).author !== project.author) project.receive(step);
+        // Also one's own: the board of the room may have taken the place of the one that it was made on.
+        if (this.#hasBoard) project.receive(step);
+        else this.#early.push(step);
       }),
       this.room.on('board-wanted', () =>
         this.room.say({ type: 'board', steps: project.document.steps(), upTo: this.room.number }),
@@ -49,7 +56,8 @@ export class SharedProject {
 
   #takeBoard(steps: readonly unknown[]): void {
     if (this.#hasBoard) for (const step of steps) this.#project.receive(step);
-    else this.#project.replace(steps);
+    else this.#project.replace([...steps, ...this.#early]);
+    this.#early = [];
     this.#hasBoard = true;
   }
 

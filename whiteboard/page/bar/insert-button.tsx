@@ -45,7 +45,9 @@ const insertables: readonly Insertable[] = [
 export function InsertButton() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ visibility }) => visibility);
-  const offered = insertables.filter(({ flag }) => state[flag]);
+  const { allEnabledFlags } = useBoard(({ settings }) => settings).state;
+  const hasInstruments = allEnabledFlags.includes(board.sdk.settings.drawingInstrumentsFlag);
+  const offered = insertables.filter(({ flag }) => state[flag] && (flag !== 'showMathTools' || hasInstruments));
   if (offered.length === 0) return null;
   return (
     <>

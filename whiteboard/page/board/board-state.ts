@@ -45,6 +45,8 @@ export interface BoardState {
   collaboration: CollaborationState;
   following: FollowingState;
   voiceChat: VoiceChatState;
+  /** Whom the teacher follows, by the client's id. */
+  leader: string | undefined;
   /** The board is somebody else's. */
   isVisiting: boolean;
   keeping: KeepingState;
@@ -76,6 +78,7 @@ const first: BoardState = {
   collaboration: defaultCollaborationState,
   following: defaultFollowingState,
   voiceChat: defaultVoiceChatState,
+  leader: undefined,
   isVisiting: false,
   keeping: 'opening',
   problem: undefined,

@@ -25,6 +25,9 @@ import { ask, questions } from './questions.ts';
 export const canvasId = 'whiteboard-canvas';
 export const underlayId = 'whiteboard-underlay-container';
 
+/** What the page's bars cover of the board (style pixels). */
+const bars = { top: 90, right: 24, bottom: 160, left: 24 };
+
 /** The one object through which the page drives its whiteboard, and what is kept of it. */
 export class Board {
   readonly sdk = new WhiteboardSDK();
@@ -92,7 +95,7 @@ export class Board {
       await this.#openOwn();
       throw error;
     }
-    this.#prepareTools();
+    this.#prepareProject();
     boardStore.setState({ isVisiting: true });
   }
 
@@ -113,7 +116,7 @@ export class Board {
   /** Whoever is quick may draw before the kept board is there. */
   async #openOwn(): Promise<void> {
     await this.sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
-    this.#prepareTools();
+    this.#prepareProject();
     boardStore.setState({ isReady: true, isVisiting: false });
     this.document.onChange(() => this.keeper.changed());
     await this.keeper.open();
@@ -146,6 +149,12 @@ export class Board {
     this.sdk.toolConfig.setDrawToolSplitMode(mode);
   }
 
+  /** Sets what a recording shows. Its frame comes into view whole, with the handles around it. */
+  frameRecording(): void {
+    this.takeUp(WhiteboardTool.Camera);
+    this.sdk.actions.zoomToFitCamera();
+  }
+
   /** A new board; undo brings the old one back. */
   clear(): void {
     this.document.clear();
@@ -157,6 +166,7 @@ export class Board {
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
     }
+    if (domain === NotificationDomain.Following) boardStore.setState({ leader: this.#leader });
     if (domain !== NotificationDomain.Collaboration) return;
     if (type !== CollaborationNotification.DidReceiveHostPermissionRequest || !value) return;
     const client = value as EngineClient;
@@ -165,8 +175,16 @@ export class Board {
     });
   }
 
-  #prepareTools(): void {
-    const { toolConfig, editor } = this.sdk;
+  /** Of the others, one can follow everybody but whom one follows already. */
+  get #leader(): string | undefined {
+    const { collaboration, following } = this.sdk;
+    const { allClients, myClient } = collaboration;
+    return allClients.find((client) => client.id !== myClient?.id && !following.canFollow(client))?.id;
+  }
+
+  #prepareProject(): void {
+    const { toolConfig, editor, renderer } = this.sdk;
+    renderer.setUIEdgeInsets(bars);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);
     toolConfig.setPencilColorHex('#747474');

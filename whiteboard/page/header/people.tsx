@@ -31,8 +31,7 @@ interface PersonProps {
 
 function Person({ client, isMe, amHost }: PersonProps) {
   const { formatMessage } = useFormatter();
-  // Whom one follows is told by no field of its own.
-  const { board } = useBoard(({ following, renderer }) => [following, renderer.interfaceZoom].length);
+  const { board, state: isLeader } = useBoard(({ leader }) => leader === client.id);
   const { collaboration, following } = board.sdk;
   const mayDraw = client.permission !== CollaborationPermission.View;
   return (
@@ -45,10 +44,10 @@ function Person({ client, isMe, amHost }: PersonProps) {
       {client.isHost && <Glyph source={hostMark} />}
       {!isMe && (
         <BoardButton
-          label={formatMessage({ id: following.canFollow(client) ? 'share.follow' : 'share.unfollow' })}
-          icon={following.canFollow(client) ? follow : unfollow}
+          label={formatMessage({ id: isLeader ? 'share.unfollow' : 'share.follow' })}
+          icon={isLeader ? unfollow : follow}
           className="small"
-          onPress={() => (following.canFollow(client) ? following.follow(client) : following.unfollow())}
+          onPress={() => (isLeader ? following.unfollow() : following.follow(client))}
         />
       )}
       {amHost && !isMe && (

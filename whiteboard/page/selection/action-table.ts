@@ -8,6 +8,9 @@ import bringForward from '@mdi/svg/svg/arrange-bring-forward.svg';
 import bringToFront from '@mdi/svg/svg/arrange-bring-to-front.svg';
 import bringBackward from '@mdi/svg/svg/arrange-send-backward.svg';
 import bringToBack from '@mdi/svg/svg/arrange-send-to-back.svg';
+import lockScale from '@mdi/svg/svg/arrow-expand.svg';
+import lockHorizontal from '@mdi/svg/svg/arrow-left-right.svg';
+import lockVertical from '@mdi/svg/svg/arrow-up-down.svg';
 import shadow from '@mdi/svg/svg/box-shadow.svg';
 import dragACopy from '@mdi/svg/svg/checkbox-multiple-blank-outline.svg';
 import copy from '@mdi/svg/svg/content-copy.svg';
@@ -17,6 +20,7 @@ import flipVertically from '@mdi/svg/svg/flip-vertical.svg';
 import group from '@mdi/svg/svg/group.svg';
 import background from '@mdi/svg/svg/layers-outline.svg';
 import lock from '@mdi/svg/svg/lock-outline.svg';
+import lockRotation from '@mdi/svg/svg/lock-reset.svg';
 import straighten from '@mdi/svg/svg/phone-rotate-landscape.svg';
 import rotateLeft from '@mdi/svg/svg/rotate-left.svg';
 import rotateRight from '@mdi/svg/svg/rotate-right.svg';
@@ -54,10 +58,10 @@ const icons = {
   flipHorizontally,
   flipVertically,
   toggleLockTransformation: lock,
-  toggleLockRotation: lock,
-  toggleLockScale: lock,
-  toggleLockHorizontal: lock,
-  toggleLockVertical: lock,
+  toggleLockRotation: lockRotation,
+  toggleLockScale: lockScale,
+  toggleLockHorizontal: lockHorizontal,
+  toggleLockVertical: lockVertical,
   toggleRotationSnapping: straighten,
   toggleShadowVisibility: shadow,
   toggleBackground: background,

@@ -75,13 +75,15 @@ export function ShapeOptions() {
   );
 }
 
+const lineAcross = 'M4 12H40';
+
 const styles = [
   [ShapeBorderStyle.Solid, 'line.solid', ''],
   [ShapeBorderStyle.Dashed, 'line.dashed', '10 6'],
   [ShapeBorderStyle.Dot, 'line.dots', '0 7'],
   [ShapeBorderStyle.DashDot, 'line.dashDot', '10 6 2 6'],
   [ShapeBorderStyle.DashDotDot, 'line.dashDotDot', '10 5 2 5 2 5'],
-  [ShapeBorderStyle.None, 'line.none', '0 100'],
+  [ShapeBorderStyle.None, 'line.none', '', 'M15 5L29 19M29 5L15 19'],
 ] as const;
 
 const caps = [
@@ -105,10 +107,10 @@ function LineMenu({ hasFill }: { hasFill: boolean }) {
       <Choices
         label={formatMessage({ id: 'shape.line' })}
         value={state.shapeBorderStyle}
-        choices={styles.map(([value, id, dashes]) => ({
+        choices={styles.map(([value, id, dashes, path = lineAcross]) => ({
           value,
           label: formatMessage({ id }),
-          picture: <LinePicture path="M4 12H40" dashes={dashes} />,
+          picture: <LinePicture path={path} dashes={dashes} />,
         }))}
         onChoose={(style) => toolConfig.setShapeBorderStyle(style)}
       />

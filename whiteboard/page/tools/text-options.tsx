@@ -81,7 +81,7 @@ export function TextOptions() {
             ))
           }
         >
-          <span style={{ fontFamily: `"${state.font}"` }}>
+          <span style={{ fontFamily: `"${state.font}", var(--tavlo-font)` }}>
             {fonts.find(([font]) => font === state.font)?.[1] ?? formatMessage({ id: 'text.font' })}
           </span>
         </PopupButton>

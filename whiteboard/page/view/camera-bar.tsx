@@ -21,14 +21,15 @@ export function CameraBar() {
           disabled={!state.canZoomToFitCamera}
           onPress={() => actions.zoomToFitCamera()}
         />
-        <BoardButton
-          label={formatMessage({ id: 'action.toggleCameraIsFollowingZoom' })}
-          icon={follow}
-          labelled
-          chosen={state.toggleCameraIsFollowingZoom}
-          disabled={!state.canToggleCameraIsFollowingZoom}
-          onPress={() => actions.toggleCameraIsFollowingZoom()}
-        />
+        {state.canToggleCameraIsFollowingZoom && (
+          <BoardButton
+            label={formatMessage({ id: 'action.toggleCameraIsFollowingZoom' })}
+            icon={follow}
+            labelled
+            chosen={state.toggleCameraIsFollowingZoom}
+            onPress={() => actions.toggleCameraIsFollowingZoom()}
+          />
+        )}
         <BoardButton
           label={formatMessage({ id: 'action.done' })}
           icon={done}

@@ -9,11 +9,12 @@ const pause = 1500;
 
 /** The whole slide in small, with the part that is seen: a hand that drags there moves the board. */
 export function Minimap() {
-  const { state: settings } = useBoard((state) => state.settings);
+  const { board, state: settings } = useBoard((state) => state.settings);
   const { isZooming } = useBoard(({ renderer }) => renderer).state;
   const isShared = useBoard(({ collaboration }) => collaboration.isOn).state;
   const isMoving = useLinger(isZooming);
   const { minimapDisplayMode: mode, disableMinimapForCollaboration } = settings;
+  if (!settings.allEnabledFlags.includes(board.sdk.settings.minimapFlag)) return null;
   if (isShared && disableMinimapForCollaboration) return null;
   if (mode === MinimapDisplayMode.Never || (mode === MinimapDisplayMode.OnMoveZoom && !isMoving)) return null;
   return <OpenMinimap isLeft={settings.minimapPosition === MinimapPosition.Left} />;

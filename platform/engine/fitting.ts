@@ -1,0 +1,12 @@
+import type { Size } from '#common';
+import { ImportFit } from './vocabulary.ts';
+
+/** How large something becomes that comes onto a slide. It keeps its form. */
+export function fitted({ width, height }: Size, slide: Size, fit: ImportFit): Size {
+  const scale = Math.min(slide.width / width, slide.height / height);
+  const isChanged =
+    fit === ImportFit.FitToProjectSize ||
+    (fit === ImportFit.DecreaseToProjectSize && scale < 1) ||
+    (fit === ImportFit.IncreaseToProjectSize && scale > 1);
+  return isChanged ? { width: width * scale, height: height * scale } : { width, height };
+}
