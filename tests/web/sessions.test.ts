@@ -104,7 +104,9 @@ test('what was being written in a second tab is there when it loads again, and a
     const third = await context.newPage();
     await third.goto(stage.cloud.webApps.spinner);
     await third.locator('#SpinnerListButton').waitFor();
-    expect(await third.locator('input').evaluateAll((all) => all.map((each) => each.value))).not.toContain(text);
+    expect(
+      await third.locator('input').evaluateAll((all: HTMLInputElement[]) => all.map((each) => each.value)),
+    ).not.toContain(text);
   }));
 
 test('the next teacher at the browser sees nothing of the last one, who finds all again', () =>
