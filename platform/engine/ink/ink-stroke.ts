@@ -30,6 +30,9 @@ const untold = -1;
 /** A hand that sends nothing for so long (milliseconds) rests, and goes nowhere. */
 const timeout = 40;
 
+/** A hand that rests still trembles by so much (slide units). */
+const restingPlace = 4;
+
 /** A stroke of ink under a hand. Only its last stretch is worked out again, and only once a frame. */
 export class InkStroke {
   readonly look: InkLook;
@@ -104,6 +107,18 @@ export class InkStroke {
   guess(x: number, y: number, time: number, pressure?: number): void {
     this.#guesses.push(x, y, time - this.#firstTime, pressure ?? this.#lastPressure ?? Number.NaN);
     this.#isStale = true;
+  }
+
+  /** How long (milliseconds) the hand has been where it is now. */
+  get rest(): number {
+    const samples = this.#samples;
+    const end = samples.length - 4;
+    if (end < 0) return 0;
+    const isHere = (at: number) =>
+      Math.hypot(samples[at]! - samples[end]!, samples[at + 1]! - samples[end + 1]!) < restingPlace;
+    let since = end;
+    while (since > 0 && isHere(since - 4)) since -= 4;
+    return this.#lastTime - this.#firstTime - samples[since + 2]!;
   }
 
   /** Everything that is shown of the stroke. */
