@@ -6,11 +6,11 @@ import type { ActionOptions } from '../door/actions.ts';
 import { middleOf } from '../handles.ts';
 import { TransformKind } from '../hold.ts';
 import type { Project } from '../project.ts';
-import type { SlideRecord, TextRecord, Transform } from '../records/index.ts';
+import type { Change, ObjectRecord, ShapeRecord, SlideRecord, TextRecord, Transform } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
 import { lengthOf, lookAt, withLook } from '../text/rich-text.ts';
 import { move, rotate, scale } from '../transform.ts';
-import { WhiteboardTool } from '../vocabulary.ts';
+import { ShapeBorderStyle, WhiteboardTool } from '../vocabulary.ts';
 import { canZoomStep, zoomStep, zoomToFit } from '../zooming.ts';
 import { canPaste, copySelection, paste } from './clipboard.ts';
 
@@ -20,6 +20,9 @@ const activated = new Set(['text', 'equation', 'placeholder', 'sound', 'film']);
 /** Key texts as the page tells them. A hand that has none of its own moves the selection with the arrows. */
 const arrows = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], ArrowDown: [0, 1] } as const;
 const [shortWay, longWay] = [1, 10];
+
+/** The border of a shape that had none, in units of the slide. */
+const usualBorder = 4;
 
 /** What the user can do with the objects of a board and with how it is seen, each under the name that scripts use. */
 export function objectActions(project: Project): Record<string, ActionOptions> {
@@ -166,9 +169,7 @@ function lookActions(project: Project, isEditable: () => boolean): Record<string
       perform: (argument) => {
         const value = isColor ? colorToHex(argument as EngineColor) : argument;
         project.run(
-          selection.items.filter(accepts).map(({ id, record }) => {
-            return { type: 'set', id, field: fields[record.kind]!, value };
-          }),
+          selection.items.filter(accepts).flatMap(({ record }) => changesOfLook(record, fields[record.kind]!, value)),
         );
       },
       value: () => {
@@ -200,6 +201,17 @@ function lookActions(project: Project, isEditable: () => boolean): Record<string
       },
     },
   };
+}
+
+/** Whoever chooses how the border of a shape looks wants to see one. */
+export function changesOfLook(record: ObjectRecord, field: string, value: unknown): Change[] {
+  const { id } = record;
+  const chosen: Change = { type: 'set', id, field, value };
+  const { borderStyle, borderWidth } = record as Partial<ShapeRecord>;
+  if (!field.startsWith('border') || borderStyle !== ShapeBorderStyle.None) return [chosen];
+  const solid: Change = { type: 'set', id, field: 'borderStyle', value: ShapeBorderStyle.Solid };
+  if (field === 'borderWidth' || borderWidth) return [chosen, solid];
+  return [chosen, solid, { type: 'set', id, field: 'borderWidth', value: usualBorder }];
 }
 
 /** How many things are selected, where a group is one. */

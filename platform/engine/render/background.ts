@@ -26,7 +26,8 @@ export function paintBackground(
   context.fillStyle = background.patternColor;
   context.lineWidth = 1 / zoom;
   context.setLineDash(dashes[background.patternLine]!.map((length) => length / zoom));
-  paint({ context, part, x, y, pixel: 1 / zoom, second: background.patternSecondaryColor ?? background.patternColor });
+  const second = background.patternSecondaryColor ?? background.patternColor;
+  paint({ context, part, x, y, pixel: 1 / zoom, second, margin: 2 * background.patternStepX });
   context.setLineDash([]);
 }
 
@@ -55,6 +56,8 @@ interface Paper {
   /** As long as a style pixel. */
   pixel: number;
   second: Color;
+  /** Where the margin ends: what is written keeps its distance from it, whatever the zoom. */
+  margin: number;
 }
 
 const dashes: Readonly<Record<number, readonly number[]>> = {
@@ -70,7 +73,11 @@ const patterns: Readonly<Partial<Record<number, (paper: Paper) => void>>> = {
   [Pattern.Grid]: grid,
   [Pattern.Texture]: (paper) => dots({ ...paper, x: paper.x / 4, y: paper.y / 4 }, 0.5),
   [Pattern.HorizontalLines]: (paper) => rows(paper, [0]),
-  [Pattern.VerticalLines]: (paper) => columns(paper, [0]),
+  [Pattern.VerticalLines]: (paper) => {
+    rows(paper, [0]);
+    paper.context.strokeStyle = paper.second;
+    line(paper, [paper.margin, paper.part.top, paper.margin, paper.part.bottom]);
+  },
   [Pattern.VerticalOnlyLines]: (paper) => columns(paper, [0]),
   [Pattern.Crosses]: crosses,
   [Pattern.VZR_Math]: (paper) => {
@@ -80,11 +87,7 @@ const patterns: Readonly<Partial<Record<number, (paper: Paper) => void>>> = {
   },
   // Five lines, and room for as many between two staves.
   [Pattern.VZR_Music]: (paper) => rows({ ...paper, y: 4 * paper.y }, [0, 0.1, 0.2, 0.3, 0.4]),
-  [Pattern.VZR_Lined]: (paper) => {
-    rows(paper, [0]);
-    paper.context.strokeStyle = paper.second;
-    line(paper, [2 * paper.x, paper.part.top, 2 * paper.x, paper.part.bottom]);
-  },
+  [Pattern.VZR_Lined]: (paper) => rows({ ...paper, y: 0.75 * paper.y }, [0]),
   [Pattern.VZR_ChineseRice]: (paper) => {
     chineseField(paper);
     const { context, part } = paper;

@@ -1,10 +1,10 @@
 import wallpaper from '@mdi/svg/svg/wallpaper.svg';
 import { useEffect } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
-import { hexToColor, type SlideBackground } from '#whiteboard';
+import { BackgroundPattern, hexToColor, type SlideBackground } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { Choices, ColorChoices, PopupButton } from '../controls/index.ts';
-import { papers, patternColorOn, patternPicture, patterns } from './backgrounds.ts';
+import { marginColor, papers, patternColorOn, patternPicture, patterns } from './backgrounds.ts';
 
 export function BackgroundButton({ slides }: { slides: readonly string[] }) {
   const { formatMessage } = useFormatter();
@@ -50,7 +50,14 @@ function BackgroundMenu({ background, onChange }: BackgroundMenuProps) {
   };
   const changePattern = (pattern: SlideBackground['pattern']) => {
     const patternColorHex = patternColorOn(background.backgroundColorHex);
-    onChange({ ...background, pattern, patternColorHex, patternColor: hexToColor(patternColorHex) });
+    const hasMargin = pattern === BackgroundPattern.VerticalLines;
+    onChange({
+      ...background,
+      pattern,
+      patternColorHex,
+      patternColor: hexToColor(patternColorHex),
+      patternSecondaryColor: hasMargin ? hexToColor(marginColor) : undefined,
+    });
   };
   return (
     <>

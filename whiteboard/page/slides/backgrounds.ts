@@ -44,6 +44,9 @@ export function patternColorOn(paper: string): string {
   return isDark ? '#ffffff40' : '#5b6b8a40';
 }
 
+/** Of a margin. */
+export const marginColor = '#cb2a2a80';
+
 /** A small picture of the pattern, 48 by 32. */
 export function patternPicture(pattern: BackgroundPattern): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 48 32" fill="none" stroke="#6a7690">${drawings[pattern] ?? ''}</svg>`;
@@ -79,6 +82,5 @@ const drawings: Readonly<Partial<Record<BackgroundPattern, string>>> = {
     '<path d="M12 4H36V28H12Z"/><path d="M24 4V28M12 16H36M12 4L36 28M36 4L12 28" stroke-dasharray="2 2"/>',
   [BackgroundPattern.VZR_ChineseField]:
     '<path d="M12 4H36V28H12Z"/><path d="M24 4V28M12 16H36" stroke-dasharray="2 2"/>',
-  [BackgroundPattern.Texture]:
-    '<path d="M0 32L32 0M8 32L40 0M16 32L48 0M24 32L48 8M32 32L48 16M0 24L24 0M0 16L16 0M0 8L8 0M40 32L48 24"/>',
+  [BackgroundPattern.Texture]: dots(4, 0.5),
 };
