@@ -159,11 +159,13 @@ export class TextSession implements EditedText {
     this.#cursor.destroy();
     const isThere = this.#project.document.record(this.id) !== undefined;
     if (!isThere) return;
-    const { document, settings } = this.#project;
+    const { document, settings, selection } = this.#project;
     if (lengthOf(this.text) === 0 && !this.record.isStickyNote) {
       this.#project.run([{ type: 'remove', id: this.id }], this.#step);
     } else if (this.#isNew && settings.get('autoGroupText')) {
-      this.#project.run(groupText(document, this.record), this.#step);
+      const isGrouped = this.#project.run(groupText(document, this.record), this.#step);
+      // Whoever goes on with the text has its whole group in hand.
+      if (isGrouped && !selection.active && selection.ids.has(this.id)) selection.select(selection.ids);
     }
   }
 }
