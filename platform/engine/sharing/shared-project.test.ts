@@ -292,3 +292,17 @@ test('the others take up the tool of the host and listen to her, as long as she 
     for (const { collaboration } of [guest!, host!]) collaboration.stop({ value: 0 });
   }
 });
+
+test('whoever comes back to a board that has lost its room need not wait for the next try', async () => {
+  const page = new Page();
+  await page.share();
+  const { room } = page.shared!;
+  PageSocket.isDown = true;
+  page.socket!.terminate();
+  // Tries after 250, 500 and 1000 ms; the next one would come 2 s later.
+  await wait(1900);
+  PageSocket.isDown = false;
+  expect(room.isOpen).toBe(false);
+  room.hurry();
+  await expect.poll(() => room.isOpen).toBe(true);
+});
