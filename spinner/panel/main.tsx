@@ -16,7 +16,8 @@ const { host, spinner } = own;
 host.sounds.load(soundFiles);
 if (!panel.isEditor) await own.askForLaunch();
 /** It is the wish of the teacher who has started the app, not of those who sign in later. */
-let wish = own.launch?.name;
+const wish = own.launch?.name;
+let isKnown = false;
 
 function begin(config: SpinnerConfig, formatter: SpinnerFormatter): void {
   spinner.take(config, formatter);
@@ -24,8 +25,10 @@ function begin(config: SpinnerConfig, formatter: SpinnerFormatter): void {
     spinner.openSurface(config, formatter);
     return;
   }
+  // The assistant knows the window already, and its wheel may turn.
+  if (isKnown) return;
+  isKnown = true;
   const wanted = wish && listNamed(spinner.store.getState(), wish);
-  wish = undefined;
   if (wanted && wanted.id !== selectedList(spinner.store.getState())?.id) spinner.selectList(wanted.id);
   own.assistant?.insert(nameOnWheel(spinner));
 }

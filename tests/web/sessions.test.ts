@@ -2,7 +2,7 @@ import type { BrowserContext, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { User } from '#platform/cloud';
 import { CloudStage } from '../cloud.fixture.ts';
-import { listNames, rename } from '../spinner/lists.fixture.ts';
+import { listNames, openEditor, rename } from '../spinner/lists.fixture.ts';
 import { listsInCloud, openSpinner, signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
@@ -89,6 +89,24 @@ test('two tabs change different lists, and both changes stay', () =>
     await one.close();
     await other.reload();
     expect(await listNames(other)).toEqual(['Class 4b', 'Forms', 'World']);
+  }));
+
+test('what was being written in a second tab is there when it loads again, and a third tab opens without it', () =>
+  withBrowser(async (context, maya) => {
+    await openSpinner(context, stage.cloud, maya);
+    const second = await context.newPage();
+    await second.goto(stage.cloud.webApps.spinner);
+    await openEditor(second, 'Continents');
+    const text = 'Class 4b, half written';
+    await second.locator('#list-title').fill(text);
+    await second.reload();
+    await expect.poll(() => second.locator('#list-title').inputValue()).toBe(text);
+    const third = await context.newPage();
+    await third.goto(stage.cloud.webApps.spinner);
+    await third.locator('#SpinnerListButton').waitFor();
+    expect(
+      await third.locator('input').evaluateAll((all: HTMLInputElement[]) => all.map((each) => each.value)),
+    ).not.toContain(text);
   }));
 
 test('the next teacher at the browser sees nothing of the last one, who finds all again', () =>

@@ -51,6 +51,10 @@ test('a further tab shows the wheel alone, with the list that its opener has', a
   const context = await stage.browser.newContext();
   const page = await openSpinner(context, stage.cloud, stage.cloud.users[0]!);
   await page.locator('#SpinnerListButton').click();
+  const [lists, bar] = await Promise.all(
+    ['#spinnerList-popover', '.control-bar'].map((part) => page.locator(part).boundingBox()),
+  );
+  expect(lists!.y + lists!.height, 'the lists stand clear of the bar').toBeLessThan(bar!.y);
   await page.getByRole('button', { name: 'Shapes', exact: true }).click();
   await page.locator('#settings-drawer-icon').click();
   const [tab] = await Promise.all([context.waitForEvent('page'), page.locator('#add-pwa-icon').click()]);

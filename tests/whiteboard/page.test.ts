@@ -195,8 +195,12 @@ test('what is shown whole lies between the bars, and so does the frame of a reco
   expect(await colorAt(page, [750, 650])).toBe(white);
   await page.getByRole('button', { name: 'Board', exact: true }).click();
   await page.getByRole('button', { name: 'Recording frame' }).click();
+  // Around the frame the board is darker.
+  await expect.poll(() => colorAt(page, [750, 650])).not.toBe(white);
+  expect(await colorAt(page, [750, 500])).toBe(white);
   await page.getByRole('button', { name: 'Done' }).click();
-  await page.getByRole('button', { name: 'Actual size' }).getByText('51%').waitFor();
+  await expect.poll(() => colorAt(page, [750, 120])).toBe(black);
+  expect(await colorAt(page, [750, 650])).toBe(white);
   await page.context().close();
 });
 

@@ -37,6 +37,9 @@ import { workOffline } from './work-offline.ts';
 /** The app runs in a window of its own. The statistics tell it from a tab. */
 const INSTALLED_KEY = 'isPWA';
 
+/** Whose settings this tab showed before it loaded again: what she was writing comes back to it. */
+const TAB_USER_KEY = 'tabUser';
+
 /** Milliseconds for which a sign-out waits for the cloud. */
 const LONGEST_GOODBYE = 3000;
 
@@ -134,7 +137,9 @@ export class WebStart<Config extends object> {
     // A support agent who sees the app as a teacher does isn't the one who uses this browser.
     const copy = await this.#record.open(userId, { isGuest: hasMasqueradeCookie() });
     const stored = this.#isSignedIn(userId) ? await this.#fromCloud(userId, copy, formatter) : copy;
-    const shown = stored && !this.#isFirstTab ? (this.app.inherit?.(stored, stored) ?? stored) : stored;
+    const isFurtherTab = !this.#isFirstTab && sessionStorage.getItem(TAB_USER_KEY) !== userId;
+    sessionStorage.setItem(TAB_USER_KEY, userId);
+    const shown = stored && isFurtherTab ? (this.app.inherit?.(stored, stored) ?? stored) : stored;
     const config = shown ? this.app.repair(shown, formatter).data : this.app.buildDefaults(formatter);
     this.#record.start(userId, config);
     return config;

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { BoardFiles } from '../file/board-files.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { shape } from '../kinds/shape.ts';
+import { runWithoutScreen } from '../no-screen.fixture.ts';
 import { Project } from '../project.ts';
 import { defaultSettings } from '../settings.ts';
 import { Values } from '../values.ts';
@@ -11,12 +12,8 @@ import { Reference } from './handle.ts';
 import type { EngineGestureEvent } from './tool-input.ts';
 
 beforeAll(() => {
-  // Nothing is looked at here: whatever is painted goes nowhere.
-  const context: unknown = new Proxy(() => {}, { get: () => context, apply: () => context, set: () => true });
-  vi.stubGlobal('document', { createElement: () => ({ getContext: () => context }) });
+  runWithoutScreen();
   vi.stubGlobal('Path2D', class {});
-  vi.stubGlobal('requestAnimationFrame', () => 0);
-  vi.stubGlobal('cancelAnimationFrame', () => {});
 });
 afterAll(() => {
   vi.unstubAllGlobals();

@@ -1,4 +1,4 @@
-import type { Effect } from '../document/document.ts';
+import { type Effect, isObject } from '../document/document.ts';
 import { Project, type ProjectOptions } from '../project.ts';
 import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
@@ -167,11 +167,12 @@ export class ProjectContext extends Handle {
     this.#project.document.run(records.map((record) => ({ type: 'put', record })));
   }
 
-  /** Nobody has done anything on the board yet. */
+  /** There is nothing on the board, nor in its file what only a newer version can show. */
   get isEmpty(): boolean {
     const { document, slides } = this.#project;
     const [slide, ...others] = slides.all;
-    return others.length === 0 && !slide?.background && document.objects(slides.currentId).length === 0;
+    const isBare = others.length === 0 && !slide?.background;
+    return isBare && this.#unknown.length === 0 && !document.records.some(isObject);
   }
 
   async changeSizeFor(

@@ -165,6 +165,7 @@ export class Following extends Handle {
     const { slides, board } = this.#project;
     if (view.slide !== slides.currentId) slides.changeTo(slides.all.findIndex(({ id }) => id === view.slide));
     const { width, height } = board.size;
+    if (!(width > 0 && height > 0)) return;
     const zoom = view.zoom * Math.min(width / view.width, height / view.height);
     const middle = { x: view.x + view.width / view.zoom / 2, y: view.y + view.height / view.zoom / 2 };
     this.#project.look({ x: middle.x - width / zoom / 2, y: middle.y - height / zoom / 2, zoom });

@@ -193,9 +193,10 @@ function isLaser(value: unknown): value is LaserPointer {
 }
 
 function isView(value: unknown): value is SharedView {
-  const isSized = (one: Record<string, unknown>) =>
-    Number.isFinite(one.width) && Number.isFinite(one.height) && Number(one.zoom) > 0;
-  return isPoint(value) && isSized(value as unknown as Record<string, unknown>) && 'slide' in value;
+  if (!isPoint(value)) return false;
+  const { slide, width, height, zoom } = value as Partial<SharedView>;
+  // A page that can't be seen has a canvas without any size.
+  return typeof slide === 'string' && [width, height, zoom].every((size) => Number(size) > 1e-3 && Number(size) < 1e6);
 }
 
 /** The same check as for a stroke that stays. */

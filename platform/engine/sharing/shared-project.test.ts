@@ -4,16 +4,19 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { RoomPermission } from '#common';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { Notifications } from '../door/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import { Kinds } from '../kinds/kinds.ts';
+import { runWithoutScreen } from '../no-screen.fixture.ts';
 import { Project } from '../project.ts';
 import { type BoardRecord, projectId, type StrokeRecord } from '../records/index.ts';
 import { defaultSettings } from '../settings.ts';
 import { Values } from '../values.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
 import { sharingThrough } from './index.ts';
+import { OthersLayer } from './others-layer.ts';
 import { SharedProject } from './shared-project.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-shared-'));
@@ -21,11 +24,7 @@ let cloud: Cloud;
 const pages: Page[] = [];
 
 beforeAll(async () => {
-  // Nothing is looked at here: whatever is painted goes nowhere.
-  const context: unknown = new Proxy(() => {}, { get: () => context, apply: () => context, set: () => true });
-  vi.stubGlobal('document', { createElement: () => ({ getContext: () => context }) });
-  vi.stubGlobal('requestAnimationFrame', () => 0);
-  vi.stubGlobal('cancelAnimationFrame', () => {});
+  runWithoutScreen();
   vi.stubGlobal('WebSocket', PageSocket);
   cloud = await startCloud({ folder });
 });
@@ -72,6 +71,7 @@ class Page {
   readonly failures: unknown[] = [];
   shared: SharedProject | undefined;
   code = '';
+  id = '';
   socket: PageSocket | undefined;
 
   constructor() {
@@ -83,6 +83,7 @@ class Page {
     this.socket = [...PageSocket.open].at(-1);
     this.shared.room.on('welcome', (welcome) => {
       this.code = welcome.code;
+      this.id = welcome.id;
     });
     await expect.poll(() => this.code).not.toBe('');
     return this.code;
@@ -133,8 +134,10 @@ const line: StrokeRecord = {
   input: 1,
 };
 
-function sorted(record: BoardRecord): string {
-  return JSON.stringify(Object.entries(record).sort(([one], [other]) => (one < other ? -1 : 1)));
+/** The order of fields and wipes says nothing, and neither does an empty list of them. */
+function sorted(record: BoardRecord | Readonly<Record<string, unknown>>): string {
+  const fields = Object.entries(record).map(([name, value]) => [name, name === 'wipes' ? sorted(value) : value]);
+  return JSON.stringify(fields.filter(([, value]) => value !== '[]').sort(([one], [other]) => (one < other ? -1 : 1)));
 }
 
 async function allAlike(...all: Page[]): Promise<void> {
@@ -190,8 +193,14 @@ test('random work on cut links and a cloud that dies ends in one board', async (
   await allAlike(...all, late);
 });
 
-test('a step outlives its author and the cloud, also where only one page had heard of it', async () => {
+test.each([
+  ['a step outlives its author and the cloud where one page had heard of it', RoomPermission.Edit],
+  ['who may only look brings nothing into a new cloud, and sees what the others see', RoomPermission.View],
+])('%s', async (_, permission) => {
   const [ada, ben, cem] = (await together(3)) as [Page, Page, Page];
+  const said = new Promise((resolve) => ben.shared!.room.once('clients', resolve));
+  ada.shared!.room.say({ type: 'permit', client: ben.id, permission });
+  await said;
   PageSocket.isDown = true;
   ada.socket!.terminate();
   const last = cem.draw();
@@ -201,8 +210,9 @@ test('a step outlives its author and the cloud, also where only one page had hea
   PageSocket.isDown = false;
   const own = ada.draw();
   cloud = await startCloud({ folder });
-  await expect.poll(() => [ada.has(last), ben.has(own)]).toEqual([true, true]);
+  await expect.poll(() => ben.has(own)).toBe(true);
   await allAlike(ada, ben);
+  expect(ada.has(last)).toBe(permission === RoomPermission.Edit);
 });
 
 test('who is cut off before the board has come gets it afterwards', async () => {
@@ -305,4 +315,16 @@ test('whoever comes back to a board that has lost its room need not wait for the
   expect(room.isOpen).toBe(false);
   room.hurry();
   await expect.poll(() => room.isOpen).toBe(true);
+});
+
+test('nobody follows somebody to where nothing can be seen', () => {
+  const others = new OthersLayer(new Page().project);
+  others.setClients([{ id: 'eve', name: 'Eve', color: '#000000', permission: 0, isOwner: false, audioEnabled: false }]);
+  const view = { slide: 'slide', x: 0, y: 0, zoom: 2, width: 800, height: 600 };
+  others.show('eve', { view });
+  expect(others.viewOf('eve')).toEqual(view);
+  for (const odd of [{ width: 0 }, { height: -5 }, { zoom: Number.POSITIVE_INFINITY }, { zoom: 0 }, { slide: 5 }]) {
+    others.show('eve', { view: { ...view, ...odd } });
+    expect(others.viewOf('eve'), JSON.stringify(odd)).toBeUndefined();
+  }
 });

@@ -14,6 +14,8 @@ export class SharedProject {
   readonly #project: Project;
   readonly #stops: (() => void)[] = [];
   #hasBoard: boolean;
+  /** Of the room that this page was in last. */
+  #memory: string | undefined;
   /** What came before the board did. */
   #early: unknown[] = [];
   #last = '';
@@ -27,7 +29,10 @@ export class SharedProject {
     this.others = new OthersLayer(project);
     this.#stops.push(
       project.document.subscribe((step, _, isOwn) => isOwn && this.room.sendStep(step)),
-      this.room.on('welcome', ({ now }) => {
+      this.room.on('welcome', ({ now, memory, wantsBoard }) => {
+        // What only somebody who may but look has of the board can't go into a new room.
+        if (this.#memory !== undefined && this.#memory !== memory && !wantsBoard) this.#hasBoard = false;
+        this.#memory = memory;
         // A panel may live in another year, and its clock may be put right at any moment.
         const start = now - performance.now();
         project.document.clock = () => Math.floor(start + performance.now());

@@ -147,10 +147,19 @@ export class Board {
     this.sdk.toolConfig.setDrawToolSplitMode(mode);
   }
 
-  /** Sets what a recording shows. Its frame comes into view whole, with the handles around it. */
-  frameRecording(): void {
-    this.takeUp(WhiteboardTool.Camera);
-    this.sdk.actions.zoomToFitCamera();
+  /** Shows the frame of a recording whole, with the handles around it. The answer goes back to what was in view. */
+  showRecordingFrame(): () => void {
+    const { renderer, actions } = this.sdk;
+    // A frame that follows the view is whatever is in view.
+    if (boardStore.getState().editor.isCameraFollowingZoom) return () => {};
+    const before = renderer.visibleModelRect();
+    actions.zoomToFitCamera();
+    return () => {
+      if (!before) return;
+      renderer.setUIEdgeInsets({ top: 0, right: 0, bottom: 0, left: 0 });
+      renderer.zoomToFit(before);
+      renderer.setUIEdgeInsets(bars);
+    };
   }
 
   /** A new board; undo brings the old one back. */

@@ -5,6 +5,7 @@ import help from '@mdi/svg/svg/help-circle-outline.svg';
 import menu from '@mdi/svg/svg/menu.svg';
 import { useState } from 'react';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
+import { WhiteboardTool } from '#whiteboard';
 import { board } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
 import { SettingsDialog } from '../dialogs/settings-dialog.tsx';
@@ -16,7 +17,7 @@ export function BoardMenu() {
   const [hasSettings, setSettings] = useState(false);
   const entries: readonly (readonly [WhiteboardMessageId, string, () => void])[] = [
     ['menu.newBoard', newBoard, () => board.clear()],
-    ['menu.camera', camera, () => board.frameRecording()],
+    ['menu.camera', camera, () => board.takeUp(WhiteboardTool.Camera)],
     ['menu.settings', settings, () => setSettings(true)],
     ['menu.help', help, () => board.host.openLink(helpAddress)],
   ];

@@ -85,7 +85,8 @@ export const selectionActions: readonly ActionGroup[] = [
     title: 'actions.order',
     rows: [row('bringToFront'), row('bringForward'), row('bringBackward'), row('bringToBack')],
   },
-  { title: 'actions.group', rows: [row('group'), row('ungroup'), row('copy'), row('dragACopy')] },
+  { title: 'actions.group', rows: [row('group'), row('ungroup')] },
+  { title: 'action.copy', rows: [row('copy'), row('dragACopy')] },
   {
     title: 'actions.align',
     rows: [row('alignMinX'), row('alignMidX'), row('alignMaxX'), row('alignMinY'), row('alignMidY'), row('alignMaxY')],

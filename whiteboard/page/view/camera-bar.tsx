@@ -1,6 +1,7 @@
 import done from '@mdi/svg/svg/check.svg';
 import fit from '@mdi/svg/svg/fit-to-screen-outline.svg';
 import follow from '@mdi/svg/svg/image-filter-center-focus.svg';
+import { useEffect } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
 import { WhiteboardTool } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
@@ -11,6 +12,7 @@ export function CameraBar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ actions }) => actions);
   const { actions } = board.sdk;
+  useEffect(() => board.showRecordingFrame(), [board]);
   return (
     <div className="ToolDock">
       <div className="BoardBar" role="toolbar" aria-label={formatMessage({ id: 'menu.camera' })}>
