@@ -75,11 +75,11 @@ export function newUserData(): string {
   return mkdtempSync(join(tmpdir(), 'tessaro-run-'));
 }
 
-export function openBrowser(): Promise<Browser> {
+export function openBrowser(...more: readonly string[]): Promise<Browser> {
   const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
   return chromium.launch({
     executablePath: process.env.TESSARO_BROWSER,
-    args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture'],
+    args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture', ...more],
   });
 }
 
