@@ -49,4 +49,5 @@ export * from './modules/text-editor.ts';
 export * from './modules/tool-configuration.ts';
 export * from './modules/visibility.ts';
 export * from './modules/voice-chat.ts';
+export type { WhiteboardTheme } from './theme.ts';
 export * from './whiteboard-sdk.ts';

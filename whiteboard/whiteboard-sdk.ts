@@ -1,4 +1,4 @@
-import type { Size } from '#common';
+import { DebounceMode, Debouncer, type Size } from '#common';
 import { GestureManager, type KeyboardGestureEvent } from '#gestures';
 import {
   type Display,
@@ -33,6 +33,7 @@ import { ToolConfigurationModule, type ToolConfigurationState } from './modules/
 import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
 import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
 import { ProjectContext } from './project-context.ts';
+import { toEngineTheme, type WhiteboardTheme } from './theme.ts';
 import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
 import { UnderlayContainer } from './underlay-container.ts';
 
@@ -49,6 +50,7 @@ export interface WhiteboardSDKOptions {
   /** Told of everything, after all modules have taken it in. */
   onNotification?: (notification: WhiteboardNotification) => void;
   preventMultiTouchBrowserDefaults?: boolean;
+  theme?: WhiteboardTheme;
   /** Told once when the engine fails in the middle of its work. */
   onAbort?: (error: Error) => void;
   onLocalizeString?: (key: string) => string | undefined;
@@ -72,6 +74,9 @@ export interface WhiteboardSDKOptions {
   hotkeysChangeSlides?: boolean;
   hotkeysChangeTools?: boolean;
 }
+
+/** The engine hears of the user's presses, and of her other movements, at most this often (milliseconds). */
+const inputInterval = 500;
 
 /** The modules of an open project, in the order in which each notification reaches them, and who hears of their state. */
 const projectModules = [
@@ -132,6 +137,9 @@ export class WhiteboardSDK {
   initialized = false;
   initializing = false;
   #isStarting = false;
+  readonly #presses = new Debouncer(inputInterval, DebounceMode.THROTTLE);
+  readonly #movements = new Debouncer(inputInterval, DebounceMode.THROTTLE);
+  #inputListeners: AbortController | undefined;
 
   /** Resolves at once when the facade is initialized already, or about to be. */
   async initialize(options: WhiteboardSDKOptions = {}): Promise<void> {
@@ -152,11 +160,13 @@ export class WhiteboardSDK {
 
   /** The facade may be initialized again afterwards. */
   destroy(): void {
+    this.removeGlobalInputListeners();
     this.unloadProject();
     this.gestureManager?.destroy();
     this.gestureManager = undefined;
     this.settings.internal.destroy();
     this.options = {};
+    this.instance?.setLocalizeStringCallback(undefined);
     this.instance = undefined;
     this.initialized = false;
     this.initializing = false;
@@ -183,6 +193,42 @@ export class WhiteboardSDK {
   getMemberExtension(className: string, methods: MethodExtensions): (new (...args: unknown[]) => Handle) | undefined {
     const member = this.instance?.[className as 'ZTDisplay'];
     return member?.extend?.(className, methods) as (new (...args: unknown[]) => Handle) | undefined;
+  }
+
+  /** Lets the engine know whenever somebody is at the page. */
+  addGlobalInputListeners(): void {
+    this.removeGlobalInputListeners();
+    this.#inputListeners = new AbortController();
+    const options = { passive: true, signal: this.#inputListeners.signal };
+    for (const type of ['pointerdown', 'keydown']) {
+      window.addEventListener(type, () => this.registerDownInputEventThrottled(), options);
+    }
+    for (const type of ['pointermove', 'wheel']) {
+      window.addEventListener(type, () => this.registerInputEventThrottled(), options);
+    }
+  }
+
+  removeGlobalInputListeners(): void {
+    this.#inputListeners?.abort();
+    this.#inputListeners = undefined;
+    this.#presses.cancel();
+    this.#movements.cancel();
+  }
+
+  registerDownInputEventThrottled(): void {
+    this.#presses.processEvent(() => this.instance?.registerInputEvent(true));
+  }
+
+  registerInputEventThrottled(): void {
+    this.#movements.processEvent(() => this.instance?.registerInputEvent(false));
+  }
+
+  /** Whether a file can be opened as a project. */
+  async validateFile(file: Blob): Promise<boolean> {
+    if (!this.isInitialized() || !this.instance || !this.canvasId) {
+      throw new Error('Cannot validate file before loading SDK. Call initialize() first');
+    }
+    return this.instance.validateFile({ file });
   }
 
   hasProject(): boolean {
@@ -236,6 +282,33 @@ export class WhiteboardSDK {
   /** The host's word for one of the engine's texts; without one the engine keeps its own. */
   localizeString(key: string): string | undefined {
     return localizableStrings.has(key) ? this.options.onLocalizeString?.(key) : undefined;
+  }
+
+  /** The language of the host is another one now. */
+  clearLocalizationCache(): void {
+    this.instance?.clearLocalizationCache();
+  }
+
+  /** Where the boards that are opened from now on are shared. */
+  async updateCloudEnvironment(environment: string, region = ''): Promise<void> {
+    await this.instance?.updateCloudEnvironment(environment, region);
+  }
+
+  /** What the theme leaves out looks as the engine has it. */
+  setTheme(theme?: WhiteboardTheme): void {
+    this.instance?.setTheme(toEngineTheme(theme));
+  }
+
+  debugCrashAbort(): void {
+    this.instance?.debugCrashAbort();
+  }
+
+  debugThrowException(): void {
+    this.instance?.debugThrowException();
+  }
+
+  debugThrowScriptError(): void {
+    throw new Error('Intentional throw, useful for testing sentry integration');
   }
 
   /** Does what a hotkey asks for, as far as the host has left it to the facade. Answers whether it is done. */
@@ -294,6 +367,9 @@ export class WhiteboardSDK {
       shouldPreventScrolling: options.preventMultiTouchBrowserDefaults ?? true,
     });
     engine.onAbort = (reason) => this.onWasmModuleAbort(reason);
+    this.setTheme(options.theme);
+    this.addGlobalInputListeners();
+    engine.setLocalizeStringCallback((key) => this.localizeString(key));
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
     this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
     this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);

@@ -30,19 +30,13 @@ export * from './notification-types.ts';
 export type * from './records/index.ts';
 export * from './settings.ts';
 export type * from './sharing/index.ts';
+export type { EngineTheme } from './theme.ts';
 export * from './vocabulary.ts';
 export type { EdgeInsets } from './zooming.ts';
 
 import type { Engine } from './door/engine.ts';
-import type { CreateSharing } from './sharing/index.ts';
 
 export async function createWhiteboardEngine(): Promise<Engine> {
   const { Engine } = await import('./door/engine.ts');
   return new Engine();
-}
-
-/** For `Engine.sharing`: the way to the rooms at an address. */
-export async function loadSharing(address: string): Promise<CreateSharing> {
-  const { sharingThrough } = await import('./sharing/index.ts');
-  return sharingThrough(address);
 }

@@ -312,6 +312,12 @@ export class Project {
     if (name === 'showClientLabels' || name === 'shouldShowDragACopyIcon') this.board.live.changed();
   }
 
+  /** The engine's own things look otherwise, or speak another language. */
+  lookChanged(): void {
+    this.board.sceneChanged();
+    this.board.live.changed();
+  }
+
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();

@@ -15,14 +15,19 @@ const usualSize = 200;
 /** A smaller one was a slip of the hand. */
 const smallest = 4;
 
+/** How much is seen of what a tap would add. */
+const hintAlpha = 0.35;
+
 /** Puts a new text where the user taps, and a shape where she taps or as large as she draws it. */
 export class AddObjectTool extends EngineTool {
   #from: Point | undefined;
   #sketch: Sketch | undefined;
+  readonly #hint = new Sketch();
 
   override willTurnOffOrSuspend(): void {
     super.willTurnOffOrSuspend();
     this.#drop();
+    this.project.board.live.hide(this.#hint);
   }
 
   addObjectTapAction({ state, location, isPrimary }: EngineTapEvent): void {
@@ -31,8 +36,8 @@ export class AddObjectTool extends EngineTool {
     const place = this.toSlide(location);
     if (project.mode === EditorMode.AddText) project.texts?.tap(place);
     else if (project.mode === EditorMode.AddShape) {
-      const half = usualSize / 2;
-      this.#put(this.#shape({ x: place.x - half, y: place.y - half }, { x: place.x + half, y: place.y + half }));
+      project.board.live.hide(this.#hint);
+      this.#put(this.#shapeAround(place));
     }
   }
 
@@ -45,6 +50,7 @@ export class AddObjectTool extends EngineTool {
     if (!this.#from) return;
     if (state.value === State.Began || state.value === State.Changed) {
       const record = this.#shape(this.#from, this.toSlide(location));
+      project.board.live.hide(this.#hint);
       this.#sketch ??= new Sketch();
       this.#sketch.item = new Item(record, project.kinds.of(record)!);
       project.board.live.show(this.#sketch);
@@ -54,7 +60,18 @@ export class AddObjectTool extends EngineTool {
     if (record && state.value === State.Ended) this.#put(record);
   }
 
-  hoverAction(_event: EngineGestureEvent): void {}
+  /** Shows under the mouse which shape a tap would add, and how large. */
+  hoverAction({ state, location }: EngineGestureEvent): void {
+    const { project } = this;
+    const { live } = project.board;
+    const isThere = state.value === State.Began || state.value === State.Changed;
+    if (!isThere || this.#from || project.isReadonly || project.mode !== EditorMode.AddShape) live.hide(this.#hint);
+    else {
+      const record = { ...this.#shapeAround(this.toSlide(location)), alpha: hintAlpha };
+      this.#hint.item = new Item(record, project.kinds.of(record)!);
+      live.show(this.#hint);
+    }
+  }
 
   #drop(): ShapeRecord | undefined {
     const sketch = this.#sketch;
@@ -70,6 +87,11 @@ export class AddObjectTool extends EngineTool {
     if (!project.settings.get('switchToSelectToolAfterAddingShape')) return;
     project.takeUp(WhiteboardTool.Hand);
     project.selection.select([record.id]);
+  }
+
+  #shapeAround({ x, y }: Point): ShapeRecord {
+    const half = usualSize / 2;
+    return this.#shape({ x: x - half, y: y - half }, { x: x + half, y: y + half });
   }
 
   /** A line goes from where the hand began to where it is, so it may be mirrored. All else stands upright. */

@@ -8,6 +8,8 @@ import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
 import type { TextSupport } from '../text/index.ts';
+import { forgetTexts, type LocalizeString, setLocalizeString } from '../texts.ts';
+import { type EngineTheme, setTheme } from '../theme.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import type { CreateActions } from './actions.ts';
@@ -48,14 +50,13 @@ export class Engine {
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
-  /** Lets projects be shared; a page that wants it sets it before a project starts. */
-  sharing: CreateSharing | undefined;
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(firstSettings, (name) => {
     this.#settings.onChange?.();
     this.#project?.settingChanged(name);
   });
+  #sharing: CreateSharing | undefined;
   #text: TextSupport | undefined;
   #actions: CreateActions | undefined;
   #createTool: CreateTool | undefined;
@@ -73,6 +74,57 @@ export class Engine {
 
   featureFlags(): FeatureFlags {
     return this.#featureFlags;
+  }
+
+  setTheme(theme: Partial<EngineTheme>): void {
+    setTheme(theme);
+    this.#project?.lookChanged();
+  }
+
+  /** Asked for each text that the engine itself writes on a board. */
+  setLocalizeStringCallback(localize: LocalizeString | undefined): void {
+    setLocalizeString(localize);
+    this.#project?.lookChanged();
+  }
+
+  clearLocalizationCache(): void {
+    forgetTexts();
+    this.#project?.lookChanged();
+  }
+
+  /** Somebody is at the page; `isDown` tells of a press. A shared board that has lost its room then looks for it at once. */
+  registerInputEvent(isDown: boolean): void {
+    if (isDown) this.#project?.collaboration?.hurry();
+  }
+
+  /**
+   * Lets the projects that start from now on be shared, through the rooms at an address. One cloud serves all regions. Pages
+   * that share nothing load none of it.
+   */
+  async updateCloudEnvironment(rooms: string, _region = ''): Promise<void> {
+    const { sharingThrough } = await import('../sharing/index.ts');
+    this.#sharing = sharingThrough(rooms);
+  }
+
+  /** Whether a file can be opened as a project. */
+  async validateFile({ file }: { file: Blob }): Promise<boolean> {
+    const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
+    try {
+      await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+      return true;
+    } catch (error) {
+      if (error instanceof ProjectFileError) return false;
+      throw error;
+    }
+  }
+
+  /** For trying out what a page does then. */
+  debugCrashAbort(): void {
+    this.#abort(new Error('Intentional abort'));
+  }
+
+  debugThrowException(): void {
+    throw new Error('Intentional exception');
   }
 
   setCreateToolCallback(create: CreateTool): void {
@@ -145,7 +197,7 @@ export class Engine {
       settings: this.#values,
       createTool: () => this.#createTool,
       actions: this.#actions,
-      sharing: this.sharing,
+      sharing: this.#sharing,
       text: this.#text,
       failed,
     });

@@ -195,6 +195,10 @@ export class ProjectContext extends Handle {
     if (!this.#isUnloaded) this.#project.settingChanged(name);
   }
 
+  lookChanged(): void {
+    if (!this.#isUnloaded) this.#project.lookChanged();
+  }
+
   /** Ends the project. Its handles are still to be released. */
   unload(): void {
     if (this.#isUnloaded) return;

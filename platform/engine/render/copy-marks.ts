@@ -1,5 +1,6 @@
 import { type Box, unite } from '../boxes.ts';
 import type { Settings } from '../settings.ts';
+import { themeColor } from '../theme.ts';
 import type { Values } from '../values.ts';
 import type { Item } from './item.ts';
 import type { LiveLayer, LivePainter } from './live.ts';
@@ -52,9 +53,9 @@ export class CopyMarks implements LivePainter {
 function drawMark(context: CanvasRenderingContext2D): void {
   context.beginPath();
   context.arc(0, 0, radius, 0, 2 * Math.PI);
-  context.fillStyle = '#1a73e8';
+  context.fillStyle = themeColor('buttonBackgroundColor');
   context.fill();
-  context.strokeStyle = '#ffffff';
+  context.strokeStyle = themeColor('buttonForegroundColor');
   context.lineWidth = 1.5;
   for (const at of [-sheet / 2 - 1.5, -sheet / 2 + 1.5]) {
     context.beginPath();

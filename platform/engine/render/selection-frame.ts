@@ -2,12 +2,11 @@ import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
 import { placeOf, turnPlaceOf, visibleHandles } from '../handles.ts';
 import type { Selection } from '../selection.ts';
+import { themeColor } from '../theme.ts';
 import { boxAround } from '../transform.ts';
 import type { Surface } from './item.ts';
 import type { LivePainter } from './live.ts';
 import type { View } from './view.ts';
-
-const blue = '#1a73e8';
 
 /** Style pixels. */
 const handleRadius = 6;
@@ -31,10 +30,12 @@ export class SelectionFrame implements LivePainter {
   }
 
   draw(context: CanvasRenderingContext2D, _surface: Surface, view: View): void {
-    const { frame, liveKind } = this.#selection;
+    const { frame, liveKind, items } = this.#selection;
     if (!frame) return;
     const pixel = 1 / view.zoom;
-    context.strokeStyle = blue;
+    const isLocked = items.some(({ record }) => record.transformationLocked);
+    const color = themeColor(isLocked ? 'selectionDisabledColor' : 'selectionEnabledColor');
+    context.strokeStyle = color;
     context.lineWidth = 1.5 * pixel;
     context.beginPath();
     for (const [x, y] of [
@@ -57,8 +58,10 @@ export class SelectionFrame implements LivePainter {
     context.moveTo(top.x, top.y);
     context.lineTo(turn.x, turn.y);
     context.stroke();
-    for (const handle of visibleHandles(frame, view)) drawHandle(context, placeOf(frame, handle), pixel, 'white');
-    drawHandle(context, turn, 1.25 * pixel, blue);
+    drawHandle(context, turn, 1.25 * pixel, color);
+    if (!isLocked) context.strokeStyle = themeColor('resizeHandleStrokeColor');
+    const filling = themeColor('resizeHandleFillColor');
+    for (const handle of visibleHandles(frame, view)) drawHandle(context, placeOf(frame, handle), pixel, filling);
   }
 }
 

@@ -134,6 +134,11 @@ export class Collaboration extends Handle {
     return this.#clients.filter((client) => this.#shared?.others.leaderOf(client.id) === id);
   }
 
+  /** The user is at the board: a lost room is looked for at once. */
+  hurry(): void {
+    this.#shared?.room.hurry();
+  }
+
   debug_crashServer(): void {
     this.#shared?.room.startAnew();
   }

@@ -3,9 +3,10 @@ import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
 import type { Notifications } from '../door/notifications.ts';
 import { FollowingNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
-import { FollowingPreset } from '../vocabulary.ts';
+import { FollowingPreset, WhiteboardTool } from '../vocabulary.ts';
 import type { Collaboration, EngineClient } from './collaboration.ts';
 import type { SharedProject } from './shared-project.ts';
+import type { VoiceChat } from './voice-chat.ts';
 
 const all = FollowingNotification;
 type Named = Pick<EngineClient, 'id'>;
@@ -34,15 +35,20 @@ export class Following extends Handle {
   readonly #project: Project;
   readonly #notifications: Notifications;
   readonly #collaboration: Collaboration;
+  readonly #voiceChat: VoiceChat;
   #shared: SharedProject | undefined;
   #rules: RoomRules = { ...openRules, preset: FollowingPreset.Custom, isUnfollowingHostEnabled: false };
   #leader: string | undefined;
+  /** What this page has taken over from the host. The user may choose something else until the host does. */
+  #hostTool: WhiteboardTool | undefined;
+  #hostVoice: boolean | undefined;
 
-  constructor(project: Project, notifications: Notifications, collaboration: Collaboration) {
+  constructor(project: Project, notifications: Notifications, collaboration: Collaboration, voiceChat: VoiceChat) {
     super();
     this.#project = project;
     this.#notifications = notifications;
     this.#collaboration = collaboration;
+    this.#voiceChat = voiceChat;
   }
 
   /** For the collaboration only. */
@@ -50,14 +56,20 @@ export class Following extends Handle {
     this.#shared = shared;
     if (!shared) {
       this.#setLeader(undefined);
+      this.#hostTool = undefined;
+      this.#hostVoice = undefined;
       return;
     }
     shared.room.on('rules', ({ rules }) => this.#takeRules(rules));
     shared.room.on('welcome', ({ rules }) => this.#takeRules(rules));
     shared.room.on('lead', ({ to }) => this.#setLeader(to));
-    shared.room.on('live', ({ from }) => from === this.#leader && this.#look());
+    shared.room.on('live', ({ from }) => {
+      if (from === this.#leader) this.#look();
+      this.#followHost();
+    });
     shared.room.on('clients', ({ clients }) => {
       if (!clients.some(({ id }) => id === this.#leader)) this.#setLeader(undefined);
+      this.#followHost();
     });
   }
 
@@ -159,6 +171,25 @@ export class Following extends Handle {
     this.#project.look({ x: middle.x - width / zoom / 2, y: middle.y - height / zoom / 2, zoom });
   }
 
+  /** Takes the tool that the host has taken, and listens when she talks, as far as she wants that. */
+  #followHost(): void {
+    const { isOn, isHost, hostClient } = this.#collaboration;
+    const host = isOn && !isHost ? hostClient : undefined;
+    const tool = host && this.isEditModeFollowsHostEnabled ? this.#shared?.others.toolOf(host.id) : undefined;
+    // What a recording shows is for the host alone to set.
+    const hasTaken = tool !== this.#hostTool && tool !== undefined && tool !== WhiteboardTool.Camera;
+    this.#hostTool = tool;
+    if (hasTaken) this.#project.takeUp(tool);
+
+    const voice = host && this.isVoiceChatFollowsHostEnabled ? host.audioEnabled : undefined;
+    const hasTurned = voice !== this.#hostVoice && voice !== undefined;
+    this.#hostVoice = voice;
+    if (!hasTurned || voice === this.#voiceChat.isEnabled) return;
+    // Nobody is heard before she wants it herself.
+    if (voice) this.#voiceChat.mute(true);
+    this.#voiceChat.isEnabled = voice;
+  }
+
   #setRules(rules: Partial<RoomRules>): void {
     if (this.#shared) this.#shared.room.say({ type: 'rules', rules });
     else this.#takeRules({ ...this.#rules, ...rules });
@@ -176,6 +207,7 @@ export class Following extends Handle {
     for (const name of Object.keys(told) as (keyof RoomRules)[]) {
       if (before[name] !== rules[name]) this.#tell(told[name]);
     }
+    this.#followHost();
   }
 
   #tell(...types: number[]): void {

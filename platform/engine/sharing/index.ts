@@ -21,8 +21,8 @@ export type CreateSharing = (project: Project, notifications: Notifications) => 
 export function sharingThrough(address: string): CreateSharing {
   return (project, notifications) => {
     const collaboration = new Collaboration(project, notifications, address);
-    const following = new Following(project, notifications, collaboration);
     const voiceChat = new VoiceChat(notifications, collaboration);
+    const following = new Following(project, notifications, collaboration, voiceChat);
     collaboration.onConnection = (shared) => {
       following.connect(shared);
       voiceChat.connect(shared);

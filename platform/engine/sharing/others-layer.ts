@@ -8,6 +8,7 @@ import type { LivePainter } from '../render/live.ts';
 import type { LaserPointer } from '../render/pointers.ts';
 import type { View } from '../render/view.ts';
 import type { LiveStroke } from '../strokes.ts';
+import { WhiteboardTool } from '../vocabulary.ts';
 
 /** What is in view of somebody: the place in the top left corner, the zoom, and the size of her canvas. */
 export interface SharedView extends View {
@@ -22,6 +23,7 @@ interface Other {
   pointer?: Point;
   /** Whom she follows. */
   leader?: string;
+  tool?: WhiteboardTool;
   readonly strokes: Map<string, { stroke: InkStroke; length: number }>;
 }
 
@@ -48,6 +50,10 @@ export class OthersLayer implements LivePainter {
     return this.#others.get(client)?.leader;
   }
 
+  toolOf(client: string): WhiteboardTool | undefined {
+    return this.#others.get(client)?.tool;
+  }
+
   setClients(clients: readonly RoomClient[]): void {
     for (const client of clients) {
       const known = this.#others.get(client.id);
@@ -70,6 +76,7 @@ export class OthersLayer implements LivePainter {
     other.view = isView(what.view) ? what.view : undefined;
     other.pointer = isPoint(what.pointer) ? what.pointer : undefined;
     other.leader = typeof what.leader === 'string' ? what.leader : undefined;
+    other.tool = Object.values(WhiteboardTool).find((tool) => tool === what.tool);
     const isHere = other.view?.slide === this.#project.slides.currentId;
     const strokes = isHere && Array.isArray(what.strokes) ? what.strokes.slice(0, 20).filter(isLiveStroke) : [];
     for (const stroke of strokes) this.#draw(other, stroke);

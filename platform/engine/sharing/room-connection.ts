@@ -74,8 +74,16 @@ export class RoomConnection extends Emitter<RoomEvents> {
     this.#socket?.close();
   }
 
+  /** Tries again at once where it waits to. */
+  hurry(): void {
+    if (this.#timer === undefined) return;
+    clearTimeout(this.#timer);
+    this.#open();
+  }
+
   close(): void {
     clearTimeout(this.#timer);
+    this.#timer = undefined;
     const socket = this.#socket;
     this.#socket = undefined;
     this.#isWelcome = false;
@@ -83,6 +91,7 @@ export class RoomConnection extends Emitter<RoomEvents> {
   }
 
   #open(): void {
+    this.#timer = undefined;
     const socket = new WebSocket(this.#address);
     this.#socket = socket;
     socket.addEventListener('open', () => {

@@ -6,6 +6,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { RoomPermission } from '#common';
 import { type Cloud, startCloud } from '#platform/cloud';
+import { Notifications } from '../door/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
@@ -13,6 +14,8 @@ import { Project } from '../project.ts';
 import { type BoardRecord, projectId, type StrokeRecord } from '../records/index.ts';
 import { defaultSettings } from '../settings.ts';
 import { Values } from '../values.ts';
+import { WhiteboardTool } from '../vocabulary.ts';
+import { sharingThrough } from './index.ts';
 import { OthersLayer } from './others-layer.ts';
 import { SharedProject } from './shared-project.ts';
 
@@ -48,6 +51,10 @@ class PageSocket extends WebSocket {
   }
 }
 
+function roomsAddress(): string {
+  return new URL('/rooms', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href.replace('http', 'ws');
+}
+
 /** Somebody's whiteboard, without a screen. */
 class Page {
   readonly project = new Project({
@@ -72,8 +79,7 @@ class Page {
   }
 
   async share(code?: string): Promise<string> {
-    const address = new URL('/rooms', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href.replace('http', 'ws');
-    this.shared = new SharedProject(this.project, { address, name: 'x', code });
+    this.shared = new SharedProject(this.project, { address: roomsAddress(), name: 'x', code });
     this.socket = [...PageSocket.open].at(-1);
     this.shared.room.on('welcome', (welcome) => {
       this.code = welcome.code;
@@ -260,6 +266,55 @@ test('nothing that others send takes the board itself away', async () => {
   expect(page.project.record.size).toEqual({ width: 1600, height: 900 });
   expect(page.project.slides.all).toHaveLength(1);
   expect(page.failures).toEqual([]);
+});
+
+test('the others take up the tool of the host and listen to her, as long as she wants it', async () => {
+  // Nothing is spoken here: it is about who listens.
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.stubGlobal('navigator', {
+    mediaDevices: { getUserMedia: async () => ({ getTracks: () => [], getAudioTracks: () => [] }) },
+  });
+  const [hers, his] = [new Page().project, new Page().project];
+  const [host, guest] = [hers, his].map((project) => sharingThrough(roomsAddress())(project, new Notifications()));
+  try {
+    host!.collaboration.startServer('Ada');
+    await expect.poll(() => host!.collaboration.accessCode).toBeTruthy();
+    await guest!.collaboration.join(host!.collaboration.accessCode!, 'Ben');
+    await expect.poll(() => guest!.collaboration.hostClient?.name).toBe('Ada');
+    hers.setTool(WhiteboardTool.Pen);
+    await wait(200);
+    expect(his.tool).toBe(WhiteboardTool.None);
+
+    host!.following.isEditModeFollowsHostEnabled = true;
+    host!.following.isVoiceChatFollowsHostEnabled = true;
+    await expect.poll(() => his.tool).toBe(WhiteboardTool.Pen);
+    his.setTool(WhiteboardTool.Hand);
+    host!.voiceChat.isEnabled = true;
+    await expect.poll(() => guest!.voiceChat.isEnabled).toBe(true);
+    expect(guest!.voiceChat.isMuted).toBe(true);
+    expect(his.tool).toBe(WhiteboardTool.Hand);
+    hers.setTool(WhiteboardTool.AddShape);
+    await expect.poll(() => his.tool).toBe(WhiteboardTool.AddShape);
+    host!.voiceChat.isEnabled = false;
+    await expect.poll(() => guest!.voiceChat.isEnabled).toBe(false);
+  } finally {
+    vi.mocked(console.warn).mockRestore();
+    for (const { collaboration } of [guest!, host!]) collaboration.stop({ value: 0 });
+  }
+});
+
+test('whoever comes back to a board that has lost its room need not wait for the next try', async () => {
+  const page = new Page();
+  await page.share();
+  const { room } = page.shared!;
+  PageSocket.isDown = true;
+  page.socket!.terminate();
+  // Tries after 250, 500 and 1000 ms; the next one would come 2 s later.
+  await wait(1900);
+  PageSocket.isDown = false;
+  expect(room.isOpen).toBe(false);
+  room.hurry();
+  await expect.poll(() => room.isOpen).toBe(true);
 });
 
 test('nobody follows somebody to where nothing can be seen', () => {

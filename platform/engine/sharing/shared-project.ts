@@ -48,7 +48,11 @@ export class SharedProject {
       ),
       this.room.on('refused', () => this.#takeRoomsBoard()),
       this.room.on('live', ({ from, what }) => this.others.show(from, what)),
-      this.room.on('clients', ({ clients }) => this.others.setClients(clients)),
+      this.room.on('clients', ({ clients }) => {
+        this.others.setClients(clients);
+        // Whoever has just come knows nothing of this page yet.
+        this.#last = '';
+      }),
       repeat(LIVE_INTERVAL, () => this.#tellWhatGoesOn()),
     );
   }
@@ -76,12 +80,13 @@ export class SharedProject {
 
   #tellWhatGoesOn(): void {
     if (!this.room.isOpen) return;
-    const { strokes, slides, board, pointers } = this.#project;
+    const { strokes, slides, board, pointers, tool } = this.#project;
     const what = {
       view: { slide: slides.currentId, ...board.view, ...board.size } satisfies SharedView,
       pointer: this.others.ownPointer,
       lasers: pointers.own,
       leader: this.leader,
+      tool,
       strokes: strokes.newSamples(),
     };
     const text = JSON.stringify(what);

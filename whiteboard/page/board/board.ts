@@ -1,5 +1,5 @@
 import { linkAddress, type Point } from '#common';
-import { CollaborationNotification, type EngineClient, loadSharing } from '#platform/engine';
+import { CollaborationNotification, type EngineClient } from '#platform/engine';
 import {
   type DrawSplitMode,
   EditorNotification,
@@ -72,9 +72,7 @@ export class Board {
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
-    const engine = sdk.internal.wasmInstance;
-    if (engine)
-      engine.sharing = await loadSharing(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
+    await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
     this.host.onClose(() => this.keeper.close());
     await this.#openOwn();
   }

@@ -9,6 +9,7 @@ export function SharedBoard() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ collaboration }) => collaboration);
   const isVisiting = useBoard((state) => state.isVisiting).state;
+  const rules = useBoard(({ following }) => following).state;
   const voice = useBoard(({ voiceChat }) => voiceChat).state;
   const [hasVoiceProblem, setVoiceProblem] = useState(false);
   const { collaboration, following, voiceChat } = board.sdk;
@@ -41,6 +42,16 @@ export function SharedBoard() {
             onChange={(_, isOn) =>
               collaboration.setPermission(undefined, isOn ? CollaborationPermission.Edit : CollaborationPermission.View)
             }
+          />
+          <TavloSwitch
+            label={formatMessage({ id: 'share.toolFollows' })}
+            checked={rules.isEditModeFollowsHostEnabled}
+            onChange={(_, isOn) => following.setEditModeFollowsHostEnabled(isOn)}
+          />
+          <TavloSwitch
+            label={formatMessage({ id: 'share.voiceFollows' })}
+            checked={rules.isVoiceChatFollowsHostEnabled}
+            onChange={(_, isOn) => following.setVoiceChatFollowsHostEnabled(isOn)}
           />
           <TavloButton
             level="secondary"

@@ -1,4 +1,5 @@
 import fit from '@mdi/svg/svg/fit-to-page-outline.svg';
+import frame from '@mdi/svg/svg/image-filter-center-focus.svg';
 import zoomOut from '@mdi/svg/svg/minus.svg';
 import zoomIn from '@mdi/svg/svg/plus.svg';
 import { useFormatter } from '#i18n/whiteboard';
@@ -38,6 +39,12 @@ export function ZoomBar() {
         icon={fit}
         disabled={!state.canZoomToFitContent}
         onPress={() => actions.zoomToFitContent()}
+      />
+      <BoardButton
+        label={formatMessage({ id: 'action.zoomToFitCamera' })}
+        icon={frame}
+        disabled={!state.canZoomToFitCameraIfNeeded}
+        onPress={() => actions.zoomToFitCameraIfNeeded()}
       />
     </div>
   );

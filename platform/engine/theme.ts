@@ -1,0 +1,57 @@
+import { colorToHex, type EngineColor, hexToColor } from './color.ts';
+
+/** How the engine's own things look that lie over a slide. Sizes are in style pixels. */
+export interface EngineTheme {
+  selectionEnabledColor: EngineColor;
+  /** Of a selection that can't be moved. */
+  selectionDisabledColor: EngineColor;
+  resizeHandleStrokeColor: EngineColor;
+  resizeHandleFillColor: EngineColor;
+  buttonBackgroundColor: EngineColor;
+  buttonForegroundColor: EngineColor;
+  placeholderBackgroundColor: EngineColor;
+  placeholderBorderColor: EngineColor;
+  placeholderTextColor: EngineColor;
+  placeholderFontFamily: string;
+  /** In units of the slide. */
+  placeholderFontSize: number;
+}
+
+const blue = hexToColor('#1a73e8');
+const white = hexToColor('#ffffff');
+const violet = hexToColor('#9955c6');
+
+const usual: Readonly<EngineTheme> = {
+  selectionEnabledColor: blue,
+  selectionDisabledColor: hexToColor('#80868b'),
+  resizeHandleStrokeColor: blue,
+  resizeHandleFillColor: white,
+  buttonBackgroundColor: blue,
+  buttonForegroundColor: white,
+  placeholderBackgroundColor: hexToColor('#f6f1ffe6'),
+  placeholderBorderColor: violet,
+  placeholderTextColor: violet,
+  placeholderFontFamily: '"Noto Sans", sans-serif',
+  placeholderFontSize: 24,
+};
+
+let current = usual;
+
+/** What a theme leaves out looks as usual. */
+export function setTheme(theme: Partial<EngineTheme>): void {
+  const given = Object.entries(theme).filter(([, value]) => value !== undefined);
+  current = { ...usual, ...Object.fromEntries(given) };
+}
+
+export function themeValue<Name extends keyof EngineTheme>(name: Name): EngineTheme[Name] {
+  return current[name];
+}
+
+type ColorName = {
+  [Name in keyof EngineTheme]: EngineTheme[Name] extends EngineColor ? Name : never;
+}[keyof EngineTheme];
+
+/** As a canvas takes it. */
+export function themeColor(name: ColorName): string {
+  return colorToHex(current[name]);
+}
