@@ -12,6 +12,7 @@ function keepBoard({ kept, problem }: { kept?: string; problem?: string } = {}) 
     replaces: vi.fn(async () => false),
     retries: vi.fn(async () => true),
     said: [] as KeepingState[],
+    whileSaving: vi.fn(),
   };
   const fail = () => {
     if (room.problem) throw new Error(room.problem);
@@ -22,6 +23,7 @@ function keepBoard({ kept, problem }: { kept?: string; problem?: string } = {}) 
       saveBoard: async (board) => {
         fail();
         room.kept = new TextDecoder().decode(board);
+        room.whileSaving();
       },
       forgetBoard: async () => {
         fail();
@@ -91,4 +93,13 @@ test('nothing takes the place of a board that can’t be read before the teacher
   room.replaces.mockResolvedValue(true);
   await keeper.close();
   expect(room.kept).toBe('ab');
+});
+
+test('what is drawn while the last save is being written is kept too', async () => {
+  const { room, keeper, draw } = keepBoard();
+  await keeper.open();
+  draw('one');
+  room.whileSaving.mockImplementationOnce(() => draw('two'));
+  await keeper.close();
+  expect(room.kept).toBe('onetwo');
 });

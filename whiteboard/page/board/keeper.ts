@@ -72,6 +72,8 @@ export class Keeper {
     while (!(await this.save())) {
       if (!(await this.#options.questions.retry(this.#problem))) return;
     }
+    // A last stroke may have ended while the rest was being written. Others may go on for ever.
+    await this.save();
   }
 
   async #open(): Promise<void> {
