@@ -1,6 +1,7 @@
 import type { Box } from './boxes.ts';
 import { unite } from './boxes.ts';
 import { transformed } from './hold.ts';
+import { roomyOrders } from './orders.ts';
 import type { Project } from './project.ts';
 import type { Change, GroupRecord, ObjectRecord } from './records/index.ts';
 import type { Item } from './render/item.ts';
@@ -30,15 +31,16 @@ export function stack(project: Project, where: 'front' | 'forward' | 'backward' 
   if (!next || (where === 'front' && next.order < lowest.order) || (where === 'back' && next.order > topmost.order)) {
     return false;
   }
-  const neighbour = others[others.indexOf(next) + (isAbove ? 1 : -1)];
-  const [from, to] = isAbove
-    ? [next.record.order, neighbour?.record.order ?? next.record.order + 2]
-    : [neighbour?.record.order ?? next.record.order - 2, next.record.order];
-  return project.run(
-    chosen.map(({ id }, at) => {
-      return { type: 'set', id, field: 'order', value: from + ((to - from) * (at + 1)) / (chosen.length + 1) };
+  const { orders, changes } = roomyOrders(others.map(({ record }) => record));
+  const at = others.indexOf(next);
+  const order = orders[at]!;
+  const [from, to] = isAbove ? [order, orders[at + 1] ?? order + 2] : [orders[at - 1] ?? order - 2, order];
+  return project.run([
+    ...changes,
+    ...chosen.map(({ id }, place): Change => {
+      return { type: 'set', id, field: 'order', value: from + ((to - from) * (place + 1)) / (chosen.length + 1) };
     }),
-  );
+  ]);
 }
 
 export function group(project: Project): boolean {

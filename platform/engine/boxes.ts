@@ -52,3 +52,8 @@ export class Damage {
     return boxes;
   }
 }
+
+/** A box with so much room on every side. */
+export function around({ left, top, right, bottom }: Box, room: number): Box {
+  return { left: left - room, top: top - room, right: right + room, bottom: bottom + room };
+}

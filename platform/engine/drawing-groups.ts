@@ -1,4 +1,4 @@
-import { type Box, meet } from './boxes.ts';
+import { around, type Box, meet } from './boxes.ts';
 import type { BoardDocument } from './document/document.ts';
 import type { Change, GroupRecord, ObjectRecord, StrokeRecord } from './records/index.ts';
 import type { Settings } from './settings.ts';
@@ -27,28 +27,31 @@ export class DrawingGroups {
     if (!before || !this.#continues(line, before, box, last, time - line.samples.at(-2)!)) {
       return [{ type: 'put', record: line }];
     }
-    const known = before.group === undefined ? undefined : (this.#document.record(before.group) as ObjectRecord);
-    if (known) return [{ type: 'put', record: { ...line, group: known.id } as StrokeRecord }];
-    const { slide, order } = before;
-    const group: GroupRecord = { kind: 'group', id: crypto.randomUUID(), slide, order };
-    return [
-      { type: 'put', record: group },
-      { type: 'set', id: before.id, field: 'group', value: group.id },
-      { type: 'put', record: { ...line, group: group.id } as StrokeRecord },
-    ];
+    const { id, changes } = groupOf(this.#document, before);
+    return [...changes, { type: 'put', record: { ...line, group: id } as StrokeRecord }];
   }
 
   #continues(line: StrokeRecord, before: StrokeRecord, box: Box, last: { time: number; box: Box }, start: number) {
-    const { left, top, right, bottom } = last.box;
-    const around = { left: left - furthest, top: top - furthest, right: right + furthest, bottom: bottom + furthest };
     return (
       this.#settings.get('autoGroupDrawings') &&
       start - last.time <= longestPause &&
       before.slide === line.slide &&
       // Whoever has moved it since has finished it.
       !before.transform &&
-      meet(around, box) &&
+      meet(around(last.box, furthest), box) &&
       (before.lineType === line.lineType || this.#settings.get('experimental_allowMixingDrawingTypes'))
     );
   }
+}
+
+/** The group that an object lies in, or a new one with the changes that make it. */
+export function groupOf(document: BoardDocument, { id, slide, order, group }: ObjectRecord) {
+  const known = group === undefined ? undefined : document.record(group);
+  if (known) return { id: known.id, changes: [] };
+  const made: GroupRecord = { kind: 'group', id: crypto.randomUUID(), slide, order };
+  const changes: Change[] = [
+    { type: 'put', record: made },
+    { type: 'set', id, field: 'group', value: made.id },
+  ];
+  return { id: made.id, changes };
 }

@@ -14,6 +14,7 @@ import {
   ToolsConfigurationNotification,
   ZoomNotification,
 } from './notification-types.ts';
+import { shapeFor } from './recognition.ts';
 import {
   type Background,
   type BoardRecord,
@@ -23,6 +24,7 @@ import {
   projectId,
   type SlideRecord,
   type Step,
+  type StrokeRecord,
 } from './records/index.ts';
 import { Board, type Screen } from './render/board.ts';
 import { CopyMarks } from './render/copy-marks.ts';
@@ -143,6 +145,7 @@ export class Project {
     this.strokes = new Strokes({
       board: this.board,
       put: (line, box) => groups.put(line, box),
+      finished: ({ id }, rest) => this.#recognize(id, rest),
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
       run: (changes) => this.run(changes),
       changed,
@@ -318,6 +321,17 @@ export class Project {
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();
+  }
+
+  /** By a step of its own, so undo brings the drawn line back. */
+  #recognize(id: string, rest: number): void {
+    const line = this.document.record(id) as StrokeRecord | undefined;
+    const shape = line && shapeFor(line, rest, this.settings);
+    if (!shape || !this.kinds.of(shape)) return;
+    this.run([
+      { type: 'remove', id },
+      { type: 'put', record: shape },
+    ]);
   }
 
   /** By itself, so undo leaves it alone. */

@@ -1,6 +1,6 @@
 import { MeasurementSystem, MinimapDisplayMode, MinimapPosition, UserWorkspace } from './vocabulary.ts';
 
-/** What holds for the whole engine, whatever project is open. */
+/** What holds for the whole engine, whatever project is open, as hosts expect it before they hear of an engine. */
 export const defaultSettings = {
   prefersStylusDrawing: false,
   useScaleLevels: true,
@@ -46,3 +46,12 @@ export const defaultSettings = {
   useBrowserAuthorisationCookies: false,
 };
 export type Settings = typeof defaultSettings;
+
+/** How an engine starts: ink stays as the hand drew it until a host wants something else. */
+export const firstSettings: Settings = {
+  ...defaultSettings,
+  experimental_useKalmanFilterForFingerInput: false,
+  experimental_useKalmanFilterForStylusInput: false,
+  isDrawingRecognitionEnabled: false,
+  isLongPressDrawingRecognitionEnabled: false,
+};

@@ -1,5 +1,6 @@
 import { colorToHex, white } from './color.ts';
 import type { BoardDocument } from './document/document.ts';
+import { roomyOrders } from './orders.ts';
 import {
   type Background,
   type Change,
@@ -78,8 +79,9 @@ export class Slides {
   add(index: number, background?: Background): string | undefined {
     if (!this.canAdd) return;
     const id = crypto.randomUUID();
-    const slide: SlideRecord = { kind: 'slide', id, order: this.#orderAt(index), ...(background && { background }) };
-    return this.#run([{ type: 'put', record: slide }]) ? id : undefined;
+    const { orders, changes } = roomyOrders(this.all);
+    const slide: SlideRecord = { kind: 'slide', id, order: orderAt(orders, index), ...(background && { background }) };
+    return this.#run([...changes, { type: 'put', record: slide }]) ? id : undefined;
   }
 
   /** One slide always stays. What lies on the others goes with them. */
@@ -94,23 +96,24 @@ export class Slides {
     const slides = this.all.filter(({ id }) => ids.includes(id));
     if (this.all.length + slides.length > mostSlides) return false;
     const last = this.all.indexOf(slides.at(-1)!) + 1;
-    const changes = slides.flatMap((slide, at): Change[] => {
+    const { orders, changes } = roomyOrders(this.all);
+    const copied = slides.flatMap((slide, at): Change[] => {
       const index = atEnd ? last : this.all.indexOf(slide) + 1;
-      const gap = this.#gapAt(index);
+      const gap = gapAt(orders, index);
       const order = atEnd ? gap.start + (gap.length * (at + 1)) / (slides.length + 1) : gap.start + gap.length / 2;
       const copy = { ...slide, id: crypto.randomUUID(), order };
       const objects = copies(this.#document.objects(slide.id), copy.id);
       return [copy, ...objects].map((record) => ({ type: 'put', record }));
     });
-    return this.#run(changes);
+    return this.#run([...changes, ...copied]);
   }
 
   /** `to` is where it stands afterwards. */
   move(from: number, to: number): boolean {
     const slide = this.all[from];
     if (!slide || !this.all[to] || from === to) return false;
-    const order = this.#orderAt(to > from ? to + 1 : to);
-    return this.#run([{ type: 'set', id: slide.id, field: 'order', value: order }]);
+    const { orders, changes } = roomyOrders(this.all.filter((other) => other !== slide));
+    return this.#run([...changes, { type: 'set', id: slide.id, field: 'order', value: orderAt(orders, to) }]);
   }
 
   backgroundOf(id: string): Background {
@@ -127,18 +130,18 @@ export class Slides {
     const slides = this.all.filter(({ id }) => ids.includes(id));
     return this.#run(slides.map(({ id }) => ({ type: 'set', id, field: 'background', value: background })));
   }
+}
 
-  #orderAt(index: number): number {
-    const { start, length } = this.#gapAt(index);
-    return start + length / 2;
-  }
+function orderAt(orders: readonly number[], index: number): number {
+  const { start, length } = gapAt(orders, index);
+  return start + length / 2;
+}
 
-  /** Between the slide before an index and the one there. */
-  #gapAt(index: number): { start: number; length: number } {
-    const next = this.all[index];
-    const start = this.all[index - 1]?.order ?? (next ? next.order - 2 : 0);
-    return { start, length: next ? next.order - start : 2 };
-  }
+/** Between the slide before an index and the one there. */
+function gapAt(orders: readonly number[], index: number): { start: number; length: number } {
+  const next = orders[index];
+  const start = orders[index - 1] ?? (next === undefined ? 0 : next - 2);
+  return { start, length: next === undefined ? 2 : next - start };
 }
 
 /** Copies of some objects for a slide, with groups of their own. */

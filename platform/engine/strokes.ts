@@ -15,6 +15,8 @@ interface Surroundings {
   place(): { slide: string; topOrder: number };
   /** The changes that bring a finished line onto the slide. Its box is in units of the slide. */
   put(line: StrokeRecord, box: Box): readonly Change[];
+  /** A line is on the slide, after the hand has stayed at its end for `rest` milliseconds. */
+  finished(line: StrokeRecord, rest: number): void;
   /** The first stroke has begun, or the last has ended. */
   changed(): void;
 }
@@ -87,6 +89,7 @@ export class Strokes {
     const record: StrokeRecord = { id: crypto.randomUUID(), slide, order: topOrder + 1, ...stroke.toRecord() };
     keepOutline(record, outline);
     run(this.#around.put(record, outline.area.map(boxOf).reduce(unite)));
+    this.#around.finished(record, stroke.rest);
   }
 
   cancel(id: string): void {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { frameInView } from './zooming.ts';
+import type { Project } from './project.ts';
+import type { View } from './render/view.ts';
+import { frameInView, noInsets, zoomToFit } from './zooming.ts';
 
 test.each([
   ['a wide canvas', { width: 1600, height: 600 }, { x: 400, y: 0, width: 800, height: 600 }],
@@ -14,4 +16,19 @@ test.each([
     width: width / 2,
     height: height / 2,
   });
+});
+
+test.each([
+  ['a small drawing is never magnified', 100, 1, 1],
+  ['a large one becomes small enough', 1600, 1, 0.5],
+  ['a part that was asked for fills the canvas', 100, undefined, 8],
+])('%s', (_, size, largest, zoom) => {
+  let seen: View | undefined;
+  const look = (view: View) => {
+    seen = view;
+    return true;
+  };
+  const project = { insets: noInsets, board: { size: { width: 800, height: 800 } }, look } as unknown as Project;
+  zoomToFit(project, { left: 0, top: 0, right: size, bottom: size }, largest);
+  expect(seen).toEqual({ zoom, x: (size - 800 / zoom) / 2, y: (size - 800 / zoom) / 2 });
 });

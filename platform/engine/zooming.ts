@@ -15,15 +15,15 @@ export interface EdgeInsets {
 
 export const noInsets: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 
-/** Shows a part of the slide as large as it fits where nothing covers the canvas. */
-export function zoomToFit(project: Project, { left, top, right, bottom }: Box): boolean {
+/** Shows a part of the slide as large as it fits where nothing covers the canvas, up to the largest zoom given. */
+export function zoomToFit(project: Project, { left, top, right, bottom }: Box, largest = Infinity): boolean {
   const { insets, board } = project;
   const free = {
     width: board.size.width - insets.left - insets.right,
     height: board.size.height - insets.top - insets.bottom,
   };
   if (right <= left || bottom <= top || free.width <= 0 || free.height <= 0) return false;
-  const scale = Math.min(free.width / (right - left), free.height / (bottom - top));
+  const scale = Math.min(largest, free.width / (right - left), free.height / (bottom - top));
   const { zoom } = moved(homeView, { x: 0, y: 0 }, scale, { x: 0, y: 0 });
   return project.look({
     zoom,

@@ -2,7 +2,7 @@ import { type SpinnerZoomSize, spinnerPlugins } from '#platform/panel/plugins';
 import { nativePlugins, type PanelProgram, type ZoomChoice } from '#webcommon/host/panel';
 
 export const plugins = nativePlugins(spinnerPlugins);
-const { FloatWindowHelper, IdentityAPI, Application } = plugins;
+const { FloatWindowHelper, IdentityAPI, Telemetry, Application } = plugins;
 
 /** The panel's program for the Spinner has room for so many windows. */
 export const MAX_PANEL_WINDOWS = 4;
@@ -18,6 +18,7 @@ const zoomWords: Readonly<Record<ZoomChoice, SpinnerZoomSize>> = {
 export const spinnerProgram: PanelProgram = {
   windows: FloatWindowHelper,
   identity: IdentityAPI,
+  telemetry: Telemetry,
   maxReachedKey: 'isMaxWindowReached',
   zoomWords,
   addedEvent: 'Additional Spinner Opened',

@@ -22,6 +22,8 @@ test('each window counts for itself, whatever happens to the others', async () =
   // Whoever plays has done with the settings.
   await expect.poll(() => panel.openWindows('Timer')).toEqual(['1', '2']);
   const third = await panel.add('Timer', '2', '3');
+  const statistics = panel.page.getByRole('list', { name: 'Usage statistics' });
+  await expect.poll(() => statistics.innerText()).toMatch(/Additional Timer Open\s*\{.*"Source":"Panel"/);
   await third.locator('#controlbar-edit').click();
   await panel.window('Timer', 'E3').locator('#Clock').click();
   await panel.window('Timer', 'E3').locator('#close-edit-mode').click();

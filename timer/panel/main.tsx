@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { panelEvents } from '#platform/panel/plugins';
 import { logFailure, PanelApp, PanelPage } from '#webcommon/host/panel';
 import { soundFiles, type TimerFormatter, type TimerSettings } from '../settings/index.ts';
 import { fromSeconds } from '../time/index.ts';
@@ -16,6 +17,7 @@ const own = new PanelTimer(panel);
 const { host, timer, assistant } = own;
 host.sounds.load(soundFiles);
 if (!panel.isEditor) {
+  panel.program.windows.on(panelEvents.fullScreenExit, () => panel.trackZoom('small'));
   own.launch = await assistant?.launchRequest().catch((error) => {
     logFailure(error);
     return undefined;

@@ -2,7 +2,7 @@ import { type TimerZoomSize, timerPlugins } from '#platform/panel/plugins';
 import { nativePlugins, type PanelProgram, type ZoomChoice } from '#webcommon/host/panel';
 
 export const plugins = nativePlugins(timerPlugins);
-const { FloatWindowHelper, IdentityAPI, Application } = plugins;
+const { FloatWindowHelper, IdentityAPI, Telemetry, Application } = plugins;
 
 const MAX_PANEL_WINDOWS = 8;
 /** On this version of the panel's system there is room for half as many. */
@@ -33,6 +33,7 @@ const limits = {
 export const timerProgram: PanelProgram = {
   windows: FloatWindowHelper,
   identity: IdentityAPI,
+  telemetry: Telemetry,
   maxReachedKey: 'maxWindowReached',
   loadingKey: 'isEditWindowLoading',
   zoomWords,

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
+import type { Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { type FromRoom, largestRoomMessage, RoomPermission, type ToRoom } from '#common';
@@ -18,6 +19,8 @@ const codeLength = 6;
 
 /** Somebody who hears so much too late is better off with a new connection. */
 const longestQueue = 64 * 1024 * 1024;
+/** Whoever gives no sign for so long (milliseconds) is gone, though no network has said so. */
+const longestSilence = 30_000;
 /** Wrong codes on one connection. */
 const mostGuesses = 5;
 
@@ -81,6 +84,7 @@ export class Rooms {
         connection.terminate();
       }
     });
+    endWhenSilent(connection, request.socket);
     connection.on('error', (error) => console.warn('A connection to a shared board broke:', error.message));
     connection.on('close', () => {
       if (!place) return;
@@ -133,6 +137,18 @@ export class Rooms {
     }, 10 * 60_000);
     timer.unref();
   }
+}
+
+/** A large board may take long in either direction: that is a sign too. */
+function endWhenSilent(connection: WebSocket, socket: Pick<Socket, 'bytesRead'>): void {
+  let last = { read: -1, waiting: 0 };
+  const timer = setInterval(() => {
+    const now = { read: socket.bytesRead, waiting: connection.bufferedAmount };
+    if (now.read === last.read && now.waiting >= last.waiting) connection.terminate();
+    else connection.ping();
+    last = now;
+  }, longestSilence);
+  connection.on('close', () => clearInterval(timer));
 }
 
 function readMessage(text: string): ToRoom | undefined {

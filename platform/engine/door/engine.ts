@@ -4,7 +4,7 @@ import type { SavedBoard } from '../file/project-file.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
-import { defaultSettings } from '../settings.ts';
+import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
 import type { TextSupport } from '../text/index.ts';
@@ -52,7 +52,7 @@ export class Engine {
   readonly kinds = new Kinds();
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
-  readonly #values = new Values(defaultSettings, (name) => {
+  readonly #values = new Values(firstSettings, (name) => {
     this.#settings.onChange?.();
     this.#project?.settingChanged(name);
   });

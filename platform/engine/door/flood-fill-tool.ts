@@ -3,6 +3,7 @@ import { type Box, meet, unite } from '../boxes.ts';
 import { colorToHex } from '../color.ts';
 import { floodedRings } from '../flood.ts';
 import { boxOf } from '../ink/outline.ts';
+import { roomyOrders } from '../orders.ts';
 import type { Change, FillRecord } from '../records/index.ts';
 import { drawSlide } from '../render/draw-slide.ts';
 import type { Item } from '../render/item.ts';
@@ -49,16 +50,17 @@ export class FloodFillTool extends EngineTool {
       ring.map((value, at) => Math.round(10 * (value / zoom + (at % 2 === 0 ? part.left : part.top))) / 10),
     );
     if (rings.length === 0) return [];
+    const { order, changes } = this.#orderOver(below, rings.map((ring) => boxOf([ring])).reduce(unite));
     const record: FillRecord = {
       kind: 'fill',
       id: crypto.randomUUID(),
       slide: project.slides.currentId,
-      order: this.#orderOver(below, rings.map((ring) => boxOf([ring])).reduce(unite)),
+      order,
       rings,
       color,
       ...(alpha < 1 && { alpha }),
     };
-    return [{ type: 'put', record }];
+    return [...changes, { type: 'put', record }];
   }
 
   #inView(): Box {
@@ -69,13 +71,15 @@ export class FloodFillTool extends EngineTool {
   }
 
   /** Over what it covers, and under the lines that surround it. */
-  #orderOver(below: Item | undefined, box: Box): number {
+  #orderOver(below: Item | undefined, box: Box): { order: number; changes: Change[] } {
     const items = this.project.scene.items.filter((item) => !item.record.isBackground);
     const from = below ? items.indexOf(below) + 1 : 0;
     const above = items.slice(from).find((item) => below !== undefined || meet(item.box, box));
-    if (!above) return this.project.document.topOrder + 1;
-    const lower = items[items.indexOf(above) - 1]?.record.order ?? above.record.order - 2;
-    return (lower + above.record.order) / 2;
+    if (!above) return { order: this.project.document.topOrder + 1, changes: [] };
+    const { orders, changes } = roomyOrders(items.map(({ record }) => record));
+    const at = items.indexOf(above);
+    const upper = orders[at]!;
+    return { order: ((orders[at - 1] ?? upper - 2) + upper) / 2, changes };
   }
 }
 

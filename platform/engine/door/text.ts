@@ -58,6 +58,8 @@ export class Text extends Handle {
   #session: TextSession | undefined;
   #focus: TextFocus | undefined;
   #state: TextState | undefined;
+  /** What a text does last changes the board, but brings it no new focus. */
+  #isLeaving = false;
   /** The step that puts a new text on the board, while it does. */
   #made: string | undefined;
   /** New texts look as the last one. */
@@ -223,6 +225,7 @@ export class Text extends Handle {
 
   /** Gives the focus to the text that is active now, and tells when the look of what is selected has changed. */
   refresh(): void {
+    if (this.#isLeaving) return;
     const active = this.#project.selection.active?.record;
     const next =
       this.#focus && !this.#project.isReadonly && active?.kind === 'text' ? (active as TextRecord) : undefined;
@@ -248,7 +251,9 @@ export class Text extends Handle {
     this.#look = session.editor.look;
     this.#focus?.setFocused(false);
     this.#session = undefined;
+    this.#isLeaving = true;
     session.end();
+    this.#isLeaving = false;
   }
 
   get #records(): TextRecord[] {

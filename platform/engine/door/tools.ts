@@ -108,10 +108,14 @@ export class DrawTool extends EngineTool {
     }
     const lineType = drawing.lineType === LineType.Eraser ? LineType.Pen : drawing.lineType;
     const look = inkLook(drawing[colorOf(lineType)], lineType, drawing.pencilHardness);
+    const { settings } = this.project;
+    const isStylus = inputType.value === LineInputType.Stylus;
     const stroke = new InkStroke(look, {
       thickness: drawing[thicknessOf(lineType)],
       input: inputType.value,
-      ignoresPressure: this.project.settings.get('disablePressure'),
+      ignoresPressure: settings.get('disablePressure'),
+      isFiltered: settings.get(`experimental_useKalmanFilterFor${isStylus ? 'Stylus' : 'Finger'}Input`),
+      isCatmullRom: settings.get('experimental_useCatmullRomSpline'),
     });
     this.strokes.begin(id, stroke, this);
     this.addTo(id, point);

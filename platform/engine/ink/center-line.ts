@@ -6,6 +6,8 @@ export interface Hand {
   smoothing: number;
   /** Half the width that belongs to a pressure from 0 to 1. */
   radiusAt(pressure: number): number;
+  /** The curve is a Catmull-Rom spline, and no row of arcs. */
+  isCatmullRom?: boolean;
 }
 
 /** Numbers that each circle of a centre line takes in its list: place, radius and pressure. */
@@ -204,6 +206,14 @@ export class CenterLine {
     const y0 = knots[from + 1]!;
     const x1 = knots[to]!;
     const y1 = knots[to + 1]!;
+    if (this.#hand.isCatmullRom) {
+      const before = span > 0 ? from - 3 : from;
+      const after = to + 3 < knots.length ? to + 3 : to;
+      const [startX, startY] = [(x1 - knots[before]!) / 2, (y1 - knots[before + 1]!) / 2];
+      const [endX, endY] = [(knots[after]! - x0) / 2, (knots[after + 1]! - y0) / 2];
+      this.#curve(span, startX, startY, endX, endY);
+      return;
+    }
     const chord = Math.hypot(x1 - x0, y1 - y0) || 1e-6;
     const along = { x: (x1 - x0) / chord, y: (y1 - y0) / chord };
     let start = span > 0 ? directionAt(knots, from) : undefined;
@@ -211,10 +221,18 @@ export class CenterLine {
     start ??= mirrored(end, along);
     const startLength = chord * bow(start, along);
     const endLength = chord * bow(end, along);
-    const startX = start.x * startLength;
-    const startY = start.y * startLength;
-    const endX = end.x * endLength;
-    const endY = end.y * endLength;
+    this.#curve(span, start.x * startLength, start.y * startLength, end.x * endLength, end.y * endLength);
+  }
+
+  /** Draws from one knot to the next, with the handles that the curve has at both. */
+  #curve(span: number, startX: number, startY: number, endX: number, endY: number): void {
+    const knots = this.#knots;
+    const from = 3 * span;
+    const to = from + 3;
+    const x0 = knots[from]!;
+    const y0 = knots[from + 1]!;
+    const x1 = knots[to]!;
+    const y1 = knots[to + 1]!;
     // The ends of the curve's handles against the straight line between its knots.
     const bend = Math.max(
       Math.hypot(startX - (x1 - x0), startY - (y1 - y0)),

@@ -5,6 +5,7 @@ import { type Brush, brushes } from './brushes.ts';
 import { CenterLine, circleSize } from './center-line.ts';
 import type { Grain } from './grain.ts';
 import { type InkLook, paintInk, pathOf } from './ink.ts';
+import { KalmanFilter } from './kalman-filter.ts';
 import { boxOf, circlesInPiece, type Piece, sweep } from './outline.ts';
 import type { Inked } from './remains.ts';
 
@@ -14,6 +15,10 @@ export interface StrokeOptions {
   input: LineInputType;
   /** The stroke is as wide as its thickness says, however the hand presses. */
   ignoresPressure?: boolean;
+  /** Trembling is taken out of the samples as they come. */
+  isFiltered?: boolean;
+  /** The line is a Catmull-Rom spline. */
+  isCatmullRom?: boolean;
 }
 
 /** No pressure is so light that a line becomes thinner than this on either side: it must be seen from the last row. */
@@ -25,6 +30,9 @@ const untold = -1;
 /** A hand that sends nothing for so long (milliseconds) rests, and goes nowhere. */
 const timeout = 40;
 
+/** A hand that rests still trembles by so much (slide units). */
+const restingPlace = 4;
+
 /** A stroke of ink under a hand. Only its last stretch is worked out again, and only once a frame. */
 export class InkStroke {
   readonly look: InkLook;
@@ -32,6 +40,7 @@ export class InkStroke {
   readonly #brush: Brush;
   /** What the hand did, as the record keeps it. */
   readonly #samples: number[] = [];
+  #filter: KalmanFilter | undefined;
   #firstTime = 0;
   readonly #line: CenterLine;
   #lastTime = Number.NEGATIVE_INFINITY;
@@ -48,7 +57,8 @@ export class InkStroke {
   #isStale = true;
 
   constructor(look: InkLook, options: StrokeOptions) {
-    const { thickness, input } = options;
+    const { thickness, input, isFiltered, isCatmullRom } = options;
+    if (isFiltered) this.#filter = new KalmanFilter(input === LineInputType.Stylus ? 0.4 : 1);
     this.look = look;
     this.#options = options;
     const brush = brushes[look.lineType] ?? brushes[LineType.Pen]!;
@@ -57,6 +67,7 @@ export class InkStroke {
     this.#line = new CenterLine({
       smoothing: (input === LineInputType.Stylus ? 5 : 9) + radius,
       radiusAt: (pressure) => Math.max(radius * brush.radiusAt(pressure), Math.min(radius, thinnest)),
+      isCatmullRom,
     });
   }
 
@@ -69,9 +80,10 @@ export class InkStroke {
     if (this.#samples.length === 0) this.#firstTime = time;
     this.#lastTime = time;
     this.#lastPressure = pressure ?? this.#lastPressure;
+    const place = this.#filter?.add({ x, y }, time);
     const sample = [
-      Math.round(x * 100) / 100,
-      Math.round(y * 100) / 100,
+      Math.round((place?.x ?? x) * 100) / 100,
+      Math.round((place?.y ?? y) * 100) / 100,
       Math.round((time - this.#firstTime) * 10) / 10,
       this.#options.ignoresPressure ? 0.5 : Math.round((pressure ?? untold) * 1000) / 1000,
     ] as const;
@@ -87,6 +99,7 @@ export class InkStroke {
 
   /** The hand goes off the board here: a pen that has left presses no more, which says nothing about its line. */
   leave(x: number, y: number, time: number): void {
+    this.#filter = undefined;
     this.add(x, y, time, this.#lastPressure);
   }
 
@@ -94,6 +107,18 @@ export class InkStroke {
   guess(x: number, y: number, time: number, pressure?: number): void {
     this.#guesses.push(x, y, time - this.#firstTime, pressure ?? this.#lastPressure ?? Number.NaN);
     this.#isStale = true;
+  }
+
+  /** How long (milliseconds) the hand has been where it is now. */
+  get rest(): number {
+    const samples = this.#samples;
+    const end = samples.length - 4;
+    if (end < 0) return 0;
+    const isHere = (at: number) =>
+      Math.hypot(samples[at]! - samples[end]!, samples[at + 1]! - samples[end + 1]!) < restingPlace;
+    let since = end;
+    while (since > 0 && isHere(since - 4)) since -= 4;
+    return this.#lastTime - this.#firstTime - samples[since + 2]!;
   }
 
   /** Everything that is shown of the stroke. */
@@ -155,8 +180,9 @@ export class InkStroke {
 
   /** What is kept of the stroke, besides where it lies. */
   toRecord(): Omit<StrokeRecord, keyof ObjectRecord> & Pick<StrokeRecord, 'kind' | 'alpha'> {
-    const { thickness, input } = this.#options;
-    return { kind: 'stroke', samples: this.#samples, ...this.look, thickness, input };
+    const { thickness, input, isCatmullRom } = this.#options;
+    const record = { kind: 'stroke', samples: this.#samples, ...this.look, thickness, input } as const;
+    return isCatmullRom ? { ...record, isCatmullRom } : record;
   }
 
   #forgetGuesses(): void {

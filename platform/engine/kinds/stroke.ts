@@ -7,9 +7,12 @@ import type { StrokeRecord } from '../records/index.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
 
-interface Outline extends Pick<StrokeRecord, 'lineType' | 'thickness' | 'input'> {
+interface Outline extends Pick<StrokeRecord, 'lineType' | 'thickness' | 'input' | 'isCatmullRom'> {
   readonly whole: Inked;
 }
+
+/** What the outline depends on, besides the samples. */
+const looks = ['lineType', 'thickness', 'input', 'isCatmullRom'] as const;
 
 const outlines = new WeakMap<readonly number[], Outline>();
 const bounds = new WeakMap<readonly number[], Box>();
@@ -37,10 +40,10 @@ export const stroke: Kind<StrokeRecord> = {
   },
 
   areaOf(record) {
-    const { samples, lineType, thickness, input } = record;
+    const { samples, thickness, input, isCatmullRom } = record;
     const known = outlines.get(samples);
-    if (known?.lineType === lineType && known.thickness === thickness && known.input === input) return known.whole;
-    const line = new InkStroke(record, { thickness, input });
+    if (known && looks.every((name) => known[name] === record[name])) return known.whole;
+    const line = new InkStroke(record, { thickness, input, isCatmullRom });
     for (let at = 0; at < samples.length; at += 4) {
       line.replay(samples[at]!, samples[at + 1]!, samples[at + 2]!, samples[at + 3]!);
     }
@@ -53,8 +56,9 @@ export const stroke: Kind<StrokeRecord> = {
 };
 
 /** Spares the work of finding the outline of a stroke that was just drawn. */
-export function keepOutline({ samples, lineType, thickness, input }: StrokeRecord, whole: Inked): Inked {
-  outlines.set(samples, { lineType, thickness, input, whole });
+export function keepOutline(record: StrokeRecord, whole: Inked): Inked {
+  const { samples, lineType, thickness, input, isCatmullRom } = record;
+  outlines.set(samples, { lineType, thickness, input, isCatmullRom, whole });
   return whole;
 }
 

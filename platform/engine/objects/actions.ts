@@ -100,7 +100,8 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
       isEnabled: () => project.scene.items.some(({ isSeen }) => isSeen),
       perform: () => {
         const seen = project.scene.items.filter(({ isSeen }) => isSeen);
-        zoomToFit(project, seen.map(({ bounds }) => bounds).reduce(unite));
+        // A single small drawing isn't magnified.
+        zoomToFit(project, seen.map(({ bounds }) => bounds).reduce(unite), 1);
       },
     },
     zoomToFitCamera: { isEnabled: () => true, perform: () => zoomToFit(project, cameraOf(project)) },

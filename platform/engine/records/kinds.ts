@@ -149,6 +149,7 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
     thickness: number(0.01, 10_000),
     hardness: oneOf(PencilHardness),
     input: oneOf(LineInputType),
+    isCatmullRom: optional(flag),
   },
   fill: { ...object, rings: list(points, 10_000), color },
   shape: {

@@ -27,6 +27,8 @@ export interface StrokeRecord extends ObjectRecord {
   readonly hardness: PencilHardness;
   /** The hand that drew. A pen trembles less than a finger or a mouse. */
   readonly input: LineInputType;
+  /** The line is a Catmull-Rom spline through the smoothed samples, and no row of arcs. */
+  readonly isCatmullRom?: boolean;
 }
 
 /** An area filled with colour, as a drawn line or a flood fill surrounds it. */

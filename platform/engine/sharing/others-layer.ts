@@ -132,8 +132,8 @@ export class OthersLayer implements LivePainter {
     if (!running) {
       // Whoever has missed the beginning sees the line when it is finished.
       if (from > 0) return;
-      const { thickness, input, ...ink } = look;
-      running = { stroke: new InkStroke(ink, { thickness, input }), length: 0 };
+      const { thickness, input, isCatmullRom, ...ink } = look;
+      running = { stroke: new InkStroke(ink, { thickness, input, isCatmullRom }), length: 0 };
       other.strokes.set(id, running);
       this.#project.board.begin(running.stroke);
     }

@@ -4,6 +4,7 @@ import { heightOf, layoutOf, needFonts, paddingOf } from '../kinds/text.ts';
 import type { Project } from '../project.ts';
 import type { TextRecord } from '../records/index.ts';
 import { toCanvas, toSlide } from '../render/view.ts';
+import { groupText } from '../text-groups.ts';
 import { boxThrough, identity, inverse, through } from '../transform.ts';
 import { TextHitKind } from '../vocabulary.ts';
 import { caretAt, offsetAt, type TextLayout } from './layout.ts';
@@ -24,6 +25,7 @@ export class TextSession implements EditedText {
   readonly #changed: () => void;
   readonly #cursor: TextCursor;
   #step: string;
+  readonly #isNew: boolean;
   /** The text as it was written here last, or seen: another one is somebody else's. */
   #written: RichText;
   #lastWrite: number;
@@ -42,6 +44,7 @@ export class TextSession implements EditedText {
   /** `made` is the step that has put a new text on the board: it is taken back with its first letters. */
   constructor(project: Project, record: TextRecord, changed: () => void, made?: string) {
     this.#step = made ?? crypto.randomUUID();
+    this.#isNew = made !== undefined;
     this.#lastWrite = made ? Number.POSITIVE_INFINITY : Number.NEGATIVE_INFINITY;
     this.#project = project;
     this.#known = record;
@@ -155,8 +158,14 @@ export class TextSession implements EditedText {
   end(): void {
     this.#cursor.destroy();
     const isThere = this.#project.document.record(this.id) !== undefined;
-    if (isThere && lengthOf(this.text) === 0 && !this.record.isStickyNote) {
+    if (!isThere) return;
+    const { document, settings, selection } = this.#project;
+    if (lengthOf(this.text) === 0 && !this.record.isStickyNote) {
       this.#project.run([{ type: 'remove', id: this.id }], this.#step);
+    } else if (this.#isNew && settings.get('autoGroupText')) {
+      const isGrouped = this.#project.run(groupText(document, this.record), this.#step);
+      // Whoever goes on with the text has its whole group in hand.
+      if (isGrouped && !selection.active && selection.ids.has(this.id)) selection.select(selection.ids);
     }
   }
 }

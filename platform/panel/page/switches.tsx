@@ -4,6 +4,7 @@ import type { MicroAppName } from '#common';
 import type { Parts } from './panel-screen.tsx';
 import { teachers } from './program/accounts.ts';
 import { device, osVersions, targetDevices } from './program/device.ts';
+import { statistics } from './program/statistics.ts';
 
 interface Props extends Parts {
   hosted: MicroAppName | undefined;
@@ -79,6 +80,8 @@ export function Switches({ programs, accounts, assistant, hosted, onHost }: Prop
       <h2>Voice assistant</h2>
       <AssistantStart programs={programs} assistant={assistant} />
       <Instances programs={programs} assistant={assistant} />
+      <h2 id="statistics">Usage statistics</h2>
+      <Statistics />
     </aside>
   );
 }
@@ -152,6 +155,20 @@ function Instances({ programs, assistant }: Pick<Parts, 'programs' | 'assistant'
         )),
       )}
     </ul>
+  );
+}
+
+function Statistics() {
+  const events = useStore(statistics.store, (state) => state.events);
+  return (
+    <ol className="instances" aria-labelledby="statistics">
+      {events.map(({ number, name, properties }) => (
+        <li key={number}>
+          <b>{name}</b>
+          <code>{JSON.stringify(properties)}</code>
+        </li>
+      ))}
+    </ol>
   );
 }
 

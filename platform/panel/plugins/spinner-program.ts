@@ -3,6 +3,7 @@ import {
   applicationOperations,
   type Direction,
   identityOperations,
+  telemetryOperations,
   type WindowId,
   windowOperations,
 } from './window-plugin.ts';
@@ -46,6 +47,7 @@ export const spinnerPlugins = {
     insertSpinnerData: operation<Omit<SpinnerInstanceData, 'minimized'>>(),
     updateSpinnerData: operation<Partial<SpinnerInstanceData> & WindowId>(),
   },
+  Telemetry: telemetryOperations,
   Application: applicationOperations,
 };
 export type SpinnerPlugins = typeof spinnerPlugins;

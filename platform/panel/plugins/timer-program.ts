@@ -3,6 +3,7 @@ import {
   applicationOperations,
   type Direction,
   identityOperations,
+  telemetryOperations,
   type WindowId,
   windowOperations,
 } from './window-plugin.ts';
@@ -62,6 +63,7 @@ export const timerPlugins = {
     insertTimerData: operation<Omit<TimerInstanceData, 'minimized'>>(),
     updateTimerData: operation<Partial<TimerInstanceData> & WindowId>(),
   },
+  Telemetry: telemetryOperations,
   Application: applicationOperations,
 };
 export type TimerPlugins = typeof timerPlugins;

@@ -48,6 +48,12 @@ export const identityOperations = {
   toAccountInfoPage: operation(),
 };
 
+/** The panel's usage statistics. An event's properties stand beside its name. */
+export const telemetryOperations = {
+  initialize: operation<{ token?: string; appName?: string }>(),
+  track: operation<{ eventName: string; [property: string]: unknown }>(),
+};
+
 export const applicationOperations = { exitApp: operation() };
 
 /** What a plugin tells a page, by the plugin that tells it. */

@@ -12,7 +12,6 @@ import {
   type PanelPlace,
   workerTicks,
 } from '#webcommon';
-import { portalTelemetry } from '#webcommon/portal';
 import { logFailure, PanelEffects, PanelSounds } from './panel-player.ts';
 import { PANEL_VERSION, PanelPreference, readProfile } from './panel-preference.ts';
 import type { PanelProgram, ZoomChoice } from './panel-program.ts';
@@ -75,6 +74,8 @@ export class PanelApp<Config extends PanelPlace> {
       identity.getTargetDevice().catch(() => ({ targetDevice: '' })),
       loadTexts(getBrowserLanguage(), app.texts),
     ]);
+    const { MIXPANEL_TOKEN: token, CURRENT_APP: appName } = globalThis.CONFIG ?? {};
+    program.telemetry.initialize({ token, appName }).catch(logFailure);
     return new PanelApp(app, program, windowId, { osVersion, isIDPSupported, targetDevice });
   }
 
@@ -155,7 +156,7 @@ export class PanelApp<Config extends PanelPlace> {
   }
 
   zoom(choice: ZoomChoice): void {
-    this.track('Zoom changed to', { Size: this.program.zoomWords[choice] });
+    this.trackZoom(choice);
     if (choice === 'minimize') void this.window.minimize();
     else {
       const zoomSize = zoomSizes[choice];
@@ -167,8 +168,12 @@ export class PanelApp<Config extends PanelPlace> {
   /** Brings a minimised window back as it was. */
   restoreSize(): void {
     const { zoom } = this.window.store.getState();
-    if (zoom) this.track('Zoom changed to', { Size: this.program.zoomWords[zoom] });
+    if (zoom) this.trackZoom(zoom);
     void this.window.restore();
+  }
+
+  trackZoom(choice: ZoomChoice): void {
+    this.track('Zoom changed to', { Size: this.program.zoomWords[choice] });
   }
 
   /** Where the window stands comes into the settings, beside all else that they hold. */
@@ -230,7 +235,8 @@ export class PanelApp<Config extends PanelPlace> {
     const Platform = this.facts.targetDevice === 'chromeos' ? { Platform: 'Chromebox Reference' } : {};
     const { shown } = this.#account;
     const described = shown && this.app.describe?.(shown);
-    portalTelemetry.mixpanelTrackHelper(event, { Source: this.#source, ...Platform, ...described, ...properties });
+    const given = { ...described, Source: this.#source, ...properties, ...Platform };
+    this.program.telemetry.track({ ...given, eventName: event }).catch(logFailure);
   }
 
   async #identify(): Promise<string> {

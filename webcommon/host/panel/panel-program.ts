@@ -1,4 +1,10 @@
-import type { Called, Direction, identityOperations, windowOperations } from '#platform/panel/plugins';
+import type {
+  Called,
+  Direction,
+  identityOperations,
+  telemetryOperations,
+  windowOperations,
+} from '#platform/panel/plugins';
 import type { Celebration } from '#webcommon';
 import type { Listen } from './plugins.ts';
 
@@ -18,6 +24,7 @@ export type Editor = 'list' | 'settings';
 export interface PanelProgram {
   readonly windows: Called<typeof windowOperations> & { readonly on: Listen };
   readonly identity: Called<typeof identityOperations> & { readonly on: Listen };
+  readonly telemetry: Called<typeof telemetryOperations>;
   /** How the windows tell each other that there can be no more. */
   readonly maxReachedKey: string;
   /** How its windows tell each other that an editor loads, and that it stands; without it nobody needs to know. */

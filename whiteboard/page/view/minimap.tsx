@@ -3,6 +3,7 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { MinimapDisplayMode, MinimapPosition } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
+import { watchHands } from './operation.ts';
 
 /** It stays for a moment after the board has come to rest (milliseconds). */
 const pause = 1500;
@@ -25,7 +26,9 @@ function OpenMinimap({ isLeft }: { isLeft: boolean }) {
   const { board, state: slides } = useBoard((state) => state.slides);
   const { slides: module, renderer, metadata } = board.sdk;
   const slide = slides.allSlides.find(({ id }) => id === slides.currentId);
-  const isOutdated = slide !== undefined && (slide.needsUpdate || !slide.thumbnailBase64);
+  const waits = useBoard(({ settings }) => settings.updateMinimapOnOperationFinish).state;
+  const isAtWork = useHands();
+  const isOutdated = slide !== undefined && (!slide.thumbnailBase64 || (slide.needsUpdate && !(waits && isAtWork)));
   const view = useVisiblePart();
   const { width, height } = metadata.size;
 
@@ -78,6 +81,12 @@ function useVisiblePart() {
     return () => cancelAnimationFrame(frame);
   }, [board]);
   return part;
+}
+
+function useHands(): boolean {
+  const [areAtWork, setAreAtWork] = useState(false);
+  useEffect(() => watchHands(window, setAreAtWork), []);
+  return areAtWork;
 }
 
 function useLinger(isOn: boolean): boolean {

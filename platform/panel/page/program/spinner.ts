@@ -5,6 +5,7 @@ import type { VoiceAssistant } from './assistant.ts';
 import { chooseFile, download } from './files.ts';
 import { type FloatingWindows, isEditor } from './floating-windows.ts';
 import type { Player } from './player.ts';
+import { statistics } from './statistics.ts';
 import type { Zoom } from './window-sizes.ts';
 
 const zooms: Readonly<Record<Exclude<SpinnerZoomSize, 'MINIMIZE'>, Zoom>> = {
@@ -92,6 +93,7 @@ export function spinnerAnswers(
       insertSpinnerData: (instance) => assistant.note('Spinner', instance),
       updateSpinnerData: (instance) => assistant.note('Spinner', instance),
     },
+    Telemetry: statistics.answers,
     Application: {
       exitApp: () => {
         exit();

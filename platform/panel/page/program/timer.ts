@@ -4,6 +4,7 @@ import { activate, type ProgramAnswers, windowAnswers } from './answers.ts';
 import type { VoiceAssistant } from './assistant.ts';
 import { type FloatingWindows, isEditor } from './floating-windows.ts';
 import type { Player } from './player.ts';
+import { statistics } from './statistics.ts';
 import type { Zoom } from './window-sizes.ts';
 
 const zooms: Readonly<Record<Exclude<TimerZoomSize, 'minimize'>, Zoom>> = {
@@ -97,6 +98,7 @@ export function timerAnswers(
       insertTimerData: (instance) => assistant.note('Timer', instance),
       updateTimerData: (instance) => assistant.note('Timer', instance),
     },
+    Telemetry: statistics.answers,
     Application: {
       exitApp: () => {
         exit();

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { stroke as kind } from '../kinds/stroke.ts';
+import type { StrokeRecord } from '../records/index.ts';
+import { LineInputType, LineType } from '../vocabulary.ts';
+import { inkLook } from './ink.ts';
+import { InkStroke, type StrokeOptions } from './ink-stroke.ts';
+
+const look = inkLook({ red: 0, green: 0, blue: 0, alpha: 255 }, LineType.Pen, 1);
+
+/** A hand that goes along a wave, every 8 ms, and trembles by up to a unit and a half. */
+function draw(options: Partial<StrokeOptions>) {
+  const line = new InkStroke(look, { thickness: 4, input: LineInputType.Touch, ...options });
+  let seed = 1;
+  const tremble = () => {
+    seed = (seed * 16_807) % 2_147_483_647;
+    return 3 * (seed / 2_147_483_647 - 0.5);
+  };
+  for (let at = 0; at <= 200; at++) line.add(4 * at + tremble(), waveAt(4 * at) + tremble(), 8 * at);
+  line.leave(804, waveAt(804), 1608);
+  return line;
+}
+
+const waveAt = (x: number) => 100 + 50 * Math.sin(x / 100);
+
+function strayOf({ samples }: Pick<StrokeRecord, 'samples'>): number {
+  let sum = 0;
+  for (let at = 0; at < samples.length; at += 4) sum += (samples[at + 1]! - waveAt(samples[at]!)) ** 2;
+  return Math.sqrt((4 * sum) / samples.length);
+}
+
+test('the filter takes trembling out of the samples, and the line ends where the hand has left', () => {
+  const [plain, filtered] = [{}, { isFiltered: true }].map((options) => draw(options).toRecord());
+  expect(strayOf(filtered!)).toBeLessThan(0.9 * strayOf(plain!));
+  expect(filtered!.samples.slice(-4, -1)).toEqual(plain!.samples.slice(-4, -1));
+});
+
+test('a line on a spline of its own has another outline, also after it was kept', () => {
+  const [arcs, spline] = [{}, { isCatmullRom: true }].map((options) => {
+    const line = draw(options);
+    const record = { id: 'line', slide: 'slide', order: 1, ...line.toRecord() } as StrokeRecord;
+    const { area } = line.finish();
+    const kept = kind.areaOf!(JSON.parse(JSON.stringify(record))).area;
+    expect(kept.flat().flat().length).toBeGreaterThan(100);
+    expect(kept).toEqual(area);
+    return area;
+  });
+  expect(spline).not.toEqual(arcs);
+});

@@ -1,0 +1,35 @@
+import { recognize } from './ink/recognize.ts';
+import type { ShapeRecord, StrokeRecord } from './records/index.ts';
+import type { Settings } from './settings.ts';
+import type { Values } from './values.ts';
+import { LineType, ShapeBorderStyle, ShapeEndCapType } from './vocabulary.ts';
+
+/** A hand that rests for so long (milliseconds) before it lifts asks for the shape. */
+const longPress = 500;
+
+/**
+ * The shape that takes the place of a finished line, where the settings want that. `rest` is how long the hand has stayed
+ * at its end. No shape has the grain of a pencil, or shines through like a highlighter: their lines stay.
+ */
+export function shapeFor(line: StrokeRecord, rest: number, settings: Values<Settings>): ShapeRecord | undefined {
+  const isWanted =
+    settings.get('isDrawingRecognitionEnabled') ||
+    (settings.get('isLongPressDrawingRecognitionEnabled') && rest >= longPress);
+  const shape = isWanted && line.lineType === LineType.Pen ? recognize(line.samples) : undefined;
+  if (!shape) return;
+  const { slide, order, group, alpha, color, thickness } = line;
+  return {
+    kind: 'shape',
+    id: crypto.randomUUID(),
+    slide,
+    order,
+    ...(group !== undefined && { group }),
+    ...(alpha !== undefined && { alpha }),
+    ...shape,
+    borderColor: color,
+    borderWidth: thickness,
+    borderStyle: ShapeBorderStyle.Solid,
+    endCapA: ShapeEndCapType.None,
+    endCapB: ShapeEndCapType.None,
+  };
+}

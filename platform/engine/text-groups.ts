@@ -1,0 +1,28 @@
+import { around, type Box, meet } from './boxes.ts';
+import type { BoardDocument } from './document/document.ts';
+import { groupOf } from './drawing-groups.ts';
+import type { Change, TextRecord } from './records/index.ts';
+import { boxThrough } from './transform.ts';
+
+/** Texts that lie further apart (units of the slide) have nothing to do with each other. */
+const furthest = 24;
+
+/** The changes that put a new text into one group with the text beside it, if there is one. */
+export function groupText(document: BoardDocument, text: TextRecord): Change[] {
+  if (text.isStickyNote || text.group !== undefined) return [];
+  const near = around(boxOf(text), furthest);
+  const neighbour = document
+    .objects(text.slide)
+    .findLast((record) => record.id !== text.id && isPlainText(record) && meet(near, boxOf(record)));
+  if (!neighbour) return [];
+  const { id, changes } = groupOf(document, neighbour);
+  return [...changes, { type: 'set', id: text.id, field: 'group', value: id }];
+}
+
+function isPlainText(record: { readonly kind: string }): record is TextRecord {
+  return record.kind === 'text' && !(record as TextRecord).isStickyNote;
+}
+
+function boxOf({ transform, width, height }: TextRecord): Box {
+  return boxThrough(transform, { left: 0, top: 0, right: width, bottom: height });
+}
