@@ -5,7 +5,8 @@ import type { Board } from './render/board.ts';
 import { Carried } from './render/carried.ts';
 import { Item } from './render/item.ts';
 import type { Scene } from './render/scene.ts';
-import { linesOf, type SnapLines, snap } from './snapping.ts';
+import { SnapGuide } from './render/snap-guide.ts';
+import { linesOf, meetings, type SnapLines, snap } from './snapping.ts';
 import { angleOf, boxThrough, identity, multiply, rotate, rounded, scaleOf } from './transform.ts';
 
 /** What a hand does with objects, from the moment it takes them until it lets go. */
@@ -30,12 +31,14 @@ export class Hold {
   readonly #carried: Carried;
   readonly #box: Box;
   readonly #lines: SnapLines | undefined;
+  readonly #guides: Readonly<Record<'x' | 'y', SnapGuide>>;
   #transform = identity;
 
   private constructor(grounds: Grounds, items: readonly Item[], kind: TransformKind) {
     this.#grounds = grounds;
     this.#items = items;
     this.kind = kind;
+    this.#guides = { x: new SnapGuide(grounds.board, 'x'), y: new SnapGuide(grounds.board, 'y') };
     this.#carried = new Carried(items, grounds.board, become);
     this.#box = items.map(({ bounds }) => bounds).reduce(unite);
     const isInstrument = items.some(({ record }) => record.kind === 'instrument');
@@ -67,6 +70,7 @@ export class Hold {
     this.#transform = this.#allowed(transform);
     this.#carried.carryTo(this.#transform);
     this.#grounds.board.live.show(this.#carried);
+    this.#showGuides();
   }
 
   /** Makes one step of what the hand did. Answers the ids of what it had in the end: copies, where it took copies along. */
@@ -94,6 +98,18 @@ export class Hold {
   /** Everything is where it was. */
   cancel(): void {
     this.#grounds.board.drop(this.#carried);
+    for (const guide of Object.values(this.#guides)) this.#grounds.board.live.hide(guide);
+  }
+
+  #showGuides(): void {
+    if (!this.#lines) return;
+    const places = meetings(boxThrough(this.#transform, this.#box), this.#lines);
+    for (const axis of ['x', 'y'] as const) {
+      const guide = this.#guides[axis];
+      if (guide.places.length === 0 && places[axis].length === 0) continue;
+      guide.places = places[axis];
+      this.#grounds.board.live.show(guide);
+    }
   }
 
   /** Locks of single directions hold for all, or they would fall apart. */

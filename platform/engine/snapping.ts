@@ -22,6 +22,14 @@ export function snap(box: Box, lines: SnapLines, zoom: number): { x: number; y: 
   return { x: nearest(own.x, lines.x, reach / zoom), y: nearest(own.y, lines.y, reach / zoom) };
 }
 
+/** Where the edges and the middle of a box lie in line with others. */
+export function meetings(box: Box, lines: SnapLines): SnapLines {
+  const own = linesOf([box]);
+  const meet = (places: readonly number[], others: readonly number[]) =>
+    places.filter((place) => others.some((other) => Math.abs(other - place) < 0.01));
+  return { x: meet(own.x, lines.x), y: meet(own.y, lines.y) };
+}
+
 function nearest(own: readonly number[], others: readonly number[], most: number): number {
   let way = 0;
   let shortest = most;

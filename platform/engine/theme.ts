@@ -7,6 +7,8 @@ export interface EngineTheme {
   selectionDisabledColor: EngineColor;
   resizeHandleStrokeColor: EngineColor;
   resizeHandleFillColor: EngineColor;
+  /** Of the lines along which objects lie in line. */
+  snapGuideColor: EngineColor;
   buttonBackgroundColor: EngineColor;
   buttonForegroundColor: EngineColor;
   placeholderBackgroundColor: EngineColor;
@@ -26,6 +28,7 @@ const usual: Readonly<EngineTheme> = {
   selectionDisabledColor: hexToColor('#80868b'),
   resizeHandleStrokeColor: blue,
   resizeHandleFillColor: white,
+  snapGuideColor: hexToColor('#e8388a'),
   buttonBackgroundColor: blue,
   buttonForegroundColor: white,
   placeholderBackgroundColor: hexToColor('#f6f1ffe6'),
