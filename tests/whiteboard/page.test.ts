@@ -188,7 +188,7 @@ test('slides are added, sorted by dragging and by keys, and shown as they are', 
 
 test('what is shown whole lies between the bars, and so does the frame of a recording', async () => {
   const page = await openPage(browser, cloud);
-  await draw(page, [700, 200], [700, 600]);
+  await draw(page, [700, 90], [700, 780]);
   await page.getByRole('button', { name: 'Show everything' }).click();
   await expect.poll(() => colorAt(page, [750, 120])).toBe(black);
   expect(await colorAt(page, [750, 80])).toBe(white);
