@@ -1,3 +1,4 @@
+import { isRecord } from '#common';
 /**
  * Rules for records that come from outside: old, partial or damaged ones. A rule answers the value itself where it is
  * right, else reports its place and answers what the app uses instead. So the shape of a record and its repair are one
@@ -114,6 +115,4 @@ export function list<Item>(itemAt: (position: number) => Rule<Item>, otherwise: 
   };
 }
 
-export function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
+export { isRecord };

@@ -1,4 +1,4 @@
-import { SecureStorageConstant } from '#common';
+import { isRecord, SecureStorageConstant } from '#common';
 import { bridged } from '../../bridged-window.ts';
 
 /** Where the tools stand between the user button and the More button. The values are stored. */
@@ -69,10 +69,6 @@ function storage(action: string, value: string): Promise<string> {
   const { deskhost } = bridged;
   if (!deskhost) return Promise.reject(new Error('This page was opened outside the suite'));
   return deskhost.secureStorageAction(SecureStorageConstant.MODULE_MENU_LAYOUT, action, value);
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function isText(value: unknown): value is string {

@@ -1,5 +1,6 @@
+import { isRecord } from '#common';
 import { projectId } from './board.ts';
-import { hasFields, isId, isRecord } from './check.ts';
+import { hasFields, isId } from './check.ts';
 import { isKnownKind, mayEnter, mayHold, recordChecks } from './kinds.ts';
 import { type BoardRecord, type EntryField, entryFields } from './record.ts';
 import type { Change, Step } from './step.ts';

@@ -1,3 +1,4 @@
+import { isRecord } from '#common';
 /** Whether a value from outside is what a field may hold: of the right type, and of a size that can be worked with. */
 export interface Check {
   (value: unknown): boolean;
@@ -67,10 +68,6 @@ export function hasFields(value: Readonly<Record<string, unknown>>, checks: Read
     Object.entries(checks).every(([name, check]) => check(Object.hasOwn(value, name) ? value[name] : undefined)) &&
     names.every((name) => Object.hasOwn(checks, name) || (isFieldName(name) && isSmall(value[name])))
   );
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 export const isId = matching(/^[\w-]{1,64}$/) as (value: unknown) => value is string;

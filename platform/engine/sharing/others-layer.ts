@@ -1,8 +1,7 @@
-import type { Point, RoomClient } from '#common';
+import { isRecord, type Point, type RoomClient } from '#common';
 import { type Box, unite } from '../boxes.ts';
 import { InkStroke } from '../ink/ink-stroke.ts';
 import type { Project } from '../project.ts';
-import { isRecord } from '../records/check.ts';
 import { checkRecord } from '../records/index.ts';
 import type { LivePainter } from '../render/live.ts';
 import type { LaserPointer } from '../render/pointers.ts';

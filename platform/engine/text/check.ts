@@ -1,3 +1,4 @@
+import { isRecord } from '#common';
 import { TextAlignment } from '../vocabulary.ts';
 import {
   defaultTextLook,
@@ -44,10 +45,6 @@ function isLook(value: unknown): value is TextLook {
     /^#([\da-f]{6}|[\da-f]{8})$/i.test(color) &&
     Object.keys(expected).every((name) => typeof styles[name] === 'boolean')
   );
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }
 
 function isFilled<Item>(value: unknown, isItem: (item: unknown) => item is Item): value is readonly Item[] {
