@@ -14,6 +14,7 @@ export * from './log-writer.ts';
 export * from './messages.ts';
 export * from './secure-storage.ts';
 export * from './sign-in-status.ts';
+export * from './storage-access.ts';
 export * from './telemetry.ts';
 export * from './tool.ts';
 export * from './values.ts';

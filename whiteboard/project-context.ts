@@ -1,5 +1,6 @@
 import type {
   Collaboration,
+  Domains,
   Editor,
   ProjectContext as EngineContext,
   EngineNotification,
@@ -58,6 +59,11 @@ export class ProjectContext {
   readonly collaboration: Collaboration | undefined;
   readonly following: Following | undefined;
   readonly voiceChat: VoiceChat | undefined;
+  readonly multimedia: Domains['multimedia'] | undefined;
+  readonly equationEditor: Domains['equationEditor'] | undefined;
+  readonly recording: Domains['recording'] | undefined;
+  readonly tracks: Domains['tracks'] | undefined;
+  readonly trackEditor: Domains['trackEditor'] | undefined;
   #context: EngineContext | undefined;
 
   constructor({ context }: { context: EngineContext }) {
@@ -75,6 +81,11 @@ export class ProjectContext {
     this.collaboration = context.collaboration;
     this.following = context.following;
     this.voiceChat = context.voiceChat;
+    this.multimedia = context.multimedia;
+    this.equationEditor = context.equationEditor;
+    this.recording = context.recording;
+    this.tracks = context.tracks;
+    this.trackEditor = context.trackEditor;
   }
 
   subscribe(listener: (notification: EngineNotification) => void): void {

@@ -16,20 +16,27 @@ import type { MethodExtensions } from './engine-class-extension.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { loadWhiteboardEngine } from './load-engine.ts';
 import { localizableStrings } from './localizable-strings.ts';
+import { MicrophoneService } from './microphone-service.ts';
 import { ActionsModule, type ActionsState } from './modules/actions.ts';
+import { ClipboardModule, type ClipboardState } from './modules/clipboard.ts';
 import { CollaborationModule, type CollaborationState } from './modules/collaboration.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
+import { DocumentPreviewModule, type DocumentPreviewState } from './modules/document-preview.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
+import { EquationEditorModule } from './modules/equation-editor.ts';
 import { FollowingModule, type FollowingState } from './modules/following.ts';
 import { ImportModule } from './modules/import.ts';
 import { KeyboardModule, type KeyboardState } from './modules/keyboard.ts';
 import { MetadataModule, type MetadataState } from './modules/metadata.ts';
 import type { StateListener } from './modules/module-store.ts';
+import { MultimediaModule, type MultimediaState } from './modules/multimedia.ts';
+import { RecordingModule, type RecordingState } from './modules/recording.ts';
 import { RendererModule, type RendererState } from './modules/renderer.ts';
 import { SettingsModule, type SettingsState } from './modules/settings.ts';
 import { SlidesModule, type SlidesState } from './modules/slides.ts';
 import { TextEditorModule, type TextEditorState } from './modules/text-editor.ts';
 import { ToolConfigurationModule, type ToolConfigurationState } from './modules/tool-configuration.ts';
+import { TracksModule, type TracksState } from './modules/tracks.ts';
 import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
 import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
 import { ProjectContext } from './project-context.ts';
@@ -65,9 +72,14 @@ export interface WhiteboardSDKOptions {
   onFollowingStateChange?: StateListener<FollowingState>;
   onVoiceChatStateChange?: StateListener<VoiceChatState>;
   onTextEditorStateChange?: StateListener<TextEditorState>;
+  onRecordingStateChange?: StateListener<RecordingState>;
   onMetadataStateChange?: StateListener<MetadataState>;
+  onMultimediaStateChange?: StateListener<MultimediaState>;
   onVisibilityStateChange?: StateListener<VisibilityState>;
+  onTracksStateChange?: StateListener<TracksState>;
   onCursorStateChange?: StateListener<CursorState>;
+  onClipboardStateChange?: StateListener<ClipboardState>;
+  onDocumentPreviewStateChange?: StateListener<DocumentPreviewState>;
   /** Asked first for every hotkey; answers whether it has done it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
   hotkeysUndoRedo?: boolean;
@@ -90,10 +102,15 @@ const projectModules = [
   ['following', 'onFollowingStateChange'],
   ['voiceChat', 'onVoiceChatStateChange'],
   ['textEditor', 'onTextEditorStateChange'],
+  ['recording', 'onRecordingStateChange'],
   ['import', undefined],
   ['metadata', 'onMetadataStateChange'],
+  ['multimedia', 'onMultimediaStateChange'],
   ['visibility', 'onVisibilityStateChange'],
+  ['tracks', 'onTracksStateChange'],
   ['cursor', 'onCursorStateChange'],
+  ['clipboard', 'onClipboardStateChange'],
+  ['equationEditor', undefined],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 
 const slideHotkeys: Readonly<Record<string, (slides: SlidesModule) => unknown>> = {
@@ -113,6 +130,9 @@ interface ModuleInternals {
 
 /** The one object through which a page drives the whiteboard engine: it loads it, and opens one project at a time. */
 export class WhiteboardSDK {
+  readonly microphone = new MicrophoneService(this);
+  readonly documentPreview = new DocumentPreviewModule();
+  readonly clipboard = new ClipboardModule();
   readonly editor = new EditorModule();
   readonly actions = new ActionsModule();
   readonly renderer = new RendererModule();
@@ -127,7 +147,11 @@ export class WhiteboardSDK {
   readonly voiceChat = new VoiceChatModule();
   readonly cursor = new CursorModule();
   readonly textEditor = new TextEditorModule();
+  readonly recording = new RecordingModule();
   readonly metadata = new MetadataModule();
+  readonly multimedia = new MultimediaModule();
+  readonly tracks = new TracksModule();
+  readonly equationEditor = new EquationEditorModule();
   readonly toolHalves = new Map(toolHalves);
   instance: Engine | undefined;
   context: ProjectContext | undefined;

@@ -1,8 +1,10 @@
 /** The whiteboard engine. Its words load at once, the engine itself when `createWhiteboardEngine` is called. */
+export type * from './cloud/cloud-folder.ts';
 export * from './color.ts';
 export type * from './door/actions.ts';
 export type * from './door/background.ts';
 export type * from './door/display.ts';
+export type * from './door/domains.ts';
 export type * from './door/editor.ts';
 export type * from './door/engine.ts';
 export type * from './door/file-system.ts';
@@ -26,7 +28,13 @@ export {
   type ToolsConfiguration,
   type UserDrawingSettings,
 } from './door/tools-configuration.ts';
+export type * from './equations/equation-editor.ts';
+export { ImportError } from './import/importer.ts';
+export type * from './media/multimedia.ts';
 export * from './notification-types.ts';
+export type * from './recording/recording.ts';
+export type * from './recording/track-editor.ts';
+export type * from './recording/tracks.ts';
 export type * from './records/index.ts';
 export * from './settings.ts';
 export type * from './sharing/index.ts';

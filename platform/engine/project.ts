@@ -7,6 +7,7 @@ import type { BoardFiles } from './file/board-files.ts';
 import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
+import type { Players } from './media/players.ts';
 import {
   EditorNotification,
   KeyboardNotification,
@@ -95,6 +96,8 @@ export class Project {
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
+  /** Missing where the page has no sounds and films on its boards. */
+  players: Players | undefined;
   readonly #changed: ProjectOptions['changed'];
   readonly #copyMarks: CopyMarks;
   #scene: Scene;

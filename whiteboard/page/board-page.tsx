@@ -7,11 +7,17 @@ import { WhiteboardCanvas, WhiteboardTool } from '#whiteboard';
 import { Toolbar } from './bar/toolbar.tsx';
 import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
 import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
+import { EquationKeyboard } from './equations/equation-keyboard.tsx';
+import { DropZone } from './files/drop-zone.tsx';
+import { PagePicker } from './files/page-picker.tsx';
 import { HeaderBar } from './header/header-bar.tsx';
 import type { Language } from './language.ts';
+import { MediaControls } from './media/media-controls.tsx';
+import { RecordingBar } from './recording/recording-bar.tsx';
 import { SelectionBar } from './selection/selection-bar.tsx';
 import { SlideSteps } from './slides/slide-steps.tsx';
 import { SplitScreen } from './split/split-screen.tsx';
+import { TrackPanel } from './tracks/track-panel.tsx';
 import { CameraBar } from './view/camera-bar.tsx';
 import { Minimap } from './view/minimap.tsx';
 import { ZoomBar } from './view/zoom-bar.tsx';
@@ -28,6 +34,8 @@ export function BoardPage({ locale, direction, onCanvas }: BoardPageProps) {
       <Texts locale={locale} direction={direction}>
         <Surface onCanvas={onCanvas} />
         <Bars />
+        <DropZone />
+        <PagePicker />
         <QuestionsDialog />
       </Texts>
     </Suspense>
@@ -97,7 +105,15 @@ function Bars() {
   return (
     <>
       {visibility.showHeaderBar && <HeaderBar />}
+      <MediaControls />
       <SelectionBar />
+      <EquationKeyboard />
+      {visibility.showRecordingMenu && (
+        <>
+          <RecordingBar />
+          <TrackPanel />
+        </>
+      )}
       {visibility.showSlidesMenu && <SlideSteps />}
       {visibility.showSideBar && (isReadonly ? <OnlyLooking /> : <Toolbar />)}
       {visibility.showZoomTool && (

@@ -14,6 +14,7 @@ import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import type { CreateActions } from './actions.ts';
 import { Display } from './display.ts';
+import type { CreateDomains } from './domains.ts';
 import { FileSystem } from './file-system.ts';
 import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
 import { ProjectContext, type ProjectContextOptions } from './project-context.ts';
@@ -59,6 +60,7 @@ export class Engine {
   #sharing: CreateSharing | undefined;
   #text: TextSupport | undefined;
   #actions: CreateActions | undefined;
+  #domains: CreateDomains = {};
   #createTool: CreateTool | undefined;
   #project: ProjectContext | undefined;
 
@@ -136,6 +138,11 @@ export class Engine {
     this.#actions = actions;
   }
 
+  /** Lets the projects that start from now on have these domains too. */
+  addDomains(domains: CreateDomains): void {
+    this.#domains = { ...this.#domains, ...domains };
+  }
+
   /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
   addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
     Object.assign(this, classes);
@@ -199,6 +206,7 @@ export class Engine {
       actions: this.#actions,
       sharing: this.#sharing,
       text: this.#text,
+      domains: this.#domains,
       failed,
     });
     return this.#project;

@@ -7,6 +7,7 @@ import type { TextSupport } from '../text/index.ts';
 import { KeyModifiers, type ProjectOrientation, type ProjectRatio } from '../vocabulary.ts';
 import { Actions, type CreateActions } from './actions.ts';
 import type { Display } from './display.ts';
+import type { CreateDomains, Domains } from './domains.ts';
 import { Editor } from './editor.ts';
 import type { FileSystem } from './file-system.ts';
 import { type Enumeration, Handle } from './handle.ts';
@@ -29,6 +30,7 @@ export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | '
   actions?: CreateActions;
   sharing?: CreateSharing;
   text: TextSupport | undefined;
+  domains: CreateDomains;
 }
 
 /**
@@ -51,13 +53,28 @@ export class ProjectContext extends Handle {
   readonly metadata: Metadata;
   /** Missing where the page has no text on its boards. */
   readonly text: Text | undefined;
+  /** These are there where the page has added them. */
+  readonly multimedia: Domains['multimedia'] | undefined;
+  readonly equationEditor: Domains['equationEditor'] | undefined;
+  readonly recording: Domains['recording'] | undefined;
+  readonly tracks: Domains['tracks'] | undefined;
+  readonly trackEditor: Domains['trackEditor'] | undefined;
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #display: Display;
   #unknown: readonly unknown[];
   #isUnloaded = false;
 
-  constructor({ display, createTool, actions, sharing, text, unknown = [], ...options }: ProjectContextOptions) {
+  constructor({
+    display,
+    createTool,
+    actions,
+    sharing,
+    text,
+    domains,
+    unknown = [],
+    ...options
+  }: ProjectContextOptions) {
     super();
     this.#unknown = unknown;
     const { notifications } = this;
@@ -84,6 +101,11 @@ export class ProjectContext extends Handle {
     this.metadata = new Metadata(this.#project);
     this.text = text && new text.Text(this.#project);
     this.#project.texts = this.text;
+    this.multimedia = domains.multimedia?.(this.#project, notifications);
+    this.equationEditor = domains.equationEditor?.(this.#project, notifications);
+    this.recording = domains.recording?.(this.#project, notifications);
+    this.tracks = domains.tracks?.(this.#project, notifications);
+    this.trackEditor = domains.trackEditor?.(this.#project, notifications);
   }
 
   onDisplaySizeOrPixelRatioUpdate(): void {
@@ -135,7 +157,7 @@ export class ProjectContext extends Handle {
    * Keeps the bytes of a file. Its record belongs in the step that puts the first object with it on the board: others ask
    * for the bytes by its id.
    */
-  addFile(bytes: Uint8Array<ArrayBuffer>, { name, type }: Pick<FileRecord, 'name' | 'type'>): FileRecord {
+  addFile(bytes: Uint8Array<ArrayBuffer>, { name, type }: Pick<FileRecord, 'name' | 'type'>): Promise<FileRecord> {
     return this.#project.files.add(bytes, name, type);
   }
 

@@ -21,7 +21,7 @@ export class BoardFiles {
   }
 
   /** Keeps some bytes, and answers the record that the board needs of them. */
-  add(bytes: Uint8Array<ArrayBuffer>, name: string, type: string): FileRecord {
+  async add(bytes: Uint8Array<ArrayBuffer>, name: string, type: string): Promise<FileRecord> {
     const id = md5(bytes);
     this.#keep(id, bytes, type);
     return { kind: 'file', id, name, type, byteLength: bytes.length };

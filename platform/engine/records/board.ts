@@ -1,4 +1,5 @@
 import type { Size } from '#common';
+import type { Playing } from '../media/players.ts';
 import type { BackgroundPattern, BackgroundPatternLine, RecordingRate } from '../vocabulary.ts';
 import type { BoardRecord, Color, Entries, FileHash } from './record.ts';
 import type { Change } from './step.ts';
@@ -77,9 +78,13 @@ export function recordingId(slide: string): string {
   return `recording-${slide}`;
 }
 
+/** What one hand did at once: a step of the board, or something with a player. */
 export interface RecordedEvent {
   readonly frame: number;
+  /** Over so many frames a line grows, or an object goes to its new place. Left out where it happened at once. */
+  readonly duration?: number;
   readonly changes: readonly Change[];
+  readonly player?: Playing;
 }
 
 export interface RecordedSound {

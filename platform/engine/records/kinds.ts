@@ -1,4 +1,5 @@
 import type { Size } from '#common';
+import type { Playing } from '../media/players.ts';
 import { isRichText } from '../text/check.ts';
 import {
   BackgroundPattern,
@@ -108,6 +109,7 @@ const background = record<Background>({
 });
 
 const size = record<Size>({ width: number(1, 100_000), height: number(1, 100_000) });
+const playing = record<Playing>({ id: isId, isPlaying: flag, time: number(0, 1e6), volume: share });
 const optionNames = optional(list(text(64), 100));
 const media = { ...sized, file: hash, isLooping: optional(flag) };
 
@@ -134,7 +136,15 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
     slide: isId,
     framesPerSecond: number(1, 240),
     framesCount: frame,
-    events: entries(record<RecordedEvent>({ frame, changes: list(isSmall, 10_000) }), 100_000),
+    events: entries(
+      record<RecordedEvent>({
+        frame,
+        duration: optional(frame),
+        changes: list(isSmall, 10_000),
+        player: optional(playing),
+      }),
+      100_000,
+    ),
     sounds: entries(
       record<RecordedSound>({ frame, duration: frame, file: hash, offset: frame, volume: list(share, 2, 2, 2) }),
       10_000,

@@ -2,27 +2,37 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import {
   type ActionsState,
+  type ClipboardState,
   type CollaborationState,
   type CursorState,
+  type DocumentPreviewState,
   defaultActionsState,
+  defaultClipboardState,
   defaultCollaborationState,
   defaultCursorState,
+  defaultDocumentPreviewState,
   defaultEditorState,
   defaultFollowingState,
+  defaultMultimediaState,
+  defaultRecordingState,
   defaultRendererState,
   defaultSettingsState,
   defaultSlidesState,
   defaultTextEditorState,
   defaultToolConfigurationState,
+  defaultTracksState,
   defaultVisibilityState,
   defaultVoiceChatState,
   type EditorState,
   type FollowingState,
+  type MultimediaState,
+  type RecordingState,
   type RendererState,
   type SettingsState,
   type SlidesState,
   type TextEditorState,
   type ToolConfigurationState,
+  type TracksState,
   type VisibilityState,
   type VoiceChatState,
 } from '#whiteboard';
@@ -45,6 +55,11 @@ export interface BoardState {
   collaboration: CollaborationState;
   following: FollowingState;
   voiceChat: VoiceChatState;
+  multimedia: MultimediaState;
+  tracks: TracksState;
+  recording: RecordingState;
+  documentPreview: DocumentPreviewState;
+  clipboard: ClipboardState;
   /** Whom the teacher follows, by the client's id. */
   leader: string | undefined;
   /** The board is somebody else's. */
@@ -78,6 +93,11 @@ const first: BoardState = {
   collaboration: defaultCollaborationState,
   following: defaultFollowingState,
   voiceChat: defaultVoiceChatState,
+  multimedia: defaultMultimediaState,
+  tracks: defaultTracksState,
+  recording: defaultRecordingState,
+  documentPreview: defaultDocumentPreviewState,
+  clipboard: defaultClipboardState,
   leader: undefined,
   isVisiting: false,
   keeping: 'opening',

@@ -13,7 +13,10 @@ import {
   WhiteboardSDK,
   WhiteboardTool,
 } from '#whiteboard';
+import { addEquations } from '#whiteboard/equations';
+import { addMedia } from '#whiteboard/media';
 import { addObjects } from '#whiteboard/objects';
+import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
@@ -62,6 +65,11 @@ export class Board {
       onCollaborationStateChange: (collaboration) => setState({ collaboration }),
       onFollowingStateChange: (following) => setState({ following }),
       onVoiceChatStateChange: (voiceChat) => setState({ voiceChat }),
+      onClipboardStateChange: (clipboard) => setState({ clipboard }),
+      onDocumentPreviewStateChange: (documentPreview) => setState({ documentPreview }),
+      onRecordingStateChange: (recording) => setState({ recording }),
+      onTracksStateChange: (tracks) => setState({ tracks }),
+      onMultimediaStateChange: (multimedia) => setState({ multimedia }),
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
@@ -72,6 +80,9 @@ export class Board {
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
+    addMedia(sdk);
+    addEquations(sdk);
+    addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
     this.host.onClose(() => this.keeper.close());
     await this.#openOwn();

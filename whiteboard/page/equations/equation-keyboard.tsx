@@ -1,0 +1,4 @@
+/** What an equation needs and no keyboard has. */
+export function EquationKeyboard() {
+  return null;
+}

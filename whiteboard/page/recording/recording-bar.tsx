@@ -1,0 +1,4 @@
+/** Records, plays and seeks what happens on the slide. */
+export function RecordingBar() {
+  return null;
+}
