@@ -18,6 +18,7 @@ import { Display } from './display.ts';
 import type { CreateDomains } from './domains.ts';
 import { FileSystem } from './file-system.ts';
 import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
+import type { PdfPreview } from './pdf-preview.ts';
 import { ProjectContext, type ProjectContextOptions } from './project-context.ts';
 import { type EngineSettings, exposeSettings, FeatureFlags } from './settings.ts';
 import type { CreateTool } from './toolbox.ts';
@@ -111,6 +112,12 @@ export class Engine {
     this.#sharing = sharingThrough(rooms);
   }
 
+  /** Shows the pages of a PDF document before it comes onto a board. Rejects with an `ImportError` when it can't be read. */
+  async makePdfPreview(file: Blob): Promise<PdfPreview> {
+    const { PdfPreview } = await import('./pdf-preview.ts');
+    return PdfPreview.open(file);
+  }
+
   /** Whether a file can be opened as a project. */
   async validateFile({ file }: { file: Blob }): Promise<boolean> {
     const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
@@ -169,6 +176,7 @@ export class Engine {
     this.#text = text;
     this.addTools({ ZTTextTool: text.TextTool });
     this.kinds.register(text.kind);
+    this.importers.register(text.importer);
   }
 
   async addFont(font: FontFile): Promise<void> {

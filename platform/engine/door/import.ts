@@ -1,7 +1,8 @@
 import type { Point, Size } from '#common';
 import { fitted } from '../fitting.ts';
-import { type ImportLockOptions, type IncomingFile, importFiles } from '../import/import-files.ts';
+import { fillPlaceholder, importFiles } from '../import/import-files.ts';
 import type { Importers } from '../import/importers.ts';
+import type { ImportLockOptions, IncomingFile } from '../import/incoming-file.ts';
 import { selectionExtension } from '../import/selection-file.ts';
 import { usualSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
@@ -67,11 +68,14 @@ export class Import extends Handle {
 
   /** Rejects with an `ImportError` when one of the files can't come. None does then. */
   async import(files: readonly FileToImport[]): Promise<void> {
-    await importFiles(
-      this.#project,
-      this.#sources.importers,
-      files.map((file) => this.#read(file)),
-    );
+    const read = files.map((file) => this.#read(file));
+    await importFiles(this.#project, this.#sources.importers, read);
+  }
+
+  /** The same, into the frame of a placeholder, which goes then. Without that nothing is added. */
+  async importAndReplacePlaceholder(files: readonly FileToImport[], placeholder: string): Promise<void> {
+    const read = files.map((file) => this.#read(file));
+    await fillPlaceholder(this.#project, this.#sources.importers, read, placeholder);
   }
 
   /** Fails at the first object that this board can't have. */
@@ -97,6 +101,8 @@ export class Import extends Handle {
       lockOptions: file.lockOptions,
       modelCenter: file.modelCenter,
       maxSize: file.maxSize,
+      mode: file.mode?.value,
+      isSlideTaken: file.didAddToCurrentScene ?? false,
       pageNumbers: file.pageNumbers,
       isLooping: file.isLoopPlaying || file.isConvertedFromGif,
     };
