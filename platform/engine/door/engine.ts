@@ -112,7 +112,7 @@ export class Engine {
   async validateFile({ file }: { file: Blob }): Promise<boolean> {
     const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
     try {
-      await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+      await readProjectFile(file);
       return true;
     } catch (error) {
       if (error instanceof ProjectFileError) return false;
@@ -184,7 +184,7 @@ export class Engine {
   /** Rejects with a `ProjectFileError` when the file can't be opened. */
   async startFromFile({ file, display }: { file: Blob; display: Display }): Promise<ProjectContext> {
     const { readProjectFile } = await import('../file/project-file.ts');
-    const { records, unknown, files } = await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+    const { records, unknown, files } = await readProjectFile(file);
     return this.#start(display, { name: '', size: sizeFor(), records, unknown }, files);
   }
 
@@ -195,7 +195,7 @@ export class Engine {
   ): ProjectContext {
     const failed = (error: unknown) => this.#abort(error);
     const files = new BoardFiles(failed);
-    files.addAll(board.records ?? [], contents);
+    for (const [id, content] of contents) files.put(id, content);
     this.#project = new ProjectContext({
       ...board,
       display,
