@@ -1,9 +1,11 @@
 import type { Size } from '#common';
 import { BoardFiles } from '../file/board-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
+import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
+import type { HowlClass } from '../media/sound-player.ts';
 import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
@@ -51,6 +53,10 @@ export class Engine {
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
+  /** Who makes objects of the files that somebody puts on a board. */
+  readonly importers = new Importers();
+  /** What plays the sounds, once the page has registered it. */
+  Howl: HowlClass | undefined;
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(firstSettings, (name) => {
@@ -118,6 +124,11 @@ export class Engine {
       if (error instanceof ProjectFileError) return false;
       throw error;
     }
+  }
+
+  /** The sound type of the page's audio player. */
+  registerHowl(Howl: HowlClass): void {
+    this.Howl = Howl;
   }
 
   /** For trying out what a page does then. */
@@ -207,6 +218,7 @@ export class Engine {
       sharing: this.#sharing,
       text: this.#text,
       domains: this.#domains,
+      sources: { importers: this.importers, fileSystem: this.FS },
       failed,
     });
     return this.#project;
