@@ -1,4 +1,5 @@
 import type { Size } from '#common';
+import type { CloudFolder, RequestAccess } from '../cloud/cloud-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import { fill } from '../kinds/fill.ts';
@@ -13,6 +14,7 @@ import { type EngineTheme, setTheme } from '../theme.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import type { CreateActions } from './actions.ts';
+import { CloudStorage, type CreateCloudStorage } from './cloud-storage.ts';
 import { Display } from './display.ts';
 import type { CreateDomains } from './domains.ts';
 import { FileSystem } from './file-system.ts';
@@ -45,6 +47,7 @@ export class Engine {
   readonly ZTDisplay = Display;
   readonly ZTDrawTool = DrawTool;
   readonly ZTEraserTool = EraserTool;
+  readonly CloudStorage = CloudStorage;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
@@ -62,6 +65,7 @@ export class Engine {
   #actions: CreateActions | undefined;
   #domains: CreateDomains = {};
   #createTool: CreateTool | undefined;
+  #createCloudStorage: CreateCloudStorage = () => new CloudStorage();
   #project: ProjectContext | undefined;
 
   constructor() {
@@ -106,6 +110,16 @@ export class Engine {
   async updateCloudEnvironment(rooms: string, _region = ''): Promise<void> {
     const { sharingThrough } = await import('../sharing/index.ts');
     this.#sharing = sharingThrough(rooms);
+  }
+
+  setCloudStorageFactoryCallback(create: CreateCloudStorage): void {
+    this.#createCloudStorage = create;
+  }
+
+  /** The folder in the cloud's store that the keys open. */
+  async openCloudFolder(requestAccess: RequestAccess): Promise<CloudFolder> {
+    const { StorageFolder } = await import('../cloud/cloud-folder.ts');
+    return new StorageFolder(this.#createCloudStorage().clone(), this.FS, requestAccess);
   }
 
   /** Whether a file can be opened as a project. */
