@@ -289,7 +289,7 @@ export class WhiteboardSDK {
   }
 
   /** The open project as a file; nothing where none is open. */
-  async exportProject(): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  async exportProject(): Promise<Blob | undefined> {
     return this.context?.engine?.export(this.instance?.FS);
   }
 

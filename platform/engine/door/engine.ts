@@ -2,9 +2,11 @@ import type { Size } from '#common';
 import type { CloudFolder, RequestAccess } from '../cloud/cloud-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
+import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
+import type { HowlClass } from '../media/sound-player.ts';
 import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
@@ -54,6 +56,10 @@ export class Engine {
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
+  /** Who makes objects of the files that somebody puts on a board. */
+  readonly importers = new Importers();
+  /** What plays the sounds, once the page has registered it. */
+  Howl: HowlClass | undefined;
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(firstSettings, (name) => {
@@ -126,12 +132,17 @@ export class Engine {
   async validateFile({ file }: { file: Blob }): Promise<boolean> {
     const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
     try {
-      await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+      await readProjectFile(file);
       return true;
     } catch (error) {
       if (error instanceof ProjectFileError) return false;
       throw error;
     }
+  }
+
+  /** The sound type of the page's audio player. */
+  registerHowl(Howl: HowlClass): void {
+    this.Howl = Howl;
   }
 
   /** For trying out what a page does then. */
@@ -198,7 +209,7 @@ export class Engine {
   /** Rejects with a `ProjectFileError` when the file can't be opened. */
   async startFromFile({ file, display }: { file: Blob; display: Display }): Promise<ProjectContext> {
     const { readProjectFile } = await import('../file/project-file.ts');
-    const { records, unknown, files } = await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+    const { records, unknown, files } = await readProjectFile(file);
     return this.#start(display, { name: '', size: sizeFor(), records, unknown }, files);
   }
 
@@ -209,7 +220,7 @@ export class Engine {
   ): ProjectContext {
     const failed = (error: unknown) => this.#abort(error);
     const files = new BoardFiles(failed);
-    files.addAll(board.records ?? [], contents);
+    for (const [id, content] of contents) files.put(id, content);
     this.#project = new ProjectContext({
       ...board,
       display,
@@ -221,6 +232,7 @@ export class Engine {
       sharing: this.#sharing,
       text: this.#text,
       domains: this.#domains,
+      sources: { importers: this.importers, fileSystem: this.FS },
       failed,
     });
     return this.#project;
