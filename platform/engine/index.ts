@@ -1,5 +1,5 @@
 /** The whiteboard engine. Its words load at once, the engine itself when `createWhiteboardEngine` is called. */
-export type { CloudFolder, RequestAccess } from './cloud/cloud-folder.ts';
+export * from './cloud/cloud-folder.ts';
 export * from './color.ts';
 export type * from './door/actions.ts';
 export type * from './door/background.ts';

@@ -49,11 +49,11 @@ export class CloudStorage extends EngineClassExtension {
 
   upload(...transfer: Transfer): void {
     void this.#transfer('uploadEmsc', CloudStorageResult.UploadFailed, transfer, async (file, onProgress) => {
-      const bytes = this.fs.readFile(file.filePath) as Uint8Array<ArrayBuffer>;
+      const content = this.fs.open(file.filePath, '');
       const request = new XMLHttpRequest();
       request.open('PUT', await this.#client.presign('PUT', file.objectName));
       request.timeout = longestUpload;
-      return send(request, request.upload, onProgress, bytes);
+      return send(request, request.upload, onProgress, content);
     });
   }
 
@@ -61,9 +61,9 @@ export class CloudStorage extends EngineClassExtension {
     void this.#transfer('downloadEmsc', CloudStorageResult.DownloadFailed, transfer, async (file, onProgress) => {
       const request = new XMLHttpRequest();
       request.open('GET', await this.#client.presign('GET', file.objectName));
-      request.responseType = 'arraybuffer';
+      request.responseType = 'blob';
       const status = await send(request, request, onProgress);
-      if (status === successStatus) this.fs.writeFile(file.filePath, new Uint8Array(request.response));
+      if (status === successStatus) this.fs.link(file.filePath, request.response as Blob);
       return status;
     });
   }
@@ -131,7 +131,7 @@ function send(
   request: XMLHttpRequest,
   source: XMLHttpRequestEventTarget,
   progressCallback: OnProgress,
-  body?: Uint8Array<ArrayBuffer>,
+  body?: Blob,
 ): Promise<number> {
   return new Promise((resolve, reject) => {
     source.onprogress = ({ lengthComputable, loaded, total }) => {

@@ -1,5 +1,6 @@
 import type { Size } from '#common';
-import type { CloudFolder, RequestAccess } from '../cloud/cloud-folder.ts';
+import type { CloudFolder } from '../cloud/cloud-folder.ts';
+import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import { Importers } from '../import/importers.ts';
@@ -122,10 +123,10 @@ export class Engine {
     this.#createCloudStorage = create;
   }
 
-  /** The folder in the cloud's store that the keys open. */
-  async openCloudFolder(requestAccess: RequestAccess): Promise<CloudFolder> {
-    const { StorageFolder } = await import('../cloud/cloud-folder.ts');
-    return new StorageFolder(this.#createCloudStorage().clone(), this.FS, requestAccess);
+  /** The folder in the cloud's store that the keys open; nothing where there are none. */
+  async openCloudFolder(requestAccess: RequestAccess): Promise<CloudFolder | undefined> {
+    const { StorageFolder } = await import('../cloud/storage-folder.ts');
+    return StorageFolder.open({ storage: this.#createCloudStorage().clone(), files: this.FS, requestAccess });
   }
 
   /** Whether a file can be opened as a project. */

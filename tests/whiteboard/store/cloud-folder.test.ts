@@ -47,9 +47,11 @@ test('a teacher’s files go to the store and come back, whatever their names', 
     const progress: number[] = [];
     const bytes = new Uint8Array(5_000_000).map((_, at) => at % 251);
     const names = ['Größe & Maß+1 (100%).zenthra', 'zwei/drei?#é.bin', "it's *here*!"];
-    for (const name of names) await folder.upload(name, bytes, (percent) => progress.push(percent));
+    for (const name of names)
+      await folder.upload(name, new Blob([bytes], { type: 'video/mp4' }), (percent) => progress.push(percent));
     const isSame = async (name: string) => {
-      const back = await folder.download(name, (percent) => progress.push(percent));
+      const downloaded = await folder.download(name, (percent) => progress.push(percent));
+      const back = new Uint8Array(await downloaded.arrayBuffer());
       return back.length === bytes.length && back.every((byte, at) => byte === bytes[at]);
     };
     return {
@@ -67,7 +69,7 @@ test('a folder with more files than a page of the list has is listed whole', asy
   const page = await openPage();
   const count = await page.evaluate(async () => {
     const names = Array.from({ length: 1005 }, (_, at) => `many/${at}`);
-    const empty = new Uint8Array();
+    const empty = new Blob();
     const upload = async () => {
       for (let name = names.pop(); name; name = names.pop()) await window.folder.upload(name, empty);
     };
@@ -79,7 +81,7 @@ test('a folder with more files than a page of the list has is listed whole', asy
 
 test('keys that are about to expire are renewed before a transfer, also where the page’s clock is years ahead', async () => {
   const page = await openPage({}, (opened) => opened.clock.install({ time: new Date('2041-05-06T07:08:09Z') }));
-  const upload = () => page.evaluate(() => window.folder.upload('a', new Uint8Array(3)));
+  const upload = () => page.evaluate(() => window.folder.upload('a', new Blob(['x'])));
   const before = asked('/storage-access');
   await upload();
   await upload();
@@ -99,7 +101,7 @@ test('a store that fails is asked again, and what is said of it tells no secrets
   const outcome = (act: 'list' | 'upload' | 'download') =>
     page.evaluate(async (name) => {
       try {
-        await window.folder[name]('fails', new Uint8Array(3) as never);
+        await window.folder[name]('fails', new Blob(['x']) as never);
         return 'done';
       } catch (error) {
         return String(error);
@@ -121,6 +123,22 @@ test('a store that fails is asked again, and what is said of it tells no secrets
     /getObjects: Error fetching S3 objects, will retry:.*uploadEmsc: ERROR! HTTP status: 204/s,
   );
   expect(said.join('\n')).not.toMatch(/https?:|X-Amz/);
+});
+
+test('a folder belongs to one teacher, and guests have none', async () => {
+  const page = await openPage();
+  const outcome = () => page.evaluate(() => window.folder.upload('a', new Blob()).catch((error) => error.name));
+  const reopen = () => page.evaluate(async () => (await window.parts.openCloudFolder(window.sdk))?.owner);
+  expect(await reopen()).toBe(`${cloud.users[0]!.id}/`);
+  const { ZT_OAUTH_REDIRECT_URL } = cloud.settings.stages!.ohdev!;
+  const other = await page.context().newPage();
+  await other.goto(await cloud.signIn(ZT_OAUTH_REDIRECT_URL!, cloud.users[1]!));
+  expect(await outcome()).toBe('NotSignedInError');
+  await page.context().clearCookies();
+  expect(await outcome()).toBe('NotSignedInError');
+  expect(await reopen()).toBeUndefined();
+  await page.context().setOffline(true);
+  await expect(reopen()).rejects.toThrow('Failed to fetch');
 });
 
 test('without an address of its own the store is at the standard one of its region', async () => {

@@ -2,24 +2,25 @@ import { type PageSettings, pageSettingsPath, type StorageAccess, storageAccessP
 import type { CloudFolder } from '#platform/engine';
 import type { WhiteboardSDK } from '#whiteboard';
 
-/** The folder of whoever is signed in at the whiteboard. What is asked of it rejects where nobody is. */
-export async function openCloudFolder(sdk: WhiteboardSDK): Promise<CloudFolder> {
+/** The folder of whoever is signed in at the whiteboard; nothing for guests. Rejects when the cloud can't be reached. */
+export async function openCloudFolder(sdk: WhiteboardSDK): Promise<CloudFolder | undefined> {
   const engine = sdk.internal.wasmInstance;
   if (!engine) throw new Error('Cannot open the cloud before loading SDK. Call initialize() first');
-  const { storageAddress } = (await ask<PageSettings>(pageSettingsPath)).content;
+  const { storageAddress } = (await read(await fetch(pageSettingsPath))) as PageSettings;
   sdk.cloudStorageAddress = storageAddress;
   return engine.openCloudFolder(requestAccess);
 }
 
-async function requestAccess(): Promise<StorageAccess> {
-  const { content, isAhead } = await ask<StorageAccess>(storageAccessPath);
-  return { ...content, expiresAt: content.expiresAt + isAhead };
+async function requestAccess(): Promise<StorageAccess | undefined> {
+  const answer = await fetch(storageAccessPath);
+  if (answer.status === 401) return undefined;
+  const access = (await read(answer)) as StorageAccess;
+  // A panel may live in another year: what counts is how long the keys still last.
+  const now = Date.parse(answer.headers.get('Date') ?? '') || Date.now();
+  return { ...access, expiresAt: access.expiresAt - now + Date.now() };
 }
 
-/** `isAhead` says by how much this page's clock is ahead of the cloud's (milliseconds): a panel may live in another year. */
-async function ask<Content>(path: string): Promise<{ content: Content; isAhead: number }> {
-  const answer = await fetch(path);
+function read(answer: Response): Promise<unknown> {
   if (!answer.ok) throw new Error(`The cloud answers ${answer.status}`);
-  const time = Date.parse(answer.headers.get('Date') ?? '');
-  return { content: await answer.json(), isAhead: time ? Date.now() - time : 0 };
+  return answer.json();
 }
