@@ -43,7 +43,6 @@ export class FloodFillTool extends EngineTool {
       scene: project.scene,
       size: project.record.size,
       part,
-      picture: project.board.surface.picture,
       pictures: project.pictures,
     });
     const pixels = context.getImageData(0, 0, canvas.width, canvas.height);

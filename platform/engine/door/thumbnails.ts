@@ -28,7 +28,7 @@ export class Thumbnails {
   }
 
   async #draw(slide: string): Promise<Blob> {
-    const { slides, record, files, pictures } = this.#project;
+    const { slides, record, pictures } = this.#project;
     const { width, height } = record.size;
     const scale = longestSide / Math.max(width, height);
     const canvas = document.createElement('canvas');
@@ -40,7 +40,6 @@ export class Thumbnails {
       background: slides.backgroundOf(slide),
       size: record.size,
       part: { left: 0, top: 0, right: width, bottom: height },
-      picture: (file: string) => files.picture(file, () => {}),
       pictures,
     };
     const context = canvas.getContext('2d')!;

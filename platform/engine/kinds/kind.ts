@@ -3,7 +3,7 @@ import type { Box } from '../boxes.ts';
 import type { Grain } from '../ink/grain.ts';
 import type { Inked } from '../ink/remains.ts';
 import type { PictureState, ShownPicture } from '../pictures/pictures.ts';
-import type { FileHash, ObjectRecord } from '../records/index.ts';
+import type { ObjectRecord } from '../records/index.ts';
 import type { WhiteboardObjectType } from '../vocabulary.ts';
 
 /** What a kind may use while it draws. */
@@ -16,8 +16,6 @@ export interface Drawing {
   readonly scale: number;
   /** Draws what a file shows over the object, as sharp as it's there by now. It is drawn again once there is more. */
   show(context: CanvasRenderingContext2D, picture: ShownPicture): PictureState;
-  /** The picture of a file, or nothing as long as it isn't loaded; the object is drawn again once it is. */
-  picture(file: FileHash): CanvasImageSource | undefined;
   /** Draws the object again soon: something that it shows, as a font or a film, has got ready or gone on. */
   again(): void;
 }
@@ -42,6 +40,11 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   hits?(record: Record, at: Point, reach: number): boolean;
   /** The context's units are the object's own. Its `globalAlpha` is set already. */
   draw(context: CanvasRenderingContext2D, record: Record, drawing: Drawing): void;
+  /**
+   * Resolves once `draw` shows all that it will: its font is there, its page, the frame of its film. Whoever draws an object
+   * only once waits for it. Left out where `picture` brings whatever must be loaded.
+   */
+  ready?(record: Record): Promise<void>;
   /**
    * The fields that change when it is made so many times as wide and high, measured from its own origin. Left out where it
    * is stretched with all that it shows.

@@ -21,6 +21,7 @@ const load = {
   photos: async () => (await import('./photos.ts')).photos,
   vectors: async () => (await import('./vectors.ts')).vectors,
   pages: async () => (await import('../documents/pages.ts')).pages,
+  films: async () => (await import('./films.ts')).films,
 };
 type SourceName = keyof typeof load;
 
@@ -48,5 +49,6 @@ export function sourceFor(type: string): Promise<PictureSource> | undefined {
 }
 
 function nameFor(type: string): SourceName | undefined {
-  return type in names ? names[type] : type.startsWith('image/') ? 'photos' : undefined;
+  if (type in names) return names[type];
+  return type.startsWith('image/') ? 'photos' : type.startsWith('video/') ? 'films' : undefined;
 }

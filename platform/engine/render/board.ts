@@ -31,7 +31,6 @@ export interface BoardSource {
   readonly slideSize: Size;
   /** Whether erasers take from an object. */
   erases(item: Item): boolean;
-  picture: Surface['picture'];
   readonly pictures: Pictures;
   /** Told of what goes wrong while a frame is painted, where no caller could hear it. */
   failed(error: unknown): void;
@@ -93,7 +92,6 @@ export class Board {
   get surface(): Omit<Surface, 'scale'> {
     return {
       grain: this.#grain,
-      picture: this.#source.picture,
       pictures: this.#source.pictures,
       part: this.#part,
       again: (record) => this.redraw(record),

@@ -15,14 +15,13 @@ export interface SlideDrawing {
   readonly size: Size;
   /** The part of the slide that fills the canvas. */
   readonly part: Box;
-  picture: Surface['picture'];
   readonly pictures: Surface['pictures'];
 }
 
 /** Draws a slide on any canvas, as large as that is: for thumbnails, pictures and export. */
 export function drawSlide(
   context: CanvasRenderingContext2D,
-  { scene, background, size, part, picture, pictures }: SlideDrawing,
+  { scene, background, size, part, pictures }: SlideDrawing,
 ): void {
   const { width } = context.canvas;
   const zoom = width / (part.right - part.left);
@@ -32,7 +31,6 @@ export function drawSlide(
   const surface = {
     grain: new Grain(1),
     scale: zoom,
-    picture,
     pictures,
     part,
     again: () => {},

@@ -7,7 +7,7 @@ import { boxOf } from '../ink/outline.ts';
 import { type Inked, remainsOf } from '../ink/remains.ts';
 import type { Kind } from '../kinds/kind.ts';
 import type { Pictures } from '../pictures/pictures.ts';
-import type { FileHash, ObjectRecord } from '../records/index.ts';
+import type { ObjectRecord } from '../records/index.ts';
 import { boxThrough, inverse, scaleOf, through } from '../transform.ts';
 import { isSame } from '../values.ts';
 
@@ -16,8 +16,6 @@ export interface Surface {
   readonly grain: Grain;
   /** Pixels to a unit of the slide. */
   readonly scale: number;
-  /** The picture of a file, or nothing as long as it isn't loaded; then `loaded` is told. */
-  picture(file: FileHash, loaded: () => void): CanvasImageSource | undefined;
   readonly pictures: Pictures;
   /** What of the slide the canvas shows. */
   readonly part: Box;
@@ -128,7 +126,6 @@ export class Item {
           isInView: () => surface.isInView(record),
           again,
         }),
-      picture: (file) => surface.picture(file, again),
       again,
     });
     if (!isPlain) context.restore();
