@@ -35,6 +35,11 @@ export class BoardFiles {
     }
   }
 
+  /** Takes over a file whose hash was found right. */
+  put(id: FileHash, blob: Blob): void {
+    if (!this.#files.has(id)) this.#files.set(id, { blob, waiting: new Set() });
+  }
+
   get(id: FileHash): Blob | undefined {
     return this.#files.get(id)?.blob;
   }
@@ -59,7 +64,7 @@ export class BoardFiles {
   }
 
   #keep(id: FileHash, bytes: Uint8Array<ArrayBuffer>, type: string): void {
-    if (!this.#files.has(id)) this.#files.set(id, { blob: new Blob([bytes], { type }), waiting: new Set() });
+    if (!this.#files.has(id)) this.put(id, new Blob([bytes], { type }));
   }
 
   async #load(file: Stored): Promise<void> {

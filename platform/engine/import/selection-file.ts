@@ -1,15 +1,62 @@
 import type { Point } from '#common';
+import { type Copied, putCopies } from '../copying.ts';
+import { isObject } from '../document/document.ts';
+import type { BoardFiles } from '../file/board-files.ts';
+import { ProjectFileError, readProjectFile, type SavedBoard, writeProjectFile } from '../file/project-file.ts';
 import type { Project } from '../project.ts';
+import type { BoardRecord, FileRecord } from '../records/index.ts';
+import { ImportError } from './importer.ts';
 
 /** Ends the names of files that hold a selection on its way through the clipboard. No project file ends so. */
 export const selectionExtension = 'zselection';
 
-/** What is selected, with the files that it shows. */
-export async function writeSelection(_project: Project): Promise<Uint8Array<ArrayBuffer>> {
-  throw new Error('Selections can’t be written yet');
+/** Larger files stay behind (bytes): clipboards can't hold them, and the board that they came from has them still. */
+const mostFileBytes = 64 * 2 ** 20;
+
+/** More no clipboard of a lesson has, and everybody on a shared board would wait for them. */
+const mostObjects = 20_000;
+
+/** Copied objects, with what they show of a board's files: a project file without a board. */
+export async function writeSelection({ objects, files }: Copied, own: BoardFiles): Promise<Uint8Array<ArrayBuffer>> {
+  const contents = new Map<string, Uint8Array<ArrayBuffer>>();
+  let left = mostFileBytes;
+  for (const { id } of files) {
+    const content = own.get(id);
+    if (!content || content.size > left) continue;
+    left -= content.size;
+    contents.set(id, new Uint8Array(await content.arrayBuffer()));
+  }
+  return writeProjectFile({ records: [...files, ...objects], unknown: [], files: contents });
 }
 
-/** Puts such objects on the slide in view, and selects them. Rejects with an `ImportError` when they can't be read. */
-export async function putSelection(_project: Project, _file: Uint8Array, _at?: Point): Promise<void> {
-  throw new Error('Selections can’t be read yet');
+/**
+ * Puts such objects on the slide in view, and selects them: in the middle of a place, or where they lay on theirs. Rejects
+ * with an `ImportError` when they can't be read; nothing has changed then.
+ */
+export async function putSelection(project: Project, file: Uint8Array, at?: Point): Promise<void> {
+  const copied = copiedIn(await read(file), project);
+  if (!putCopies(project, copied, at) && !project.isReadonly) throw new ImportError('unknown');
+}
+
+async function read(file: Uint8Array): Promise<SavedBoard> {
+  try {
+    return await readProjectFile(file);
+  } catch (cause) {
+    throw cause instanceof ProjectFileError ? new ImportError('damaged', { cause }) : cause;
+  }
+}
+
+/** The objects that this board can show. Their files are among its own then. */
+function copiedIn({ records, files }: SavedBoard, { kinds, files: own }: Project): Copied {
+  const fileOf = (record: BoardRecord) => ('file' in record ? String(record.file) : undefined);
+  const objects = records.filter(isObject).filter((record) => {
+    const file = fileOf(record);
+    const hasFile = file === undefined || files.has(file) || own.get(file) !== undefined;
+    return hasFile && (record.kind === 'group' || kinds.of(record) !== undefined);
+  });
+  if (objects.length > mostObjects) throw new ImportError('tooLarge');
+  const shown = new Set(objects.map(fileOf));
+  const found = records.filter((record): record is FileRecord => record.kind === 'file' && shown.has(record.id));
+  own.addAll(found, files);
+  return { objects, files: found.map((record) => ({ ...record, byteLength: own.get(record.id)!.size })) };
 }
