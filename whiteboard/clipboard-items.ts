@@ -12,12 +12,14 @@ export const ClipboardType = {
 } as const;
 
 /** What files are made of, the best first, with the ends of their names. */
-const standardTypes = [
-  [ClipboardType.RichText, 'rtf'],
-  [ClipboardType.Svg, 'svg'],
-  [ClipboardType.Png, 'png'],
-  [ClipboardType.PlainText, 'txt'],
-] as const;
+const extensions = {
+  [ClipboardType.RichText]: 'rtf',
+  [ClipboardType.Svg]: 'svg',
+  [ClipboardType.Png]: 'png',
+  [ClipboardType.PlainText]: 'txt',
+} as const;
+type StandardType = keyof typeof extensions;
+const standardTypes = Object.keys(extensions) as StandardType[];
 
 /** Whether the board takes a copy, cut or paste of the page. Fields with text have their own. */
 export function isHandledClipboardEvent({ isTrusted, target }: ClipboardEvent): boolean {
@@ -25,7 +27,7 @@ export function isHandledClipboardEvent({ isTrusted, target }: ClipboardEvent): 
 }
 
 export function hasStandardClipboardType({ types }: ClipboardItem): boolean {
-  return standardTypes.some(([type]) => types.includes(type));
+  return standardTypes.some((type) => types.includes(type));
 }
 
 /** A browser that can't tell doesn't hold it. */
@@ -38,7 +40,7 @@ export function filesFromDataTransfer(transfer: DataTransfer | null): File[] {
   if (!transfer) return [];
   const files = [...transfer.files];
   const richText = transfer.getData(ClipboardType.RichText);
-  if (richText) files.push(fileOf(richText, ClipboardType.RichText, 'rtf'));
+  if (richText) files.push(fileOf(richText, ClipboardType.RichText));
   const hasRichText = files.some(({ type }) => type === ClipboardType.RichText);
   return hasRichText ? files.filter(({ type }) => type !== ClipboardType.Png) : files;
 }
@@ -51,13 +53,16 @@ export async function getClipboardBlobsOfType(items: readonly ClipboardItem[], t
 
 /** A file of the best type that an item has. */
 export async function clipboardItemToFile(item: ClipboardItem): Promise<File> {
-  const found = standardTypes.find(([type]) => item.types.includes(type));
-  if (!found) {
+  const type = standardTypes.find((each) => item.types.includes(each));
+  if (!type) {
     const types = item.types.join(',');
     throw new Error(`Failed to create file from ClipboardItem, no supported type found in: ${types}`);
   }
-  const [type, extension] = found;
-  return fileOf(await item.getType(type), type, extension);
+  return fileOf(await item.getType(type), type);
+}
+
+export function fileOf(content: BlobPart, type: StandardType): File {
+  return new File([content], `clipboard-item.${extensions[type]}`, { type });
 }
 
 /** Carries a selection through clipboards that refuse its type, in a text that other programs show as it reads. */
@@ -101,10 +106,6 @@ export function base64ToBlob(text: string, type: string): Blob {
 
 const opening = '(zt)';
 const closing = '(/zt)';
-
-function fileOf(content: BlobPart, type: string, extension: string): File {
-  return new File([content], `clipboard-item.${extension}`, { type });
-}
 
 const escapes: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 

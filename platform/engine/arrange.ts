@@ -77,7 +77,7 @@ export function remove(project: Project, items: readonly Item[] = project.select
 
 /** Takes objects off a slide that needn't be in view any more. */
 export function removeFrom(project: Project, slide: string, ids: ReadonlySet<string>): boolean {
-  const scene = slide === project.slides.currentId ? project.scene : project.sceneOf(slide);
+  const scene = project.sceneOf(slide);
   const items = scene.items.filter(({ id }) => ids.has(id));
   const groups = new Set(items.map(({ record }) => scene.topGroupOf(record)));
   // A group goes with its last member.

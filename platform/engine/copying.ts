@@ -6,6 +6,7 @@ import { Item } from './render/item.ts';
 import { partUnder } from './render/view.ts';
 import { copies } from './slides.ts';
 import { identity, move, multiply, rounded } from './transform.ts';
+import { WhiteboardTool } from './vocabulary.ts';
 
 /** Objects on their way to another place or another board. */
 export interface Copied {
@@ -42,7 +43,11 @@ export function putCopies(project: Project, { objects, files }: Copied, at?: Poi
     ...(record.kind !== 'group' && { transform: rounded(multiply(move(by.x, by.y), record.transform ?? identity)) }),
   }));
   const newFiles = files.filter(({ id }) => !document.record(id));
-  const hasChanged = project.run([...newFiles, ...records].map((record) => ({ type: 'put', record })));
+  // Nobody's undo takes a file away: others may have put it on the board again.
+  if (!project.isReadonly) document.run(newFiles.map((record) => ({ type: 'put', record })));
+  const hasChanged = project.run(records.map((record) => ({ type: 'put', record })));
+  // What was put on the board is selected, and whoever holds a pen can't select.
+  project.takeUp(WhiteboardTool.Hand);
   selection.select(records.map(({ id }) => id));
   return hasChanged;
 }

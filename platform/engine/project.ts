@@ -122,7 +122,7 @@ export class Project {
       (change) => this.run(change),
       () => this.#showSlide(),
     );
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.history = new History(this.document, () =>
       notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo),
     );
@@ -178,8 +178,9 @@ export class Project {
     return this.#scene;
   }
 
+  /** The same of any slide. */
   sceneOf(slide: string): Scene {
-    return new Scene(this.kinds, this.document.objects(slide));
+    return slide === this.slides.currentId ? this.#scene : this.#newScene(slide);
   }
 
   get tool(): WhiteboardTool {
@@ -326,6 +327,10 @@ export class Project {
     this.board.destroy();
   }
 
+  #newScene(slide = this.slides.currentId): Scene {
+    return new Scene(this.kinds, this.document.objects(slide));
+  }
+
   /** By a step of its own, so undo brings the drawn line back. */
   #recognize(id: string, rest: number): void {
     const line = this.document.record(id) as StrokeRecord | undefined;
@@ -389,7 +394,7 @@ export class Project {
   #showSlide(): void {
     this.strokes.endAll();
     this.selection.deselectAll();
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.board.sceneChanged();
     this.#copyMarks.follow(this.#scene);
     this.showBackground();

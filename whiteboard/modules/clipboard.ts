@@ -4,6 +4,7 @@ import {
   ClipboardType,
   canHold,
   clipboardItemToFile,
+  fileOf,
   filesFromDataTransfer,
   getClipboardBlobsOfType,
   hasStandardClipboardType,
@@ -147,7 +148,7 @@ export class ClipboardModule {
     return this.#asked(this.canPaste, 'isPasting', async () => {
       // Where a page may do that, it raises a paste that is heard below.
       const isDone = document.queryCommandSupported?.('paste') && document.execCommand('paste');
-      if (!isDone) await this.#read([]);
+      if (!isDone) await this.#read();
     });
   }
 
@@ -163,7 +164,8 @@ export class ClipboardModule {
         'paste',
         (event) => {
           const files = filesFromDataTransfer(event.clipboardData);
-          this.#hear(event, 'isPasting', () => this.#read(files));
+          const text = event.clipboardData?.getData(ClipboardType.PlainText);
+          this.#hear(event, 'isPasting', () => this.#read(files, text));
         },
         { signal },
       );
@@ -248,8 +250,8 @@ export class ClipboardModule {
     return new ClipboardItem(contents);
   }
 
-  /** `files` came with the paste itself. */
-  async #read(files: readonly File[]): Promise<void> {
+  /** `files` and `text` came with the paste itself. Whoever lets no page look into the clipboard gets these. */
+  async #read(files: readonly File[] = [], text = ''): Promise<void> {
     const { actions } = this.#sdk;
     if (this.#isWithEngine && actions.getState().canPaste) {
       console.warn('Paste legacy fallback');
@@ -261,8 +263,8 @@ export class ClipboardModule {
     try {
       items = await navigator.clipboard.read();
     } catch (error) {
-      if (files.length === 0) throw error;
-      await this.#pasteFiles(files);
+      if (files.length === 0 && !text) throw error;
+      await this.#pasteFiles(files.length > 0 ? files : [fileOf(text, ClipboardType.PlainText)]);
       return;
     }
     if ((await this.#pasteSelections(items)) || (await this.#pasteFiles(files))) return;
@@ -278,7 +280,9 @@ export class ClipboardModule {
       const blobs = found.length > 0 ? found : await readCustomDataFromHtmlItems(items);
       if (blobs.length === 0) return false;
       const extension = importer.fileExtensionForCustomClipboardType;
-      await importer.importFiles(blobs.map((blob) => new File([blob], `${crypto.randomUUID()}.${extension}`, { type })));
+      await importer.importFiles(
+        blobs.map((blob) => new File([blob], `${crypto.randomUUID()}.${extension}`, { type })),
+      );
       return true;
     } catch (error) {
       console.warn('The clipboard’s selection can’t be pasted:', error);

@@ -1,4 +1,5 @@
 import { type Effect, isObject } from '../document/document.ts';
+import type { ExportOptions } from '../export/slides.ts';
 import { Project, type ProjectOptions } from '../project.ts';
 import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
@@ -178,6 +179,12 @@ export class ProjectContext extends Handle {
     }
     const { writeProjectFile } = await import('../file/project-file.ts');
     return writeProjectFile({ records, unknown: this.#unknown, files: contents });
+  }
+
+  /** Each slide as a picture: a PNG, or a zip of several. */
+  async convertToImage(_files?: FileSystem, options: ExportOptions = {}): Promise<Blob> {
+    const { exportPictures } = await import('../export/pictures.ts');
+    return exportPictures(this.#project, options);
   }
 
   /** Puts all that a project file holds on this board too. Rejects with a `ProjectFileError` when it can't be read. */

@@ -1,8 +1,8 @@
 import type { Point } from '#common';
 import { removeFrom } from '../arrange.ts';
 import { colorToHex, type EngineColor } from '../color.ts';
-import { copyOf } from '../copying.ts';
 import { transformed } from '../hold.ts';
+import { writeSelection } from '../import/selection-file.ts';
 import type { Project } from '../project.ts';
 import type { MediaRecord } from '../records/index.ts';
 import { drawItems, pictureOf } from '../render/draw-slide.ts';
@@ -82,10 +82,7 @@ export class Selection {
   /** The selected objects as other boards take them, whatever type the clipboard gives them. */
   async selectionClipboardData(_files: FileSystem, type: string): Promise<Blob> {
     if (this.#project.selection.isEmpty) throw new Error('Nothing is selected');
-    // What is selected must be read before anything is waited for.
-    const copied = copyOf(this.#project);
-    const { writeSelection } = await import('../import/selection-file.ts');
-    return new Blob([await writeSelection(copied, this.#project.files)], { type });
+    return new Blob([await writeSelection(this.#project)], { type });
   }
 
   /** The film that is selected, where it is one of this type. */

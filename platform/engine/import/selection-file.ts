@@ -1,10 +1,9 @@
 import type { Point } from '#common';
-import { type Copied, putCopies } from '../copying.ts';
+import { type Copied, copyOf, putCopies } from '../copying.ts';
 import { isObject } from '../document/document.ts';
-import type { BoardFiles } from '../file/board-files.ts';
-import { ProjectFileError, readProjectFile, type SavedBoard, writeProjectFile } from '../file/project-file.ts';
+import type { SavedBoard } from '../file/project-file.ts';
 import type { Project } from '../project.ts';
-import type { BoardRecord, FileRecord } from '../records/index.ts';
+import type { FileRecord } from '../records/index.ts';
 import { ImportError } from './importer.ts';
 
 /** Ends the names of files that hold a selection on its way through the clipboard. No project file ends so. */
@@ -16,16 +15,18 @@ const mostFileBytes = 64 * 2 ** 20;
 /** More no clipboard of a lesson has, and everybody on a shared board would wait for them. */
 const mostObjects = 20_000;
 
-/** Copied objects, with what they show of a board's files: a project file without a board. */
-export async function writeSelection({ objects, files }: Copied, own: BoardFiles): Promise<Uint8Array<ArrayBuffer>> {
+/** What is selected at this moment, with the files that it shows: a project file without a board. */
+export async function writeSelection(project: Project): Promise<Uint8Array<ArrayBuffer>> {
+  const { objects, files } = copyOf(project);
   const contents = new Map<string, Uint8Array<ArrayBuffer>>();
   let left = mostFileBytes;
   for (const { id } of files) {
-    const content = own.get(id);
+    const content = project.files.get(id);
     if (!content || content.size > left) continue;
     left -= content.size;
     contents.set(id, new Uint8Array(await content.arrayBuffer()));
   }
+  const { writeProjectFile } = await import('../file/project-file.ts');
   return writeProjectFile({ records: [...files, ...objects], unknown: [], files: contents });
 }
 
@@ -39,6 +40,7 @@ export async function putSelection(project: Project, file: Uint8Array, at?: Poin
 }
 
 async function read(file: Uint8Array): Promise<SavedBoard> {
+  const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
   try {
     return await readProjectFile(file);
   } catch (cause) {
@@ -48,14 +50,10 @@ async function read(file: Uint8Array): Promise<SavedBoard> {
 
 /** The objects that this board can show. Their files are among its own then. */
 function copiedIn({ records, files }: SavedBoard, { kinds, files: own }: Project): Copied {
-  const fileOf = (record: BoardRecord) => ('file' in record ? String(record.file) : undefined);
-  const objects = records.filter(isObject).filter((record) => {
-    const file = fileOf(record);
-    const hasFile = file === undefined || files.has(file) || own.get(file) !== undefined;
-    return hasFile && (record.kind === 'group' || kinds.of(record) !== undefined);
-  });
-  if (objects.length > mostObjects) throw new ImportError('tooLarge');
-  const shown = new Set(objects.map(fileOf));
+  const objects = records.filter(isObject).filter((record) => record.kind === 'group' || kinds.of(record));
+  const shown = new Set(objects.flatMap((record) => ('file' in record ? String(record.file) : [])));
+  const isMissing = [...shown].some((id) => !files.has(id) && !own.get(id));
+  if (isMissing || objects.length > mostObjects) throw new ImportError('tooLarge');
   const found = records.filter((record): record is FileRecord => record.kind === 'file' && shown.has(record.id));
   own.addAll(found, files);
   return { objects, files: found.map((record) => ({ ...record, byteLength: own.get(record.id)!.size })) };

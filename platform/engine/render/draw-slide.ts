@@ -34,7 +34,11 @@ export function drawSlide(
 }
 
 /** Some objects alone on a canvas that just holds them. Where that would be too large they are drawn smaller. */
-export function drawItems(items: readonly Item[], surface: Omit<Surface, 'scale'>, sharpness: number): HTMLCanvasElement {
+export function drawItems(
+  items: readonly Item[],
+  surface: Omit<Surface, 'scale'>,
+  sharpness: number,
+): HTMLCanvasElement {
   const box = items.map(({ box }) => box).reduce(unite);
   const { left, top, right, bottom } = box;
   const scale = scaleWithin(box, sharpness);

@@ -1,0 +1,44 @@
+import { zip } from 'fflate';
+import type { Project } from '../project.ts';
+import { drawSlide, pictureOf, scaleWithin } from '../render/draw-slide.ts';
+import { readySlide, wholeOf } from '../render/ready-slide.ts';
+import { type ExportOptions, eachSlide } from './slides.ts';
+
+/** Pixels to a unit of the slide: such a picture is sharp on a large screen and on half a page. */
+const sharpness = 2;
+
+/** Each slide as a PNG: alone, or in a zip with the others. */
+export async function exportPictures(project: Project, options: ExportOptions): Promise<Blob> {
+  const pictures = await eachSlide(project, options, (slide) => pictureOfSlide(project, slide));
+  const [first, ...others] = pictures;
+  if (first && others.length === 0) return first;
+  const digits = String(pictures.length).length;
+  const entries = await Promise.all(
+    pictures.map(async (picture, at) => {
+      const name = `${String(at + 1).padStart(digits, '0')}.png`;
+      return [name, new Uint8Array(await picture.arrayBuffer())] as const;
+    }),
+  );
+  return packed(Object.fromEntries(entries));
+}
+
+async function pictureOfSlide(project: Project, slide: string): Promise<Blob> {
+  const drawing = await readySlide(project, slide);
+  const part = wholeOf(drawing);
+  const scale = scaleWithin(part, sharpness);
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round((part.right - part.left) * scale);
+  canvas.height = Math.round((part.bottom - part.top) * scale);
+  drawSlide(canvas.getContext('2d')!, { ...drawing, part });
+  return pictureOf(canvas);
+}
+
+/** The pictures are packed already. */
+function packed(files: Record<string, Uint8Array>): Promise<Blob> {
+  return new Promise((resolve, reject) => {
+    zip(files, { level: 0 }, (error, bytes) => {
+      if (error) reject(error);
+      else resolve(new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'application/zip' }));
+    });
+  });
+}
