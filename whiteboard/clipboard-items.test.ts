@@ -10,7 +10,7 @@ import {
 
 function itemOf(contents: Readonly<Record<string, string>>): ClipboardItem {
   const getType = async (type: string) => new Blob([contents[type]!], { type });
-  return { types: Object.keys(contents), getType } as ClipboardItem;
+  return { types: Object.keys(contents), getType } as unknown as ClipboardItem;
 }
 
 const bytes = Uint8Array.from({ length: 256 }, (_, at) => at);

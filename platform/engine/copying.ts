@@ -1,5 +1,6 @@
 import type { Point } from '#common';
 import { type Box, meet, unite } from './boxes.ts';
+import { filesNamedBy } from './file/named-files.ts';
 import type { Project } from './project.ts';
 import type { FileRecord, ObjectRecord } from './records/index.ts';
 import { Item } from './render/item.ts';
@@ -21,12 +22,10 @@ const step = 24;
 
 export function copyOf(project: Project, items: readonly Item[] = project.selection.items): Copied {
   const objects = withGroups(project, items);
-  const files = new Map<string, FileRecord>();
-  for (const object of objects) {
-    const record = 'file' in object ? project.document.record(String(object.file)) : undefined;
-    if (record?.kind === 'file') files.set(record.id, record as FileRecord);
-  }
-  return { objects, files: [...files.values()] };
+  const files = [...filesNamedBy(objects)].flatMap(
+    (id) => (project.document.record(id) as FileRecord | undefined) ?? [],
+  );
+  return { objects, files };
 }
 
 /**
@@ -42,9 +41,7 @@ export function putCopies(project: Project, { objects, files }: Copied, at?: Poi
     order: document.topOrder + 1 + place,
     ...(record.kind !== 'group' && { transform: rounded(multiply(move(by.x, by.y), record.transform ?? identity)) }),
   }));
-  const newFiles = files.filter(({ id }) => !document.record(id));
-  // Nobody's undo takes a file away: others may have put it on the board again.
-  if (!project.isReadonly) document.run(newFiles.map((record) => ({ type: 'put', record })));
+  project.keepFiles(files);
   const hasChanged = project.run(records.map((record) => ({ type: 'put', record })));
   // What was put on the board is selected, and whoever holds a pen can't select.
   project.takeUp(WhiteboardTool.Hand);

@@ -70,7 +70,7 @@ export class Import extends Handle {
     const incoming = files.map((file) => this.#read(file));
     const isSelection = ({ name }: IncomingFile) => name.endsWith(`.${selectionExtension}`);
     for (const { bytes, modelCenter } of incoming.filter(isSelection)) {
-      await putSelection(this.#project, bytes, modelCenter);
+      await putSelection(this.#project, new Blob([bytes]), modelCenter);
     }
     const others = incoming.filter((file) => !isSelection(file));
     if (others.length > 0) await importFiles(this.#project, this.#sources.importers, others);
@@ -108,9 +108,10 @@ export class Import extends Handle {
     // What was put on the board is selected, and whoever holds a pen can't select.
     this.#project.takeUp(WhiteboardTool.Hand);
     for (const { type, fit, placeholderType, shouldActivate, size } of objects) {
-      const { texts } = this.#project;
+      const { texts, equations } = this.#project;
       if (type.value === GraphicObjectKind.Text) texts?.addBlock(place, shouldActivate);
       else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(place, shouldActivate);
+      else if (type.value === GraphicObjectKind.Equation) equations?.add(place, shouldActivate);
       else if (type.value === GraphicObjectKind.Placeholder)
         this.#putPlaceholder(place, placeholderType, fit.value, size);
       else throw new Error(`This board can't have objects of kind ${type.value}`);

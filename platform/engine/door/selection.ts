@@ -82,7 +82,7 @@ export class Selection {
   /** The selected objects as other boards take them, whatever type the clipboard gives them. */
   async selectionClipboardData(_files: FileSystem, type: string): Promise<Blob> {
     if (this.#project.selection.isEmpty) throw new Error('Nothing is selected');
-    return new Blob([await writeSelection(this.#project)], { type });
+    return (await writeSelection(this.#project)).slice(0, undefined, type);
   }
 
   /** The film that is selected, where it is one of this type. */

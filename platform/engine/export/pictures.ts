@@ -1,4 +1,4 @@
-import { zip } from 'fflate';
+import { writeZip } from '../file/zip.ts';
 import type { Project } from '../project.ts';
 import { drawSlide, pictureOf, scaleWithin } from '../render/draw-slide.ts';
 import { readySlide, wholeOf } from '../render/ready-slide.ts';
@@ -13,13 +13,7 @@ export async function exportPictures(project: Project, options: ExportOptions): 
   const [first, ...others] = pictures;
   if (first && others.length === 0) return first;
   const digits = String(pictures.length).length;
-  const entries = await Promise.all(
-    pictures.map(async (picture, at) => {
-      const name = `${String(at + 1).padStart(digits, '0')}.png`;
-      return [name, new Uint8Array(await picture.arrayBuffer())] as const;
-    }),
-  );
-  return packed(Object.fromEntries(entries));
+  return writeZip(pictures.map((content, at) => ({ name: `${String(at + 1).padStart(digits, '0')}.png`, content })));
 }
 
 async function pictureOfSlide(project: Project, slide: string): Promise<Blob> {
@@ -31,14 +25,4 @@ async function pictureOfSlide(project: Project, slide: string): Promise<Blob> {
   canvas.height = Math.round((part.bottom - part.top) * scale);
   drawSlide(canvas.getContext('2d')!, { ...drawing, part });
   return pictureOf(canvas);
-}
-
-/** The pictures are packed already. */
-function packed(files: Record<string, Uint8Array>): Promise<Blob> {
-  return new Promise((resolve, reject) => {
-    zip(files, { level: 0 }, (error, bytes) => {
-      if (error) reject(error);
-      else resolve(new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'application/zip' }));
-    });
-  });
 }

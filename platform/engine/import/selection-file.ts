@@ -1,9 +1,10 @@
 import type { Point } from '#common';
 import { type Copied, copyOf, putCopies } from '../copying.ts';
 import { isObject } from '../document/document.ts';
+import { filesNamedBy } from '../file/named-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import type { Project } from '../project.ts';
-import type { FileRecord } from '../records/index.ts';
+import type { FileHash, FileRecord } from '../records/index.ts';
 import { ImportError } from './importer.ts';
 
 /** Ends the names of files that hold a selection on its way through the clipboard. No project file ends so. */
@@ -16,45 +17,46 @@ const mostFileBytes = 64 * 2 ** 20;
 const mostObjects = 20_000;
 
 /** What is selected at this moment, with the files that it shows: a project file without a board. */
-export async function writeSelection(project: Project): Promise<Uint8Array<ArrayBuffer>> {
+export async function writeSelection(project: Project): Promise<Blob> {
   const { objects, files } = copyOf(project);
-  const contents = new Map<string, Uint8Array<ArrayBuffer>>();
+  const contents = new Map<FileHash, Blob>();
   let left = mostFileBytes;
   for (const { id } of files) {
     const content = project.files.get(id);
     if (!content || content.size > left) continue;
     left -= content.size;
-    contents.set(id, new Uint8Array(await content.arrayBuffer()));
+    contents.set(id, content);
   }
   const { writeProjectFile } = await import('../file/project-file.ts');
-  return writeProjectFile({ records: [...files, ...objects], unknown: [], files: contents });
+  return writeProjectFile({ records: [...files, ...objects], files: contents });
 }
 
 /**
  * Puts such objects on the slide in view, and selects them: in the middle of a place, or where they lay on theirs. Rejects
  * with an `ImportError` when they can't be read; nothing has changed then.
  */
-export async function putSelection(project: Project, file: Uint8Array, at?: Point): Promise<void> {
+export async function putSelection(project: Project, file: Blob, at?: Point): Promise<void> {
   const copied = copiedIn(await read(file), project);
   if (!putCopies(project, copied, at) && !project.isReadonly) throw new ImportError('unknown');
 }
 
-async function read(file: Uint8Array): Promise<SavedBoard> {
+async function read(file: Blob): Promise<SavedBoard> {
   const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
   try {
     return await readProjectFile(file);
   } catch (cause) {
-    throw cause instanceof ProjectFileError ? new ImportError('damaged', { cause }) : cause;
+    if (!(cause instanceof ProjectFileError)) throw cause;
+    throw new ImportError(cause.reason === 'tooLarge' ? 'tooLarge' : 'damaged', { cause });
   }
 }
 
 /** The objects that this board can show. Their files are among its own then. */
 function copiedIn({ records, files }: SavedBoard, { kinds, files: own }: Project): Copied {
   const objects = records.filter(isObject).filter((record) => record.kind === 'group' || kinds.of(record));
-  const shown = new Set(objects.flatMap((record) => ('file' in record ? String(record.file) : [])));
+  const shown = filesNamedBy(objects);
   const isMissing = [...shown].some((id) => !files.has(id) && !own.get(id));
   if (isMissing || objects.length > mostObjects) throw new ImportError('tooLarge');
+  for (const id of shown) if (files.has(id)) own.put(id, files.get(id)!);
   const found = records.filter((record): record is FileRecord => record.kind === 'file' && shown.has(record.id));
-  own.addAll(found, files);
   return { objects, files: found.map((record) => ({ ...record, byteLength: own.get(record.id)!.size })) };
 }
