@@ -27,6 +27,8 @@ export class EquationEditorTool extends GestureTool {
   readonly wasmParentClassName = 'ZTEquationEditorTool';
   #isFocused = false;
   #input: EquationInput | undefined;
+  /** When the equation got the focus: the key that did it writes nothing there. */
+  #since = 0;
 
   override wasmMethodExtensions(): MethodExtensions {
     return {
@@ -39,6 +41,7 @@ export class EquationEditorTool extends GestureTool {
   #setFocused(isFocused: boolean): void {
     if (isFocused === this.#isFocused) return;
     this.#isFocused = isFocused;
+    this.#since = performance.now();
     this.#input?.destroy();
     this.#input = isFocused ? new EquationInput(this.sdk.localizeString('Equation') ?? 'Equation') : undefined;
     this.callExtensionParentMethod(isFocused ? 'didFocus' : 'didUnfocus');
@@ -70,7 +73,7 @@ export class EquationEditorTool extends GestureTool {
 
   #press(event: KeyboardGestureEvent): void {
     const isPress = event.phase === GestureEventPhase.start || event.phase === GestureEventPhase.update;
-    if (event.final || !isPress || !this.#isFocused) return;
+    if (event.final || !isPress || !this.#isFocused || event.timeStamp < this.#since) return;
     const value = actions[event.normalizedKey];
     const sign = typedSign(event);
     if (value !== undefined) this.callExtensionParentMethod('performAction', { value });

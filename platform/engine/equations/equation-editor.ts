@@ -8,7 +8,7 @@ import { EquationAction, type EquationStructure } from '../vocabulary.ts';
 import { caretBox } from './carets.ts';
 import { moved, type Way } from './cursor.ts';
 import { clear, deleteBackward, insert, insertStructure, newLine, type Written } from './editing.ts';
-import { type Deed, EquationSession } from './equation-session.ts';
+import { EquationSession } from './equation-session.ts';
 import { readTex } from './read-tex.ts';
 import { completeName, type } from './typing.ts';
 
@@ -51,21 +51,21 @@ export class EquationEditor extends Handle {
   /** A sign as a key writes it, or anything in the notation of TeX. Answers whether the equation is being edited. */
   insertSymbol(id: string, symbol: string): boolean {
     const isKey = [...symbol].length === 1;
-    return this.#write(id, 'type', (written) =>
-      isKey ? type(written, symbol) : insert(written, readTex(symbol).lines.flat()),
-    );
+    const change = (written: Written) =>
+      isKey ? type(written, symbol) : insert(written, readTex(symbol).lines.flat());
+    return this.#write(id, change, /^[\p{L}\p{Nd}.,]$/u.test(symbol));
   }
 
   insertStructure(id: string, { value }: Enumeration<EquationStructure>): boolean {
-    return this.#write(id, 'build', (written) => insertStructure(written, value));
+    return this.#write(id, (written) => insertStructure(written, value));
   }
 
   performAction(id: string, { value }: Enumeration<EquationAction>): boolean {
     const way = ways[value];
-    if (way) return this.#write(id, 'type', (written) => this.#moved(written, way));
-    if (value === EquationAction.DeleteBackward) return this.#write(id, 'delete', deleteBackward);
-    if (value === EquationAction.Clear) return this.#write(id, 'delete', clear);
-    return this.#write(id, 'build', (written) => completeName(written) ?? newLine(written));
+    if (way) return this.#write(id, (written) => this.#moved(written, way));
+    if (value === EquationAction.DeleteBackward) return this.#write(id, deleteBackward);
+    if (value === EquationAction.Clear) return this.#write(id, clear);
+    return this.#write(id, (written) => completeName(written) ?? newLine(written));
   }
 
   /** Puts an empty equation around a place. */
@@ -133,10 +133,10 @@ export class EquationEditor extends Handle {
     this.#isLeaving = false;
   }
 
-  #write(id: string, deed: Deed, change: (written: Written) => Written): boolean {
+  #write(id: string, change: (written: Written) => Written, goesOn = false): boolean {
     const session = this.#session;
     if (session?.id !== id) return false;
-    session.write(change(session.written), deed);
+    session.write(change(session.written), goesOn);
     return true;
   }
 

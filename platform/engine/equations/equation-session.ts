@@ -18,9 +18,6 @@ import { writeTex } from './write-tex.ts';
 /** Whoever stops for so long (milliseconds) and types on has begun something new, which is taken back by itself. */
 const pause = 1_500;
 
-/** What is done in a row is taken back as one, as long as it is of one sort. */
-export type Deed = 'type' | 'build' | 'delete';
-
 /** An equation under the caret, from the moment it is in focus until it isn't any more. */
 export class EquationSession {
   readonly id: string;
@@ -31,10 +28,13 @@ export class EquationSession {
   /** How large its letters are, once that is known. */
   #em: number | undefined;
   #step: string;
-  #lastWrite: number;
-  #deed: Deed | undefined;
+  /** Its first sign is taken back with the equation. */
+  #isNew: boolean;
+  #lastWrite = 0;
   /** Every text that was here, with where the caret was: undo brings both back. */
   readonly #past = new Map<string, Written>();
+  /** Where the hand began to select. */
+  #start: Written['cursor'] | undefined;
   /** The record as it was last seen: one that was taken away stays as it was until the session ends. */
   #known: EquationRecord;
 
@@ -51,7 +51,7 @@ export class EquationSession {
     this.#tex = record.tex;
     this.#step = made?.step ?? crypto.randomUUID();
     this.#em = made?.em;
-    this.#lastWrite = made ? Number.POSITIVE_INFINITY : Number.NEGATIVE_INFINITY;
+    this.#isNew = made !== undefined;
     const equation = equationOf(record.tex);
     this.#written = { equation, cursor: endOf(equation) };
     this.#caret = new EquationCaret(this, project.board);
@@ -73,8 +73,11 @@ export class EquationSession {
     return typesetOf(this.#written.equation, this.#arrived);
   }
 
-  /** Takes over what became of the equation. Nothing changes where there is no room for more. */
-  write(written: Written, deed: Deed): void {
+  /**
+   * Takes over what became of the equation. Nothing changes where there is no room for more. The letters and digits that
+   * `goOn` are taken back with what they follow: a sign, a structure, or another place.
+   */
+  write(written: Written, goesOn = false): void {
     const { equation } = written;
     const hasChanged = equation !== this.#written.equation;
     const tex = hasChanged ? writeTex(equation) : this.#tex;
@@ -82,9 +85,13 @@ export class EquationSession {
     this.#past.set(this.#tex, this.#written);
     this.#written = written;
     if (hasChanged) {
-      this.#begin(deed);
+      const time = Date.now();
+      const isSame = this.#isNew || (goesOn && time - this.#lastWrite < pause);
+      if (!isSame) this.#step = crypto.randomUUID();
+      this.#isNew = false;
+      this.#lastWrite = time;
       this.#put(tex, equation);
-    }
+    } else this.#lastWrite = 0;
     this.#caret.refresh();
   }
 
@@ -96,7 +103,7 @@ export class EquationSession {
       const equation = equationOf(tex);
       this.#past.set(this.#tex, this.#written);
       this.#tex = tex;
-      this.#lastWrite = Number.NEGATIVE_INFINITY;
+      this.#lastWrite = 0;
       this.#written = this.#past.get(tex) ?? { equation, cursor: isIn(equation, cursor) ? cursor : endOf(equation) };
     }
     this.#caret.refresh();
@@ -110,11 +117,8 @@ export class EquationSession {
     const { equation } = this.#written;
     const cursor = cursorAt(equation, typeset, place);
     this.#start = isExtending ? (this.#start ?? this.#written.cursor) : cursor;
-    this.write(selectBetween(equation, this.#start, cursor), 'type');
+    this.write(selectBetween(equation, this.#start, cursor));
   }
-
-  /** Where the hand began to select. */
-  #start: Written['cursor'] | undefined;
 
   hits(location: Point): boolean {
     const { record } = this;
@@ -129,14 +133,6 @@ export class EquationSession {
     const equation = tidied(this.#written.equation);
     if (isEmpty(equation)) this.#project.run([{ type: 'remove', id: this.id }], this.#step);
     else if (writeTex(equation) !== this.#tex) this.#put(writeTex(equation), equation);
-  }
-
-  #begin(deed: Deed): void {
-    const time = Date.now();
-    const isOther = this.#deed !== undefined && this.#deed !== deed;
-    if (isOther || time - this.#lastWrite > pause) this.#step = crypto.randomUUID();
-    this.#lastWrite = time;
-    this.#deed = deed;
   }
 
   #put(tex: string, equation: Equation): void {
