@@ -346,6 +346,10 @@ export type MinimapPosition = ValueOf<typeof MinimapPosition>;
 export const MeasurementSystem = { Auto: 0, Metric: 1, Imperial: 2 } as const;
 export type MeasurementSystem = ValueOf<typeof MeasurementSystem>;
 
+/** How the cloud's store answers. */
+export const CloudStorageResult = { Success: 0, ListingFailed: 8, UploadFailed: 9, DownloadFailed: 10 } as const;
+export type CloudStorageResult = ValueOf<typeof CloudStorageResult>;
+
 /** What an object's `type` says. */
 export const WhiteboardObjectType = {
   Audio: 'RZAudioGraphicObject',
