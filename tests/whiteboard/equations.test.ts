@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import type { EquationRecord } from '#platform/engine';
+import type { BoardRecord, EquationRecord } from '#platform/engine';
+import { writeProjectFile } from '#platform/engine/file';
 import { openBrowser } from '../suite.fixture.ts';
 import { type Board, test as base } from './board.fixture.ts';
 import { openPage, startBuiltCloud } from './page.fixture.ts';
@@ -180,6 +181,40 @@ test('fingers write on the keys of the page, others see it grow, and the next da
   await expect.poll(() => keys.isVisible()).toBe(true);
   await page.keyboard.type('=1');
   await expect.poll(() => ink(page)).toBeGreaterThan(whole * 1.1);
+  await browser.close();
+  await cloud.stop();
+});
+
+test('a placeholder for an equation becomes one', async () => {
+  const [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
+  const size = { width: 1920, height: 1080 };
+  const frame = { accepts: 1024, width: 300, height: 200, transform: [1, 0, 0, 1, 500, 200] as const };
+  const file = await writeProjectFile({
+    records: [
+      { kind: 'project', id: 'project', name: 'Lesson', size, initialSize: size } as BoardRecord,
+      { kind: 'slide', id: 's', order: 0 } as BoardRecord,
+      { kind: 'placeholder', id: 'p', slide: 's', order: 1, ...frame } as BoardRecord,
+    ],
+  });
+  const data = [...new Uint8Array(await file.arrayBuffer())];
+  const prepare = (page: Page) =>
+    page.addInitScript((data) => {
+      const ask = (name: string) => async () =>
+        name === 'readWhiteboardFile' ? { success: true, data: Uint8Array.from(data) } : { success: true };
+      Object.assign(window, { deskhost: new Proxy({}, { get: (_, name) => ask(String(name)) }) });
+    }, data);
+  const page = await openPage(browser, cloud, { prepare });
+  await page.getByRole('button', { name: 'Select', exact: true }).click();
+  const keys = page.getByRole('region', { name: 'Equation keyboard' });
+  await expect
+    .poll(async () => {
+      await page.mouse.dblclick(650, 300);
+      return keys.isVisible();
+    })
+    .toBe(true);
+  await page.keyboard.type('E=mc^2');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Text color' }).waitFor();
   await browser.close();
   await cloud.stop();
 });

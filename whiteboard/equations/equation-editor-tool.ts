@@ -29,6 +29,7 @@ export class EquationEditorTool extends GestureTool {
   #input: EquationInput | undefined;
   /** When the equation got the focus: the key that did it writes nothing there. */
   #since = 0;
+  #isAfterDeadKey = false;
 
   override wasmMethodExtensions(): MethodExtensions {
     return {
@@ -75,7 +76,8 @@ export class EquationEditorTool extends GestureTool {
     const isPress = event.phase === GestureEventPhase.start || event.phase === GestureEventPhase.update;
     if (event.final || !isPress || !this.#isFocused || event.timeStamp < this.#since) return;
     const value = actions[event.normalizedKey];
-    const sign = typedSign(event);
+    const sign = typedSign(event, this.#isAfterDeadKey);
+    if (sign !== undefined) this.#isAfterDeadKey = event.triggeringKey === 'Dead';
     if (value !== undefined) this.callExtensionParentMethod('performAction', { value });
     else if (event.normalizedKey === KeyName.Escape) this.callExtensionParentMethod('unfocus');
     else if (sign !== undefined) this.callExtensionParentMethod('insertSymbol', sign);

@@ -1,7 +1,7 @@
 import type { Point } from '#common';
 import { emOf, margin, sizeOf } from '../kinds/equation.ts';
 import type { Project } from '../project.ts';
-import type { EquationRecord } from '../records/index.ts';
+import type { Change, EquationRecord } from '../records/index.ts';
 import { toSlide } from '../render/view.ts';
 import { identity, inverse, move, multiply, rounded, through } from '../transform.ts';
 import { cursorAt } from './carets.ts';
@@ -18,6 +18,9 @@ import { writeTex } from './write-tex.ts';
 /** Whoever stops for so long (milliseconds) and types on has begun something new, which is taken back by itself. */
 const pause = 1_500;
 
+/** Sizes that differ by less are the same (units of the slide). */
+const fuzz = 0.01;
+
 /** An equation under the caret, from the moment it is in focus until it isn't any more. */
 export class EquationSession {
   readonly id: string;
@@ -25,12 +28,13 @@ export class EquationSession {
   readonly #caret: EquationCaret;
   #written: Written;
   #tex: string;
-  /** How large its letters are, once that is known. */
-  #em: number | undefined;
+  /** How large the letters of a new equation are, until its size says so. */
+  #newEm: number | undefined;
   #step: string;
   /** Its first sign is taken back with the equation. */
   #isNew: boolean;
   #lastWrite = 0;
+  #hasEnded = false;
   /** Every text that was here, with where the caret was: undo brings both back. */
   readonly #past = new Map<string, Written>();
   /** Where the hand began to select. */
@@ -39,6 +43,7 @@ export class EquationSession {
   #known: EquationRecord;
 
   readonly #arrived = () => {
+    if (this.#hasEnded) return;
     if (this.#project.document.record(this.id)) this.#fit();
     this.#caret.refresh();
   };
@@ -50,11 +55,15 @@ export class EquationSession {
     this.id = record.id;
     this.#tex = record.tex;
     this.#step = made?.step ?? crypto.randomUUID();
-    this.#em = made?.em;
+    this.#newEm = made?.em;
     this.#isNew = made !== undefined;
     const equation = equationOf(record.tex);
     this.#written = { equation, cursor: endOf(equation) };
     this.#caret = new EquationCaret(this, project.board);
+  }
+
+  /** It changes the board, which must know by then whose session this is. */
+  begin(): void {
     if (this.typeset) this.#fit();
     this.#caret.refresh();
   }
@@ -128,6 +137,7 @@ export class EquationSession {
 
   /** An equation that says nothing would stay on the board unseen. */
   end(): void {
+    this.#hasEnded = true;
     this.#caret.destroy();
     if (!this.#project.document.record(this.id)) return;
     const equation = tidied(this.#written.equation);
@@ -146,20 +156,22 @@ export class EquationSession {
     const { record } = this;
     const before = typesetOf(equationOf(record.tex), this.#arrived);
     const typeset = typesetOf(equationOf(tex), this.#arrived);
-    let changes: Partial<EquationRecord> = { tex };
+    const changes: Change[] = [];
+    const set = (field: keyof EquationRecord, value: unknown) =>
+      changes.push({ type: 'set', id: record.id, field, value });
+    if (tex !== record.tex) set('tex', tex);
     if (before && typeset) {
-      this.#em ??= emOf(record, before);
-      const raised = (footOf(before) - footOf(typeset)) * this.#em;
-      const transform = rounded(multiply(record.transform ?? identity, move(0, raised)));
-      changes = { tex, ...sizeOf(typeset, this.#em), ...(raised !== 0 && { transform }) };
+      const em = this.#newEm ?? emOf(record, before);
+      this.#newEm = undefined;
+      const { width, height } = sizeOf(typeset, em);
+      const raised = (footOf(before) - footOf(typeset)) * em;
+      if (Math.abs(width - record.width) > fuzz) set('width', width);
+      if (Math.abs(height - record.height) > fuzz) set('height', height);
+      if (Math.abs(raised) > fuzz) {
+        set('transform', rounded(multiply(record.transform ?? identity, move(0, raised))));
+      }
     }
-    const names = Object.keys(changes) as (keyof EquationRecord)[];
-    this.#project.run(
-      names
-        .filter((name) => changes[name] !== record[name])
-        .map((field) => ({ type: 'set', id: record.id, field, value: changes[field] })),
-      this.#step,
-    );
+    this.#project.run(changes, this.#step);
   }
 
   /** From a place of the canvas to one of the equation, in em. */
