@@ -10,6 +10,7 @@ import {
   type ImportLockOptions,
   PlaceholderType,
 } from '#platform/engine';
+import { ClipboardType } from '../clipboard-items.ts';
 import { convertLegacyLessonIfNeeded } from '../older-lessons.ts';
 import type { ProjectContext } from '../project-context.ts';
 import type { ModuleOptions } from './domain-module.ts';
@@ -56,8 +57,6 @@ const placeholderSizes: Readonly<Record<number, Size>> = {
 
 /** Whole boards, of this program and of older ones. */
 const projectEndings = ['zenthra', 'iwb', 'vzr', 'plexio'];
-
-const clipboardType = 'web application/zenthra';
 
 /** Puts things on the board that no hand draws. Without a project it does nothing. */
 export class ImportModule {
@@ -202,7 +201,10 @@ export class ImportModule {
   /** Objects that were copied from a board. They come onto the slide in view, whatever the options say. */
   async importCustomClipboardData(bytes: Uint8Array<ArrayBuffer>, options?: ImportOptions): Promise<void> {
     const name = `${crypto.randomUUID()}.${this.fileExtensionForCustomClipboardType}`;
-    await this.importFile(new File([bytes], name, { type: clipboardType }), { ...options, forNewSlide: false });
+    await this.importFile(new File([bytes], name, { type: ClipboardType.Selection }), {
+      ...options,
+      forNewSlide: false,
+    });
   }
 
   createFileToImportFromOptions(
