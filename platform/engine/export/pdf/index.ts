@@ -44,7 +44,8 @@ async function addSlide(project: Project, slide: string, { file, text, grains, o
   const scale = Math.min(unit, longestSide / width, longestSide / height);
   const page: Transform = [scale, 0, 0, -scale, -part.left * scale, part.bottom * scale];
   const canvas = new PdfCanvas({ file, text, page, sharpness });
-  const surface = { scale: sharpness, picture: drawing.picture, again: () => {} };
+  const { pictures } = drawing;
+  const surface = { scale: sharpness, pictures, part, again: () => {}, isInView: () => true };
   const surfaces = {
     outlines: { ...surface, grain: grains.outlines },
     pictures: { ...surface, grain: grains.pictures },
@@ -54,7 +55,7 @@ async function addSlide(project: Project, slide: string, { file, text, grains, o
   if (background) content.push(canvas.record((context) => paintBackground(context, background, 1, part, size)));
   for (const item of [...drawing.scene.items]) {
     options.signal?.throwIfAborted();
-    content.push(...drawItem(item, surfaces, canvas, file));
+    content.push(...(await drawItem(item, surfaces, canvas, file)));
     await file.settle();
   }
   await file.addPage(width * scale, height * scale, content);
@@ -65,7 +66,12 @@ interface Surfaces {
   readonly pictures: Surface;
 }
 
-function drawItem(item: Item, { outlines, pictures }: Surfaces, canvas: PdfCanvas, file: PdfFile): string[] {
+async function drawItem(
+  item: Item,
+  { outlines, pictures }: Surfaces,
+  canvas: PdfCanvas,
+  file: PdfFile,
+): Promise<string[]> {
   if (!item.isSeen) return [];
   const asPicture = (drawn: HTMLCanvasElement) => {
     const { left, top, right, bottom } = item.box;
@@ -74,11 +80,12 @@ function drawItem(item: Item, { outlines, pictures }: Surfaces, canvas: PdfCanva
   const { hasShadow } = item.record;
   canvas.ignoresShadows = hasShadow === true;
   try {
+    await outlines.pictures.complete(() => canvas.rehearse((context) => item.draw(context, outlines)));
     const drawn = canvas.record((context) => item.draw(context, outlines));
     return hasShadow ? [asPicture(shadowOf(item, pictures)), drawn] : [drawn];
   } catch (error) {
     if (!(error instanceof OnlyOnCanvas)) throw error;
-    return [asPicture(drawItems([item], pictures, sharpness))];
+    return [asPicture(await drawItems([item], pictures, sharpness))];
   }
 }
 

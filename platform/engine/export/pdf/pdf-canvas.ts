@@ -86,6 +86,7 @@ export class PdfCanvas {
   #paints: Paints = {};
   #path = new Outline();
   #written: string[] = [];
+  #isRehearsing = false;
 
   constructor(options: PdfCanvasOptions) {
     this.#options = options;
@@ -108,6 +109,16 @@ export class PdfCanvas {
         return Reflect.set(state, name, value, state);
       },
     });
+  }
+
+  /** Lets something draw, of which nothing is kept: so it asks for the pictures that it shows. */
+  rehearse(draw: (context: CanvasRenderingContext2D) => void): void {
+    this.#isRehearsing = true;
+    try {
+      this.record(draw);
+    } finally {
+      this.#isRehearsing = false;
+    }
   }
 
   /** Lets something draw. Answers the operators that it takes, or throws and has drawn nothing. */
@@ -165,6 +176,7 @@ export class PdfCanvas {
       createRadialGradient: (...circles: number[]) => new GradientPaint(circles),
       drawImage: (source: CanvasImageSource, ...places: number[]) => this.#drawPicture(source, places),
       fillText: (text: string, x: number, y: number, most?: number) => {
+        if (this.#isRehearsing) return;
         if (this.#paints.fillStyle) throw new OnlyOnCanvas('text of a pattern');
         const { color, alpha } = this.#colorOf('fillStyle', ['rg', 'cs', 'scn']);
         const writing = { text, x, y, most, state: this.#state, transform: this.#transform };
@@ -187,14 +199,14 @@ export class PdfCanvas {
   }
 
   #fill(outline: Outline, isEvenOdd = false): void {
-    if (outline.isEmpty) return;
+    if (outline.isEmpty || this.#isRehearsing) return;
     const { color, alpha } = this.#colorOf('fillStyle', ['rg', 'cs', 'scn']);
     this.#paint(`${color}${outline.write(this.#transform)}${isEvenOdd ? 'f*' : 'f'}\n`, alpha);
   }
 
   /** A line is as wide as its object's own units say, so these hold while it is drawn. */
   #stroke(outline: Outline): void {
-    if (outline.isEmpty) return;
+    if (outline.isEmpty || this.#isRehearsing) return;
     const { lineWidth, lineCap, lineJoin, miterLimit, lineDashOffset } = this.#state;
     const { color, alpha } = this.#colorOf('strokeStyle', ['RG', 'CS', 'SCN']);
     const looks = [
@@ -207,6 +219,7 @@ export class PdfCanvas {
   }
 
   #drawPicture(source: CanvasImageSource, places: readonly number[]): void {
+    if (this.#isRehearsing) return;
     const natural = sizeOf(source);
     const [left = 0, top = 0, width = natural.width, height = natural.height] = places.length === 8 ? places : [];
     const [x = 0, y = 0, wide = width, high = height] = places.length === 8 ? places.slice(4) : places;
