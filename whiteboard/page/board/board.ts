@@ -20,8 +20,10 @@ import { addObjects } from '#whiteboard/objects';
 import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
 import { type BoardHost, findHost } from '../host/index.ts';
+import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
+import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
 import { readFirstBoard } from './first-boards.ts';
 import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
@@ -86,11 +88,13 @@ export class Board {
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
+      onLocalizeString: localizeEngineText,
       enableClipboard: true,
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
     });
+    readEngineTexts(findLanguage().locale).then(() => sdk.clearLocalizationCache());
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
