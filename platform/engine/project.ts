@@ -8,6 +8,7 @@ import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import type { Players } from './media/players.ts';
+import type { Movement } from './movement.ts';
 import {
   EditorNotification,
   KeyboardNotification,
@@ -106,6 +107,7 @@ export class Project {
   #isZooming = false;
   #isCameraFollowing = false;
   #isReadonly = false;
+  #movement: Movement | undefined;
   #drawingThickness: number;
 
   constructor(options: ProjectOptions) {
@@ -150,7 +152,7 @@ export class Project {
       put: (line, box) => groups.put(line, box),
       finished: ({ id }, rest) => this.#recognize(id, rest),
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
-      run: (changes) => this.run(changes),
+      run: (changes, movement) => this.run(changes, undefined, movement),
       changed,
     });
     this.grounds = {
@@ -161,7 +163,7 @@ export class Project {
         return settings.get('useObjectSnapping');
       },
       board: this.board,
-      run: (changes) => this.run(changes),
+      run: (changes, movement) => this.run(changes, undefined, movement),
       notify,
     };
     this.selection = new Selection(this.grounds, changed);
@@ -215,8 +217,19 @@ export class Project {
    * Makes a step of all that one gesture or action changes. Steps in a row with the same `session` are taken back as one.
    * Answers whether anything changed.
    */
-  run(changes: readonly Change[], session?: string): boolean {
-    return !this.#isReadonly && this.history.run(changes, session);
+  run(changes: readonly Change[], session?: string, movement?: Movement): boolean {
+    if (this.#isReadonly) return false;
+    this.#movement = movement;
+    try {
+      return this.history.run(changes, session);
+    } finally {
+      this.#movement = undefined;
+    }
+  }
+
+  /** How the hand went, while everybody is told of the step that its gesture makes. */
+  get movement(): Movement | undefined {
+    return this.#movement;
   }
 
   /** Takes in a step from outside, as far as it passes the check. It is never part of the user's own history. */
