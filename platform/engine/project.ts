@@ -60,6 +60,14 @@ export interface ProjectOptions {
   failed(error: unknown): void;
 }
 
+/** A slide as it isn't now, or not here. */
+export interface ShownSlide {
+  readonly scene: Scene;
+  readonly background: Background | undefined;
+  /** The user's tools take hold of what she sees. Otherwise they work on the slide itself, and whoever shows this ends that. */
+  readonly isWorkedOn: boolean;
+}
+
 /** After a step that changes more objects the slide is painted anew, a little in every frame. */
 const mostAtOnce = 500;
 
@@ -102,6 +110,7 @@ export class Project {
   readonly #changed: ProjectOptions['changed'];
   readonly #copyMarks: CopyMarks;
   #scene: Scene;
+  #shown: ShownSlide | undefined;
   #preview: Background | undefined;
   #tool: WhiteboardTool = WhiteboardTool.None;
   #isZooming = false;
@@ -131,7 +140,7 @@ export class Project {
     const project = this;
     this.board = new Board(screen, {
       get scene() {
-        return project.scene;
+        return project.shownScene;
       },
       get topOrder() {
         return project.document.topOrder;
@@ -175,9 +184,24 @@ export class Project {
     return this.document.record(projectId) as ProjectRecord;
   }
 
-  /** What can be seen of the slide in view. */
+  /** What can be seen of the slide in view, as the user works on it. */
   get scene(): Scene {
-    return this.#scene;
+    return this.#shown?.isWorkedOn ? this.#shown.scene : this.#scene;
+  }
+
+  /** What the canvas shows: the slide in view, or what a recording tells of it. */
+  get shownScene(): Scene {
+    return this.#shown?.scene ?? this.#scene;
+  }
+
+  /** Shows something else than the slide in view, or that again. The document knows nothing of it. */
+  show(shown: ShownSlide | undefined): void {
+    if (shown === this.#shown) return;
+    this.strokes.endAll();
+    this.#shown = shown;
+    this.board.sceneChanged();
+    this.showBackground();
+    this.selection.refresh();
   }
 
   sceneOf(slide: string): Scene {
@@ -317,7 +341,7 @@ export class Project {
 
   /** Whatever lies under the canvas shows, where the settings want no background. */
   showBackground(): void {
-    const background = this.#preview ?? this.slides.backgroundOf(this.slides.currentId);
+    const background = this.#preview ?? this.#shown?.background ?? this.slides.backgroundOf(this.slides.currentId);
     this.board.setBackground(this.settings.get('useTransparentBackground') ? undefined : background);
   }
 
@@ -383,9 +407,9 @@ export class Project {
       if (!was && !is) continue;
       const items = this.#scene.replace(was, is);
       hasCopied ||= Boolean(was?.dragsACopy || is?.dragsACopy);
-      if (effects.length <= mostAtOnce) this.board.itemChanged(...items);
+      if (effects.length <= mostAtOnce && !this.#shown) this.board.itemChanged(...items);
     }
-    if (effects.length > mostAtOnce) this.board.sceneChanged();
+    if (effects.length > mostAtOnce && !this.#shown) this.board.sceneChanged();
     if (hasCopied) this.#copyMarks.follow(this.#scene);
     if (isOther) {
       // Two people have each removed the slide that the other one had left.
