@@ -1,6 +1,7 @@
 import type { Size } from '#common';
 import { BoardFiles } from '../file/board-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
+import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
@@ -51,6 +52,8 @@ export class Engine {
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
+  /** Who makes objects of the files that somebody puts on a board. */
+  readonly importers = new Importers();
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(firstSettings, (name) => {
@@ -207,6 +210,7 @@ export class Engine {
       sharing: this.#sharing,
       text: this.#text,
       domains: this.#domains,
+      sources: { importers: this.importers, fileSystem: this.FS },
       failed,
     });
     return this.#project;
