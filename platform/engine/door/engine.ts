@@ -5,6 +5,7 @@ import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
+import type { HowlClass } from '../media/sound-player.ts';
 import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
@@ -54,6 +55,8 @@ export class Engine {
   readonly kinds = new Kinds();
   /** Who makes objects of the files that somebody puts on a board. */
   readonly importers = new Importers();
+  /** What plays the sounds, once the page has registered it. */
+  Howl: HowlClass | undefined;
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(firstSettings, (name) => {
@@ -121,6 +124,11 @@ export class Engine {
       if (error instanceof ProjectFileError) return false;
       throw error;
     }
+  }
+
+  /** The sound type of the page's audio player. */
+  registerHowl(Howl: HowlClass): void {
+    this.Howl = Howl;
   }
 
   /** For trying out what a page does then. */

@@ -76,6 +76,10 @@ export class BoardFiles {
 
 /** Drawn as a picture only: whatever a vector graphic would run or load stays out. */
 async function pictureOf(blob: Blob): Promise<CanvasImageSource> {
+  if (blob.type.startsWith('video/')) {
+    const { firstPictureOf } = await import('../media/element.ts');
+    return firstPictureOf(blob);
+  }
   if (blob.type !== 'image/svg+xml') return createImageBitmap(blob);
   const image = new Image();
   const address = URL.createObjectURL(blob);
