@@ -32,6 +32,7 @@ export type * from './equations/equation-editor.ts';
 export type { ImportLockOptions } from './import/import-files.ts';
 export * from './import/importer.ts';
 export type * from './media/multimedia.ts';
+export type { MicrophoneHost } from './microphone.ts';
 export * from './notification-types.ts';
 export type * from './recording/recording.ts';
 export type * from './recording/track-editor.ts';

@@ -8,6 +8,7 @@ import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import type { Players } from './media/players.ts';
+import type { Microphone } from './microphone.ts';
 import type { Movement } from './movement.ts';
 import {
   EditorNotification,
@@ -52,6 +53,7 @@ export interface ProjectOptions {
   screen: Screen;
   settings: Values<Settings>;
   files: BoardFiles;
+  microphone?: Microphone;
   /** Told of every change, after it. */
   notify(domain: NotificationDomain, type: number, value?: object): void;
   /** The board, what is done on it or how it is seen has changed: what the user may do now is worth a look. */
@@ -107,6 +109,8 @@ export class Project {
   texts: Text | undefined;
   /** Missing where the page has no sounds and films on its boards. */
   players: Players | undefined;
+  /** Missing where the page has no microphone to offer. */
+  readonly microphone: Microphone | undefined;
   readonly #changed: ProjectOptions['changed'];
   readonly #copyMarks: CopyMarks;
   #scene: Scene;
@@ -116,14 +120,16 @@ export class Project {
   #isZooming = false;
   #isCameraFollowing = false;
   #isReadonly = false;
+  #isRecording = false;
   #movement: Movement | undefined;
   #drawingThickness: number;
 
   constructor(options: ProjectOptions) {
-    const { name, size, records, files, kinds, screen, settings, notify, changed, failed } = options;
+    const { name, size, records, files, microphone, kinds, screen, settings, notify, changed, failed } = options;
     this.settings = settings;
     this.kinds = kinds;
     this.files = files;
+    this.microphone = microphone;
     this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
@@ -133,7 +139,7 @@ export class Project {
       (change) => this.run(change),
       () => this.#showSlide(),
     );
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#makeScene(this.slides.currentId);
     this.history = new History(this.document, () =>
       notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo),
     );
@@ -204,8 +210,9 @@ export class Project {
     this.selection.refresh();
   }
 
+  /** What lies on a slide of the board, whatever the canvas shows. */
   sceneOf(slide: string): Scene {
-    return new Scene(this.kinds, this.document.objects(slide));
+    return slide === this.slides.currentId ? this.#scene : this.#makeScene(slide);
   }
 
   get tool(): WhiteboardTool {
@@ -285,6 +292,17 @@ export class Project {
     this.#isReadonly = isReadonly;
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo);
+    this.#changed();
+  }
+
+  /** What happens on the slide in view is being recorded. */
+  get isRecording(): boolean {
+    return this.#isRecording;
+  }
+
+  set isRecording(isRecording: boolean) {
+    if (isRecording === this.#isRecording) return;
+    this.#isRecording = isRecording;
     this.#changed();
   }
 
@@ -376,7 +394,8 @@ export class Project {
 
   /** By itself, so undo leaves it alone. */
   #moveCamera(): void {
-    if (!this.#isCameraFollowing || this.#isReadonly) return;
+    // What a recording shows is no view that the user has chosen.
+    if (!this.#isCameraFollowing || this.#isReadonly || (this.#shown && !this.#shown.isWorkedOn)) return;
     const value = frameInView(this.board, this.record.size);
     // A canvas that nobody has laid out yet shows nothing.
     if (value.width === 0) return;
@@ -423,10 +442,15 @@ export class Project {
     }
   }
 
+  #makeScene(slide: string): Scene {
+    return new Scene(this.kinds, this.document.objects(slide));
+  }
+
   #showSlide(): void {
     this.strokes.endAll();
     this.selection.deselectAll();
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#shown = undefined;
+    this.#scene = this.#makeScene(this.slides.currentId);
     this.board.sceneChanged();
     this.#copyMarks.follow(this.#scene);
     this.showBackground();

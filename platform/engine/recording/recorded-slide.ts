@@ -2,15 +2,15 @@ import { changed } from '../document/record-values.ts';
 import { become } from '../hold.ts';
 import type { Kinds } from '../kinds/kinds.ts';
 import type { Playing } from '../media/players.ts';
-import {
-  type BoardRecord,
-  type Change,
-  type ObjectRecord,
-  type RecordedEvent,
-  type SlideRecord,
-  type StrokeRecord,
-  type SweptWipe,
-  type Transform,
+import type {
+  BoardRecord,
+  Change,
+  ObjectRecord,
+  RecordedEvent,
+  SlideRecord,
+  StrokeRecord,
+  SweptWipe,
+  Transform,
 } from '../records/index.ts';
 import { Item } from '../render/item.ts';
 import type { TimedEvent, Timeline } from './timeline.ts';
@@ -20,6 +20,13 @@ export type SlideRecords = ReadonlyMap<string, BoardRecord>;
 
 /** The state is kept after so many events, so that no moment is further from one that is known. */
 const eventsBetween = 100;
+
+export interface RecordedSlideOptions {
+  /** Otherwise each moment is worked out from the beginning. */
+  readonly keepsStates?: boolean;
+  /** The samples of a line that is on the board too. */
+  samplesOf?(id: string): readonly number[] | undefined;
+}
 
 interface Ending {
   readonly event: TimedEvent;
@@ -35,14 +42,16 @@ export class RecordedSlide {
   readonly #events: readonly Ending[];
   readonly #longest: number;
   readonly #players: readonly TimedEvent[];
+  readonly #keepsStates: boolean;
   readonly #kept: SlideRecords[];
 
-  constructor(slide: string, timeline: Timeline, kinds: Kinds) {
+  constructor(slide: string, timeline: Timeline, kinds: Kinds, { keepsStates, samplesOf }: RecordedSlideOptions = {}) {
     this.#slide = slide;
     this.#timeline = timeline;
     this.#kinds = kinds;
+    this.#keepsStates = keepsStates ?? true;
     this.#events = timeline.events
-      .map((event) => ({ event, end: event.frame + event.duration }))
+      .map((event) => ({ event: samplesOf ? withSamples(event, samplesOf) : event, end: event.frame + event.duration }))
       .sort((one, other) => one.end - other.end);
     this.#longest = timeline.events.reduce((longest, { duration }) => Math.max(longest, duration), 0);
     this.#players = timeline.events.filter(({ player }) => player);
@@ -83,7 +92,9 @@ export class RecordedSlide {
       for (const { event } of events) applyAll(records, event.changes);
       this.#kept.push(records);
     }
-    return this.#kept[index]!;
+    const state = this.#kept[index]!;
+    if (!this.#keepsStates) this.#kept.length = 1;
+    return state;
   }
 
   /** How many events have come to their end. */
@@ -147,16 +158,13 @@ function begunChange(
   if (change.type === 'put' && change.record.kind === 'stroke') {
     const { samples } = change.record as StrokeRecord;
     const length = samples.length - 4 * countAfter(samples, 4, 2, milliseconds);
-    return length > 0
-      ? { type: 'put', record: { ...change.record, samples: samples.slice(0, length) } as StrokeRecord }
-      : undefined;
+    const record: StrokeRecord = { ...(change.record as StrokeRecord), samples: samples.slice(0, length) };
+    return length > 0 ? { type: 'put', record } : undefined;
   }
   if (change.type === 'entry' && change.field === 'wipes' && pace && change.value) {
     const { way } = change.value as SweptWipe;
     const corners = pace.length - countAfter(pace, 1, 0, frames);
-    return way && corners > 0
-      ? { ...change, value: { ...change.value, way: way.slice(0, 2 * corners) } }
-      : undefined;
+    return way && corners > 0 ? { ...change, value: { ...change.value, way: way.slice(0, 2 * corners) } } : undefined;
   }
   return undefined;
 }
@@ -172,4 +180,16 @@ function countAfter(list: readonly number[], size: number, place: number, time: 
 function placeOnWay(way: readonly number[], frame: number): Transform {
   const at = Math.max(0, way.length - 7 - 7 * countAfter(way, 7, 0, frame));
   return way.slice(at + 1, at + 7) as unknown as Transform;
+}
+
+/** A line that the board has too needs no outline of its own: outlines are known by their samples. */
+function withSamples(event: TimedEvent, samplesOf: (id: string) => readonly number[] | undefined): TimedEvent {
+  const changes = event.changes.map((change) => {
+    if (change.type !== 'put' || change.record.kind !== 'stroke') return change;
+    const record = change.record as StrokeRecord;
+    const samples = samplesOf(record.id);
+    const isOne = samples?.length === record.samples.length && samples.every((each, at) => each === record.samples[at]);
+    return isOne && samples !== record.samples ? { ...change, record: { ...record, samples } } : change;
+  });
+  return { ...event, changes };
 }

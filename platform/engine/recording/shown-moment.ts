@@ -43,7 +43,8 @@ export class ShownMoment implements ShownSlide {
     const { background } = this;
     this.#records = records;
     const changed: [ObjectRecord | undefined, ObjectRecord | undefined][] = [];
-    for (const [id, record] of before) if (records.get(id) !== record) changed.push([objectOf(record), objectOf(records.get(id))]);
+    for (const [id, record] of before)
+      if (records.get(id) !== record) changed.push([objectOf(record), objectOf(records.get(id))]);
     for (const [id, record] of records) if (!before.has(id)) changed.push([undefined, objectOf(record)]);
     for (const [was, is] of changed) {
       if (!was && !is) continue;

@@ -14,8 +14,16 @@ export const voiceType = 'audio/webm';
  */
 export async function joinPieces(pieces: readonly Uint8Array<ArrayBuffer>[]): Promise<SpokenFile | undefined> {
   // It weighs more than the rest of the recorder, and is needed once there is something to keep.
-  const { ALL_FORMATS, BlobSource, BufferTarget, EncodedAudioPacketSource, EncodedPacketSink, Input, Output, WebMOutputFormat } =
-    await import('mediabunny');
+  const {
+    ALL_FORMATS,
+    BlobSource,
+    BufferTarget,
+    EncodedAudioPacketSource,
+    EncodedPacketSink,
+    Input,
+    Output,
+    WebMOutputFormat,
+  } = await import('mediabunny');
   const input = new Input({ source: new BlobSource(new Blob([...pieces])), formats: ALL_FORMATS });
   const track = await input.getPrimaryAudioTrack().catch(() => null);
   const decoderConfig = await track?.getDecoderConfig();

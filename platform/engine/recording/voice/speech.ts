@@ -60,7 +60,11 @@ export class Speech {
       return;
     }
     const file = await files.add(spoken.bytes, 'voice.webm', voiceType);
-    const sounds = take.soundsBetween(this.#first, this.#first + Math.round(spoken.duration * framesPerSecond), file.id);
+    const sounds = take.soundsBetween(
+      this.#first,
+      this.#first + Math.round(spoken.duration * framesPerSecond),
+      file.id,
+    );
     run([
       { type: 'put', record: file },
       ...sounds.map((value, index): Change => {
