@@ -294,6 +294,10 @@ export class WhiteboardSDK {
   }
 
   unloadProject(): void {
+    // No board, no reason to listen.
+    if (this.microphone.micStream) {
+      this.microphone.mute().catch((error) => console.error('The microphone can’t be muted:', error));
+    }
     for (const [name] of projectModules) this.#internals(name).destroy();
     this.underlay?.clearObjects();
     this.context?.destroy();
@@ -384,6 +388,8 @@ export class WhiteboardSDK {
       });
     }
     context.subscribe((notification) => this.#tell(notification));
+    // Nobody is recorded before she wants it.
+    this.recording.mute().catch((error) => console.error('The recording can’t be muted:', error));
   }
 
   #connect(engine: Engine): void {
@@ -396,6 +402,8 @@ export class WhiteboardSDK {
     engine.onAbort = (reason) => this.onWasmModuleAbort(reason);
     this.setTheme(options.theme);
     this.addGlobalInputListeners();
+    void this.microphone.initialize();
+    engine.registerMicrophone(this.microphone);
     engine.setLocalizeStringCallback((key) => this.localizeString(key));
     engine.setCloudStorageFactoryCallback(createCloudStorageFactory(this, engine.FS));
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
