@@ -34,7 +34,7 @@ export const underlayId = 'whiteboard-underlay-container';
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
 
 /** Of one slide, in seconds: longer than a lesson. */
-export const longestRecording = 60 * 60;
+const longestRecording = 60 * 60;
 
 /** The one object through which the page drives its whiteboard, and what is kept of it. */
 export class Board {
