@@ -209,7 +209,7 @@ export class Project {
     if (shown === this.#shown) return;
     this.strokes.endAll();
     this.#shown = shown;
-    this.board.sceneChanged();
+    this.board.sceneChanged(shown !== undefined);
     this.showBackground();
     this.selection.refresh();
   }
