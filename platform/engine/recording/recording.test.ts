@@ -43,7 +43,7 @@ class Lesson {
       kinds,
       screen: { canvas: undefined, sizeInPixels: () => ({ width: 800, height: 450 }), pixelRatio: () => 1 },
       settings: new Values({ ...firstSettings, autoGroupDrawings: false }, () => {}),
-      files: new BoardFiles(failed),
+      files: new BoardFiles(),
       notify: () => {},
       changed: () => this.recording?.refresh(),
       failed,
