@@ -324,7 +324,16 @@ export class WhiteboardSDK {
     return this.context?.engine?.convertToImage(this.instance?.FS, options);
   }
 
+  /** The board as a PDF, with a page for each slide. Nothing where no project is open. */
+  async convertToPDF(options?: ExportOptions): Promise<Blob | undefined> {
+    return this.context?.engine?.convertToPDF(this.instance?.FS, options);
+  }
+
   unloadProject(): void {
+    // No board, no reason to listen.
+    if (this.microphone.micStream) {
+      this.microphone.mute().catch((error) => console.error('The microphone can’t be muted:', error));
+    }
     for (const [name] of projectModules) this.#internals(name).destroy();
     this.clipboard.internal.destroy();
     this.underlay?.clearObjects();
@@ -421,6 +430,8 @@ export class WhiteboardSDK {
       enableOnInitialize: this.options.enableClipboard,
     });
     context.subscribe((notification) => this.#tell(notification));
+    // Nobody is recorded before she wants it.
+    this.recording.mute().catch((error) => console.error('The recording can’t be muted:', error));
   }
 
   #connect(engine: Engine): void {
@@ -433,6 +444,8 @@ export class WhiteboardSDK {
     engine.onAbort = (reason) => this.onWasmModuleAbort(reason);
     this.setTheme(options.theme);
     this.addGlobalInputListeners();
+    void this.microphone.initialize();
+    engine.registerMicrophone(this.microphone);
     engine.setLocalizeStringCallback((key) => this.localizeString(key));
     engine.setCloudStorageFactoryCallback(createCloudStorageFactory(this, engine.FS));
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));

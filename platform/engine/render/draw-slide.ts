@@ -40,29 +40,38 @@ export function drawSlide(
   context.restore();
 }
 
-/** Draws a slide for good, once the pictures in it are as sharp as the canvas. */
-export async function drawWholeSlide(context: CanvasRenderingContext2D, drawing: SlideDrawing): Promise<void> {
+/** Draws a slide on a canvas of its own, with every picture as sharp as that shows it. */
+export async function drawWhole(drawing: SlideDrawing, { width, height }: Size): Promise<HTMLCanvasElement> {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(width);
+  canvas.height = Math.round(height);
+  const context = canvas.getContext('2d')!;
   await drawing.pictures.complete(() => {
     context.reset();
     drawSlide(context, drawing);
   });
+  return canvas;
 }
 
 /** Some objects alone on a canvas that just holds them. Where that would be too large they are drawn smaller. */
-export function drawItems(
+export async function drawItems(
   items: readonly Item[],
-  surface: Omit<Surface, 'scale'>,
+  { grain, pictures }: Pick<Surface, 'grain' | 'pictures'>,
   sharpness: number,
-): HTMLCanvasElement {
-  const box = items.map(({ box }) => box).reduce(unite);
-  const { left, top, right, bottom } = box;
-  const scale = scaleWithin(box, sharpness);
+): Promise<HTMLCanvasElement> {
+  const part = items.map(({ box }) => box).reduce(unite);
+  const { left, top, right, bottom } = part;
+  const scale = scaleWithin(part, sharpness);
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.ceil((right - left) * scale));
   canvas.height = Math.max(1, Math.ceil((bottom - top) * scale));
   const context = canvas.getContext('2d')!;
-  drawThrough(context, { x: left, y: top, zoom: scale }, 1);
-  for (const item of items) item.draw(context, { ...surface, scale });
+  const surface = { grain, pictures, scale, part, again: () => {}, isInView: () => true };
+  await pictures.complete(() => {
+    context.reset();
+    drawThrough(context, { x: left, y: top, zoom: scale }, 1);
+    for (const item of items) item.draw(context, surface);
+  });
   return canvas;
 }
 

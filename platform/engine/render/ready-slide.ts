@@ -4,7 +4,7 @@ import type { SlideDrawing } from './draw-slide.ts';
 
 /** A slide that is drawn only once, as soon as everything that it shows is there. */
 export async function readySlide(project: Project, slide: string): Promise<SlideDrawing> {
-  const { slides, record, pictures } = project;
+  const { slides, pictures, record } = project;
   const { items } = project.sceneOf(slide);
   await Promise.all(items.map(({ kind, record: object }) => kind.ready?.(object)));
   const { width, height } = record.size;
