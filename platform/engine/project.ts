@@ -3,6 +3,7 @@ import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
 import { DrawingGroups } from './drawing-groups.ts';
+import type { EquationEditor } from './equations/equation-editor.ts';
 import type { BoardFiles } from './file/board-files.ts';
 import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
@@ -15,6 +16,7 @@ import {
   ToolsConfigurationNotification,
   ZoomNotification,
 } from './notification-types.ts';
+import { Pictures } from './pictures/pictures.ts';
 import { shapeFor } from './recognition.ts';
 import {
   type Background,
@@ -95,9 +97,12 @@ export class Project {
   );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
   readonly files: BoardFiles;
+  readonly pictures: Pictures;
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
+  /** Missing where the page has no equations on its boards. */
+  equations: EquationEditor | undefined;
   /** Missing where the page has no sounds and films on its boards. */
   players: Players | undefined;
   readonly #changed: ProjectOptions['changed'];
@@ -115,6 +120,7 @@ export class Project {
     this.settings = settings;
     this.kinds = kinds;
     this.files = files;
+    this.pictures = new Pictures((file) => files.get(file));
     this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
@@ -140,7 +146,7 @@ export class Project {
         return project.record.size;
       },
       erases: (item) => this.#erases(item),
-      picture: (file, loaded) => files.picture(file, loaded),
+      pictures: this.pictures,
       failed,
     });
     this.pointers = new Pointers(this.board.live);
@@ -333,6 +339,7 @@ export class Project {
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();
+    this.pictures.destroy();
   }
 
   /** By a step of its own, so undo brings the drawn line back. */
@@ -404,6 +411,7 @@ export class Project {
   /** Whatever shows the file has waited for it. */
   #fileArrived(id: FileHash): void {
     const shown = this.document.records.filter((record) => (record as { file?: unknown }).file === id);
+    this.pictures.arrived(id);
     for (const record of shown) if (isObject(record)) this.board.redraw(record);
     this.#changed(shown.map((record) => ({ before: record, after: record })));
   }

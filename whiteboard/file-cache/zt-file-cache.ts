@@ -42,17 +42,17 @@ export class ZTFileCache extends CacheDatabase {
     for (const file of files) await this.#save(file);
   }
 
-  /** No bytes where the file isn't in the cache. */
-  async loadIfExist(name: string, md5: string): Promise<Uint8Array<ArrayBuffer>> {
+  /**
+   * No bytes where the file isn't in the cache. They come as a blob: browsers can't always make one anew of the 300 MB that a
+   * film has.
+   */
+  async loadIfExist(name: string, md5: string): Promise<Blob> {
     await this.establish();
-    const record: CacheRecords[typeof storeNames.blob] | undefined = await resultOf(
-      this.getBlobStore('readonly').get(md5),
-    );
-    if (!record) return new Uint8Array();
+    const record = await this.#read(md5);
+    if (!record) return new Blob();
     await this.#touch(md5);
-    const bytes = new Uint8Array(await record.blob.arrayBuffer());
-    this.#log('debug', marks.green, 'Loaded from indexedDB', { name, md5, bytes, record });
-    return bytes;
+    this.#log('debug', marks.green, 'Loaded from indexedDB', { name, md5, record });
+    return record.blob;
   }
 
   async checkMissingFiles(files: readonly CachedFileRef[]): Promise<CachedFileRef[]> {
@@ -96,7 +96,7 @@ export class ZTFileCache extends CacheDatabase {
     const entries = await Promise.all(
       keys.map(async (md5) => ({
         md5,
-        size: sizes.get(md5)?.size ?? (await this.#measure(md5)),
+        size: sizes.get(md5)?.size ?? (await this.#read(md5))?.blob.size ?? 0,
         recentlyUsed: dates.get(md5)?.recentlyUsed ?? 0,
       })),
     );
@@ -181,11 +181,8 @@ export class ZTFileCache extends CacheDatabase {
     await resultOf(this.getDateStore('readwrite').put(usedNow(), md5));
   }
 
-  async #measure(md5: string): Promise<number> {
-    const record: CacheRecords[typeof storeNames.blob] | undefined = await resultOf(
-      this.getBlobStore('readonly').get(md5),
-    );
-    return record?.blob.size ?? 0;
+  #read(md5: string): Promise<CacheRecords[typeof storeNames.blob] | undefined> {
+    return resultOf(this.getBlobStore('readonly').get(md5));
   }
 
   #fail(error: unknown, isRetries: boolean, entries: readonly Entry[]): never {

@@ -28,20 +28,24 @@ export class Thumbnails {
   }
 
   async #draw(slide: string): Promise<Blob> {
-    const { slides, record, files, document: board } = this.#project;
-    await files.load(board.objects(slide).flatMap((object) => ('file' in object ? String(object.file) : [])));
+    const { slides, record, pictures } = this.#project;
     const { width, height } = record.size;
     const scale = longestSide / Math.max(width, height);
     const canvas = document.createElement('canvas');
     canvas.width = Math.round(width * scale);
     canvas.height = Math.round(height * scale);
-    drawSlide(canvas.getContext('2d')!, {
+    const drawing = {
       // While the files came, another slide may have come into view.
       scene: slide === slides.currentId ? this.#project.scene : this.#project.sceneOf(slide),
       background: slides.backgroundOf(slide),
       size: record.size,
       part: { left: 0, top: 0, right: width, bottom: height },
-      picture: (file) => files.picture(file, () => {}),
+      pictures,
+    };
+    const context = canvas.getContext('2d')!;
+    await pictures.complete(() => {
+      context.reset();
+      drawSlide(context, drawing);
     });
     return pictureOf(canvas);
   }

@@ -1,22 +1,15 @@
 import { Emitter } from '#common';
 import type { BoardRecord, FileHash, FileRecord } from '../records/index.ts';
 import type { FileCache } from './file-cache.ts';
-import { md5Of } from './md5.ts';
+import { md5Of } from './md5-of.ts';
 
 interface FileEvents {
   /** The bytes of a file that the board had named before. */
   arrived: [id: FileHash];
   /** The board names a file whose bytes are nowhere on this computer. */
   missing: [file: FileRecord];
-}
-
-interface Stored {
-  readonly blob: Blob;
-  /** Absent until somebody asks for it, and where the file is no picture. */
-  picture?: CanvasImageSource;
-  loading?: Promise<void>;
-  /** Told once the picture is there. */
-  readonly waiting: Set<() => void>;
+  /** Whoever shares the board may want it. */
+  added: [id: FileHash];
 }
 
 /**
@@ -24,16 +17,13 @@ interface Stored {
  * the page's cache, where a board that comes without its files finds them again.
  */
 export class BoardFiles extends Emitter<FileEvents> {
-  readonly #files = new Map<FileHash, Stored>();
+  readonly #files = new Map<FileHash, Blob>();
   /** What the board names and hasn't got. */
   readonly #missing = new Map<FileHash, FileRecord>();
-  readonly #failed: (error: unknown) => void;
   readonly #cache: FileCache | undefined;
 
-  /** `failed` is told of files that can't be shown. */
-  constructor(failed: (error: unknown) => void, cache?: FileCache) {
+  constructor(cache?: FileCache) {
     super();
-    this.#failed = failed;
     this.#cache = cache;
   }
 
@@ -49,7 +39,8 @@ export class BoardFiles extends Emitter<FileEvents> {
   /** Takes over a file whose hash was found right. */
   put(id: FileHash, content: Blob): void {
     if (this.#files.has(id)) return;
-    this.#files.set(id, { blob: content, waiting: new Set() });
+    this.#files.set(id, content);
+    this.emit('added', id);
     if (this.#missing.delete(id)) this.emit('arrived', id);
   }
 
@@ -61,6 +52,14 @@ export class BoardFiles extends Emitter<FileEvents> {
     this.put(id, blob);
     void this.#cache?.keep(record, blob);
     return true;
+  }
+
+  get(id: FileHash): Blob | undefined {
+    return this.#files.get(id);
+  }
+
+  get ids(): readonly FileHash[] {
+    return [...this.#files.keys()];
   }
 
   /** Those that only somebody else can have. */
@@ -76,63 +75,11 @@ export class BoardFiles extends Emitter<FileEvents> {
     );
     if (wanted.length === 0) return;
     for (const record of wanted) this.#missing.set(record.id, record);
-    const uncached = (await this.#cache?.missing(wanted)) ?? new Set(wanted.map(({ id }) => id));
+    const uncached = await this.#cache?.missing(wanted);
     for (const record of wanted) {
-      const found = uncached.has(record.id) ? undefined : await this.#cache?.find(record);
+      const found = uncached?.has(record.id) === false ? await this.#cache?.find(record) : undefined;
       if (found) this.put(record.id, found);
       else if (this.#missing.has(record.id)) this.emit('missing', record);
     }
-  }
-
-  get(id: FileHash): Blob | undefined {
-    return this.#files.get(id)?.blob;
-  }
-
-  /** The picture of a file, or nothing as long as it isn't loaded. `loaded` is told once it is. */
-  picture(id: FileHash, loaded: () => void): CanvasImageSource | undefined {
-    const file = this.#files.get(id);
-    if (!file || file.picture) return file?.picture;
-    file.waiting.add(loaded);
-    file.loading ??= this.#load(file);
-    return undefined;
-  }
-
-  /** Resolves once the pictures of these files are there, as far as they can be. */
-  async load(ids: Iterable<FileHash>): Promise<void> {
-    await Promise.all(
-      Array.from(ids, (id) => {
-        this.picture(id, () => {});
-        return this.#files.get(id)?.loading;
-      }),
-    );
-  }
-
-  async #load(file: Stored): Promise<void> {
-    try {
-      file.picture = await pictureOf(file.blob);
-      for (const loaded of file.waiting) loaded();
-    } catch (error) {
-      this.#failed(error);
-    } finally {
-      file.waiting.clear();
-    }
-  }
-}
-
-/** Drawn as a picture only: whatever a vector graphic would run or load stays out. */
-async function pictureOf(blob: Blob): Promise<CanvasImageSource> {
-  if (blob.type.startsWith('video/')) {
-    const { firstPictureOf } = await import('../media/element.ts');
-    return firstPictureOf(blob);
-  }
-  if (blob.type !== 'image/svg+xml') return createImageBitmap(blob);
-  const image = new Image();
-  const address = URL.createObjectURL(blob);
-  try {
-    image.src = address;
-    await image.decode();
-    return image;
-  } finally {
-    URL.revokeObjectURL(address);
   }
 }

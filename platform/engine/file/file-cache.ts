@@ -1,6 +1,6 @@
 import type { FileSystem } from '../door/file-system.ts';
 import type { FileHash, FileRecord } from '../records/index.ts';
-import { md5Of } from './md5.ts';
+import { md5Of } from './md5-of.ts';
 
 /** A file as the page's cache knows it. */
 export interface CachedFileRef {
@@ -15,14 +15,14 @@ export interface CachedFileRef {
 export interface FileCacheCallbacks {
   save(files: readonly CachedFileRef[]): Promise<void>;
   /** Answers no bytes for a file that it hasn't got. */
-  load(name: string, md5: string): Promise<Uint8Array<ArrayBuffer>>;
+  load(name: string, md5: string): Promise<Blob>;
   /** Those of the files that it hasn't got. */
   check(files: readonly CachedFileRef[]): Promise<readonly CachedFileRef[]>;
 }
 
 /** How the page's cache has answered. */
 export type LoadReport =
-  | { readonly message: '✅'; readonly buffer: Uint8Array<ArrayBuffer> }
+  | { readonly message: '✅'; readonly buffer: Blob }
   | { readonly message: '❌'; readonly error: unknown; readonly name: string; readonly md5: string };
 export type CheckReport =
   | { readonly message: '✅'; readonly files: readonly CachedFileRef[] }
@@ -98,8 +98,9 @@ export class FileCache {
     const report = await new Promise<LoadReport>((resolve) =>
       fileCacheHooks.LoadFromFileCache(load, name, id, resolve),
     );
-    if (report.message === '❌' || report.buffer.length === 0) return;
-    const content = new Blob([report.buffer], { type });
+    if (report.message === '❌' || report.buffer.size === 0) return;
+    // A part of a blob has the type that it is given, and takes no room of its own.
+    const content = report.buffer.slice(0, report.buffer.size, type);
     if ((await md5Of(content)) === id) return content;
     console.warn('The whiteboard left out a cached file that is not what its hash says');
   }

@@ -15,20 +15,27 @@ export interface SlideDrawing {
   readonly size: Size;
   /** The part of the slide that fills the canvas. */
   readonly part: Box;
-  picture: Surface['picture'];
+  readonly pictures: Surface['pictures'];
 }
 
 /** Draws a slide on any canvas, as large as that is: for thumbnails, pictures and export. */
 export function drawSlide(
   context: CanvasRenderingContext2D,
-  { scene, background, size, part, picture }: SlideDrawing,
+  { scene, background, size, part, pictures }: SlideDrawing,
 ): void {
   const { width } = context.canvas;
   const zoom = width / (part.right - part.left);
   context.save();
   drawThrough(context, { x: part.left, y: part.top, zoom }, 1);
   if (background) paintBackground(context, background, zoom, part, size);
-  const surface = { grain: new Grain(1), scale: zoom, picture, again: () => {} };
+  const surface = {
+    grain: new Grain(1),
+    scale: zoom,
+    pictures,
+    part,
+    again: () => {},
+    isInView: () => true,
+  };
   for (const item of scene.within(part)) item.draw(context, surface);
   context.restore();
 }

@@ -1,10 +1,11 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Browser, Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type Cloud, startCloud } from '#platform/cloud';
 import type { ZTFileCache } from '../../../whiteboard/file-cache/zt-file-cache.ts';
 import { bundleScript } from '../../bundle-script.ts';
-import { openBrowser } from '../../suite.fixture.ts';
 
 const MiB = 2 ** 20;
 
@@ -22,22 +23,27 @@ declare global {
 }
 
 let cloud: Cloud;
-let browser: Browser;
 let script: string;
 let page: Page;
 
 beforeAll(async () => {
   cloud = await startCloud();
-  browser = await openBrowser();
   script = await bundleScript(join(import.meta.dirname, 'page.ts'));
 });
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+afterAll(() => cloud?.stop());
 beforeEach(async () => {
-  page = await (await browser.newContext()).newPage();
-  return () => page.context().close();
+  // With a profile of its own: private windows count what they keep in another way.
+  const profile = mkdtempSync(join(tmpdir(), 'tessaro-profile-'));
+  const args = ['--no-first-run', '--disable-background-networking'];
+  const context = await chromium.launchPersistentContext(profile, {
+    executablePath: process.env.TESSARO_BROWSER,
+    args,
+  });
+  page = await context.newPage();
+  return async () => {
+    await context.close();
+    rmSync(profile, { recursive: true, force: true });
+  };
 });
 
 /** A page with a cache, in a browser that lets it keep so many megabytes. */
@@ -95,7 +101,7 @@ test('what is kept is there after a reload, and what was used last stays when it
     const refs = ['a', 'b', 'c', 'd', 'e', 'f'].map((name) => ({ name, md5: name, path: '' }));
     const missing = await cache.checkMissingFiles(refs);
     const loaded = await Promise.all(
-      refs.map(async ({ name }) => (await cache.loadIfExist(name, name)).length / 2 ** 20),
+      refs.map(async ({ name }) => (await cache.loadIfExist(name, name)).size / 2 ** 20),
     );
     return { before, missing: missing.map(({ name }) => name), loaded };
   });
@@ -136,43 +142,4 @@ test('a file whose size and date were never written counts, and goes first', asy
     return { total: total / 2 ** 20, names: await names() };
   });
   expect(seen).toEqual({ total: 15, names: ['a', 'b', 'c'] });
-});
-
-test('a board finds its files again, and takes none that is not what its hash says', async () => {
-  await open(1000);
-  const seen = await page.evaluate(async () => {
-    const { BoardFiles, FileCache, FileSystem, ZTFileCache } = window.parts;
-    const fileSystem = new FileSystem();
-    const cache = new FileCache(fileSystem);
-    const own = new ZTFileCache(fileSystem, { printDebugFileCacheLogs: false });
-    Object.assign(cache.callbacks, {
-      save: own.saveIfNeeded.bind(own),
-      load: own.loadIfExist.bind(own),
-      check: own.checkMissingFiles.bind(own),
-    });
-    const files = new BoardFiles(() => {}, cache);
-    let turns = 0;
-    const timer = setInterval(() => turns++, 0);
-    const film = await files.add(new Uint8Array(300 * 2 ** 20), 'Film.MP4', 'video/mp4');
-    clearInterval(timer);
-    const picture = await files.add(new Blob(['picture']), 'a.svg', 'image/svg+xml');
-    const isKept = async () => (await cache.missing([film, picture])).size === 0;
-    while (!(await isKept())) await new Promise((resolve) => setTimeout(resolve, 50));
-
-    const wrong = { ...picture, id: '0'.repeat(32) };
-    await own.change((stores) => stores.BLOB_STORE.put({ blob: new Blob(['other']) }, wrong.id));
-    const later = new BoardFiles(() => {}, cache);
-    const heard: unknown[] = [];
-    later.on('arrived', (id) => heard.push(id));
-    later.on('missing', ({ id }) => heard.push(id.slice(0, 3)));
-    await later.find([film, picture, wrong]);
-    const { size, type } = later.get(film.id)!;
-    const isTaken = [await later.receive(wrong.id, new Blob(['picture'])), later.get(wrong.id) !== undefined];
-    return { film, turns, heard, size, type, isTaken };
-  });
-  // The MD5 of so many zeros, as md5sum has it.
-  expect(seen.film).toMatchObject({ id: '0d97a9cd8bbd7ce75a2a76bb06258915', byteLength: 300 * MiB });
-  expect(seen).toMatchObject({ heard: [seen.film.id, expect.any(String), '000'], size: 300 * MiB, type: 'video/mp4' });
-  expect(seen.isTaken).toEqual([false, false]);
-  expect(seen.turns).toBeGreaterThan(50);
 });

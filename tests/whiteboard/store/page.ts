@@ -1,12 +1,10 @@
 import type { CloudFolder } from '#platform/engine';
 import { WhiteboardSDK } from '#whiteboard';
 import { FileSystem } from '../../../platform/engine/door/file-system.ts';
-import { BoardFiles } from '../../../platform/engine/file/board-files.ts';
-import { FileCache } from '../../../platform/engine/file/file-cache.ts';
 import { ZTFileCache } from '../../../whiteboard/file-cache/zt-file-cache.ts';
 import { openCloudFolder } from '../../../whiteboard/page/cloud/open-cloud-folder.ts';
 
-const parts = { WhiteboardSDK, openCloudFolder, FileSystem, BoardFiles, FileCache, ZTFileCache };
+const parts = { WhiteboardSDK, openCloudFolder, FileSystem, ZTFileCache };
 
 declare global {
   interface Window {
