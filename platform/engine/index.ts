@@ -31,6 +31,7 @@ export {
   type UserDrawingSettings,
 } from './door/tools-configuration.ts';
 export type * from './equations/equation-editor.ts';
+export type { ExportOptions } from './export/slides.ts';
 export type * from './file/file-cache.ts';
 export * from './import/importer.ts';
 export type { ImportLockOptions } from './import/incoming-file.ts';

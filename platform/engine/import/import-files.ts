@@ -66,13 +66,11 @@ function readFile(project: Project, importers: Importers, file: IncomingFile): P
 /** Answers whether the board has changed: some boards one may only look at. */
 function put(project: Project, made: readonly ImportedObjects[], changes: readonly Change[]): boolean {
   if (project.isReadonly) return false;
-  const files = made.flatMap((each) => each.files).filter(({ id }) => !project.document.record(id));
-  // Nobody's undo takes a file away: others may have put it on the board again.
-  project.document.run(files.map(toPut));
+  project.keepFiles(made.flatMap(({ files }) => files));
   return project.run(changes);
 }
 
-function toPut(record: ObjectRecord | ImportedObjects['files'][number]): Change {
+function toPut(record: ObjectRecord): Change {
   return { type: 'put', record };
 }
 

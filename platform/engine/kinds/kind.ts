@@ -42,7 +42,7 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   draw(context: CanvasRenderingContext2D, record: Record, drawing: Drawing): void;
   /**
    * Resolves once `draw` shows all that it will: its font is there, its page, the frame of its film. Whoever draws an object
-   * only once waits for it. Left out where `picture` brings whatever must be loaded.
+   * only once waits for it. Left out where `show` brings whatever must be loaded.
    */
   ready?(record: Record): Promise<void>;
   /**

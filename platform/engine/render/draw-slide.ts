@@ -40,16 +40,48 @@ export function drawSlide(
   context.restore();
 }
 
-/** Some objects alone on a canvas that just holds them. */
-export function drawItems(items: readonly Item[], surface: Omit<Surface, 'scale'>, scale: number): HTMLCanvasElement {
-  const { left, top, right, bottom } = items.map(({ box }) => box).reduce(unite);
+/** Draws a slide on a canvas of its own, with every picture as sharp as that shows it. */
+export async function drawWhole(drawing: SlideDrawing, { width, height }: Size): Promise<HTMLCanvasElement> {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(width);
+  canvas.height = Math.round(height);
+  const context = canvas.getContext('2d')!;
+  await drawing.pictures.complete(() => {
+    context.reset();
+    drawSlide(context, drawing);
+  });
+  return canvas;
+}
+
+/** Some objects alone on a canvas that just holds them. Where that would be too large they are drawn smaller. */
+export async function drawItems(
+  items: readonly Item[],
+  { grain, pictures }: Pick<Surface, 'grain' | 'pictures'>,
+  sharpness: number,
+): Promise<HTMLCanvasElement> {
+  const part = items.map(({ box }) => box).reduce(unite);
+  const { left, top, right, bottom } = part;
+  const scale = scaleWithin(part, sharpness);
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.ceil((right - left) * scale));
   canvas.height = Math.max(1, Math.ceil((bottom - top) * scale));
   const context = canvas.getContext('2d')!;
-  drawThrough(context, { x: left, y: top, zoom: scale }, 1);
-  for (const item of items) item.draw(context, { ...surface, scale });
+  const surface = { grain, pictures, scale, part, again: () => {}, isInView: () => true };
+  await pictures.complete(() => {
+    context.reset();
+    drawThrough(context, { x: left, y: top, zoom: scale }, 1);
+    for (const item of items) item.draw(context, surface);
+  });
   return canvas;
+}
+
+/** Browsers have no larger canvases, and pictures of this size open everywhere (pixels). */
+const [mostPixels, longestSide] = [40e6, 16_000];
+
+/** How many pixels a unit may have at most, so that a canvas still holds a part of a slide. */
+export function scaleWithin({ left, top, right, bottom }: Box, scale: number): number {
+  const [width, height] = [Math.max(right - left, 1), Math.max(bottom - top, 1)];
+  return Math.min(scale, Math.sqrt(mostPixels / width / height), longestSide / width, longestSide / height);
 }
 
 /** Rejects when the browser can't make a picture of the canvas, as of one that is too large. */
