@@ -15,6 +15,7 @@ import {
 import { ZTDisplay } from './canvas/zt-display.ts';
 import { createCloudStorageFactory } from './cloud/cloud-storage.ts';
 import type { MethodExtensions } from './engine-class-extension.ts';
+import { ZTFileCache } from './file-cache/zt-file-cache.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { loadWhiteboardEngine } from './load-engine.ts';
 import { localizableStrings } from './localizable-strings.ts';
@@ -162,6 +163,7 @@ export class WhiteboardSDK {
   context: ProjectContext | undefined;
   underlay: UnderlayContainer | undefined;
   gestureManager: GestureManager | undefined;
+  fileCache: ZTFileCache | undefined;
   options: WhiteboardSDKOptions = {};
   /** Where the cloud's store is. Without one it is at the standard address of its region. */
   cloudStorageAddress: string | undefined;
@@ -198,6 +200,9 @@ export class WhiteboardSDK {
     this.settings.internal.destroy();
     this.options = {};
     this.instance?.setLocalizeStringCallback(undefined);
+    this.instance?.setSaveFileCacheCallback(undefined);
+    this.instance?.setLoadFileCacheCallback(undefined);
+    this.instance?.setCheckFileCacheCallback(undefined);
     this.instance = undefined;
     this.initialized = false;
     this.initializing = false;
@@ -429,6 +434,11 @@ export class WhiteboardSDK {
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
     this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
     this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);
+    const fileCache = new ZTFileCache(engine.FS, this.settings);
+    this.fileCache = fileCache;
+    engine.setSaveFileCacheCallback((files) => fileCache.saveIfNeeded(files));
+    engine.setLoadFileCacheCallback((name, md5) => fileCache.loadIfExist(name, md5));
+    engine.setCheckFileCacheCallback((files) => fileCache.checkMissingFiles(files));
   }
 
   async #start(open: (engine: Engine, display: Display) => Promise<EngineProjectContext>): Promise<void> {
