@@ -71,6 +71,14 @@ export class Fonts {
     return isComplete;
   }
 
+  /** The files of a font in which a character is, of those that texts are drawn with. */
+  filesWith(font: string, character: string): FontFile[] {
+    const files = this.#files.get(font) ?? [];
+    return files
+      .filter(({ state, ranges }) => state === 'ready' && hasCharacter(ranges, character))
+      .map(({ file }) => file);
+  }
+
   /** Resolves once a text has all the fonts that it will get. */
   settled(font: string, text: string): Promise<void> {
     return new Promise((resolve) => {
