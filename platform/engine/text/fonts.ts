@@ -129,7 +129,7 @@ export class Fonts {
 
 export const fonts = new Fonts();
 
-const standard = 'NotoSans';
+export const standardFont = 'NotoSans';
 
 /** The scripts that have a font of their own. The order decides where two have the same character. */
 const scripts: readonly (readonly [font: string, script: RegExp])[] = [
@@ -150,7 +150,7 @@ const scripts: readonly (readonly [font: string, script: RegExp])[] = [
   ['NotoColorEmoji', /[\p{Emoji_Presentation}\u2600-\u27bf]/u],
 ];
 
-const fallbacks = [standard, ...scripts.map(([font]) => font)].map((font) => `"${font}"`).join(', ');
+const fallbacks = [standardFont, ...scripts.map(([font]) => font)].map((font) => `"${font}"`).join(', ');
 
 /** The families of a style, the chosen font first. A stored text may name any font: nothing else gets into the style. */
 export function familiesOf(font: string): string {
@@ -162,5 +162,5 @@ function fontsFor(font: string, character: string): readonly string[] {
   if (/\s/.test(character)) return [];
   const own = scripts.filter(([, script]) => script.test(character)).map(([name]) => name);
   if (own.length > 0) return own;
-  return font === standard || character <= '\u00ff' ? [font] : [font, standard];
+  return font === standardFont || character <= '\u00ff' ? [font] : [font, standardFont];
 }

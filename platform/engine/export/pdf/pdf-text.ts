@@ -1,4 +1,5 @@
 import type { Transform } from '../../records/index.ts';
+import { standardFont } from '../../text/fonts.ts';
 import { move, multiply, scaleOf } from '../../transform.ts';
 import { LetterFonts } from './letter-fonts.ts';
 import { exact, matrixOf, short, showPicture } from './operators.ts';
@@ -48,7 +49,6 @@ export class PdfText {
   /** Answers operators that write it in the colour that is set. */
   write(writing: Writing): string {
     const { text, state } = writing;
-    if (!text.trim()) return '';
     const letters = this.#shaper.set(text, styleOf(state));
     return letters ? this.#outlines(letters, writing) : `${this.#hidden(writing)}${this.#picture(writing)}`;
   }
@@ -126,10 +126,16 @@ const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 
 const textStyles = ['font', 'fillStyle', 'direction', 'textAlign', 'textBaseline', 'textRendering'] as const;
 
+/** The same font as that of most texts: what the engine writes on instruments has it from the page. */
+const interfaceFont = 'Noto Sans';
+
 function styleOf({ font, direction }: CanvasRenderingContext2D): WritingStyle {
   const [, looks = '', families = ''] = /^(.*?)[\d.]+px (.*)$/.exec(font) ?? [];
   return {
-    families: families.split(',').map((family) => family.trim().replaceAll('"', '')),
+    families: families.split(',').map((family) => {
+      const name = family.trim().replaceAll('"', '');
+      return name === interfaceFont ? standardFont : name;
+    }),
     weight: /\bbold\b/.test(looks) ? 700 : Number(/\d+/.exec(looks)?.[0] ?? 400),
     isItalic: /\b(italic|oblique)\b/.test(looks),
     isRightToLeft: direction === 'rtl',

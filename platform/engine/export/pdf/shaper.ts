@@ -1,5 +1,5 @@
 import type * as HarfBuzz from 'harfbuzzjs';
-import { type FontFile, fonts } from '../../text/fonts.ts';
+import { type FontFile, fonts, standardFont } from '../../text/fonts.ts';
 import type { Letter } from './letter-fonts.ts';
 import { short } from './operators.ts';
 import { Outline } from './outline.ts';
@@ -58,7 +58,7 @@ export class Shaper {
   readonly #harfBuzz: typeof HarfBuzz;
   readonly #unpack: Unpack;
   readonly #faces = new Map<FontFile, HarfBuzz.Face | undefined>();
-  readonly #opening = new Map<FontFile, Promise<void>>();
+  readonly #opening = new Map<unknown, Promise<void>>();
   readonly #fonts = new Map<string, OpenFont>();
 
   private constructor(harfBuzz: typeof HarfBuzz, unpack: Unpack) {
@@ -76,10 +76,8 @@ export class Shaper {
 
   /** Opens the fonts of a text. It can be set once `opened` resolves. */
   open(text: string, style: WritingStyle): void {
-    for (const character of text) {
-      const file = fileWith(character, style);
-      if (file && !this.#faces.has(file) && !this.#opening.has(file)) this.#opening.set(file, this.#openFile(file));
-    }
+    const key = JSON.stringify([text, style]);
+    if (!this.#opening.has(key)) this.#opening.set(key, this.#openAll(text, style));
   }
 
   async opened(): Promise<void> {
@@ -170,6 +168,16 @@ export class Shaper {
     if (axis) font.setVariations([new Variation('wght', Math.max(axis.min, Math.min(weight, axis.max)))]);
     const isThin = weight >= 600 && weightsOf(file)[1] < 600;
     return { id: this.#fonts.size, font, scale: 1000 / face.upem, boldness: isThin ? boldness : 0 };
+  }
+
+  async #openAll(text: string, style: WritingStyle): Promise<void> {
+    // What the engine itself writes may be the first text that has it.
+    if (style.families[0] === standardFont) await fonts.settled(standardFont, text);
+    const files = new Set([...text].flatMap((character) => fileWith(character, style) ?? []));
+    for (const file of files) {
+      if (!this.#faces.has(file) && !this.#opening.has(file)) this.#opening.set(file, this.#openFile(file));
+    }
+    await Promise.all([...files].map((file) => this.#opening.get(file)));
   }
 
   async #openFile(file: FontFile): Promise<void> {
