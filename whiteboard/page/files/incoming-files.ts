@@ -121,7 +121,7 @@ const olderLesson = /\.(iwb|kdx|plexio|vzr)$/i;
 
 function reasonOf(error: unknown, names: readonly string[]): FileProblem {
   if (names.some((name) => olderLesson.test(name))) return 'olderLesson';
-  const { reason = 'other' } = error as { reason?: FileProblem };
-  // Whoever has a reason would have named another one.
-  return reason === 'other' && error instanceof Error && 'reason' in error ? 'unknown' : reason;
+  const { reason } = error as { reason?: FileProblem };
+  // A project file has this word for whatever is none.
+  return reason === 'other' ? 'unknown' : (reason ?? 'other');
 }
