@@ -29,7 +29,9 @@ export {
   type UserDrawingSettings,
 } from './door/tools-configuration.ts';
 export type * from './equations/equation-editor.ts';
-export { ImportError } from './import/importer.ts';
+export type { ImportLockOptions } from './import/import-files.ts';
+export * from './import/importer.ts';
+export type * from './media/conversions.ts';
 export type * from './media/multimedia.ts';
 export * from './notification-types.ts';
 export type * from './recording/recording.ts';

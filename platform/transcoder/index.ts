@@ -4,5 +4,5 @@
  */
 import coreAddress from './core/index.ts?worker&url';
 
-export { coreAddress };
 export * from './transcoder.ts';
+export { coreAddress };

@@ -1,9 +1,11 @@
 import type { Size } from '#common';
 import { BoardFiles } from '../file/board-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
+import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
+import type { ConvertMultimedia } from '../media/conversions.ts';
 import type { HowlClass } from '../media/sound-player.ts';
 import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
@@ -54,6 +56,10 @@ export class Engine {
   readonly kinds = new Kinds();
   /** What plays the sounds, once the page has registered it. */
   Howl: HowlClass | undefined;
+  /** What converts the media that the browser can't play. */
+  convertMultimedia: ConvertMultimedia | undefined;
+  /** Who makes objects of the files that somebody puts on a board. */
+  readonly importers = new Importers();
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(firstSettings, (name) => {
@@ -126,6 +132,10 @@ export class Engine {
   /** The sound type of the page's audio player. */
   registerHowl(Howl: HowlClass): void {
     this.Howl = Howl;
+  }
+
+  setMultimediaConverterCallback(convert: ConvertMultimedia | undefined): void {
+    this.convertMultimedia = convert;
   }
 
   /** For trying out what a page does then. */
@@ -215,6 +225,7 @@ export class Engine {
       sharing: this.#sharing,
       text: this.#text,
       domains: this.#domains,
+      sources: { importers: this.importers, fileSystem: this.FS },
       failed,
     });
     return this.#project;

@@ -1,10 +1,20 @@
 import type { Point, Size } from '#common';
 import { fitted } from '../fitting.ts';
+import { type ImportLockOptions, type IncomingFile, importFiles } from '../import/import-files.ts';
+import type { Importers } from '../import/importers.ts';
+import { selectionExtension } from '../import/selection-file.ts';
 import { usualSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
 import type { InstrumentRecord, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
-import { GraphicObjectKind, type ImportFit, type PlaceholderType, WhiteboardTool } from '../vocabulary.ts';
+import {
+  type DocumentImportMode,
+  GraphicObjectKind,
+  type ImportFit,
+  type PlaceholderType,
+  WhiteboardTool,
+} from '../vocabulary.ts';
+import type { FileSystem } from './file-system.ts';
 import { type Enumeration, Handle } from './handle.ts';
 
 /** An object that comes from the page. What has no size is as large as usual. */
@@ -16,13 +26,52 @@ export interface GraphicObjectToInsert {
   size?: Size;
 }
 
+/** A file that lies in the engine's file system, and what shall become of it. */
+export interface FileToImport {
+  filePath: string;
+  fileName: string;
+  originalFileName: string;
+  forNewSlide: boolean;
+  fit: Enumeration<ImportFit>;
+  lockOptions?: ImportLockOptions;
+  modelCenter?: Point;
+  maxSize?: Size;
+  /** A film that was a moving picture: it has no sound, and goes on for ever. */
+  isConvertedFromGif?: boolean;
+  isLoopPlaying?: boolean;
+  link?: string;
+  prerecordFrameNumber?: number;
+  /** These are about documents. Pages count from 0. */
+  mode?: Enumeration<DocumentImportMode>;
+  pageNumbers?: readonly number[];
+  didAddToCurrentScene?: boolean;
+}
+
+export interface ImportSources {
+  readonly importers: Importers;
+  readonly fileSystem: FileSystem;
+}
+
 /** Puts things on the board that no hand draws. They appear in the middle of what is seen. */
 export class Import extends Handle {
+  /** Without a dot. */
+  readonly fileExtensionForCustomClipboardType = selectionExtension;
   readonly #project: Project;
+  readonly #sources: ImportSources;
 
-  constructor(project: Project) {
+  constructor(project: Project, sources: ImportSources) {
     super();
     this.#project = project;
+    this.#sources = sources;
+  }
+
+  /** Rejects with an `ImportError` when one of the files can't come. None does then. */
+  async import(files: readonly FileToImport[]): Promise<void> {
+    await importFiles(
+      this.#project,
+      this.#sources.importers,
+      files.map((file) => this.#read(file)),
+    );
   }
 
   /** Fails at the first object that this board can't have. */
@@ -37,6 +86,20 @@ export class Import extends Handle {
     const { left, top, right, bottom } = item.bounds;
     this.#addAt({ x: (left + right) / 2, y: (top + bottom) / 2 }, objects);
     this.#project.run([{ type: 'remove', id: placeholder }]);
+  }
+
+  #read(file: FileToImport): IncomingFile {
+    return {
+      name: file.originalFileName,
+      bytes: new Uint8Array(this.#sources.fileSystem.readFile(file.filePath)),
+      fit: file.fit.value,
+      isForNewSlide: file.forNewSlide,
+      lockOptions: file.lockOptions,
+      modelCenter: file.modelCenter,
+      maxSize: file.maxSize,
+      pageNumbers: file.pageNumbers,
+      isLooping: file.isLoopPlaying || file.isConvertedFromGif,
+    };
   }
 
   #addAt(place: Point, objects: readonly GraphicObjectToInsert[]): void {

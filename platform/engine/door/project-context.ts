@@ -11,7 +11,7 @@ import type { CreateDomains, Domains } from './domains.ts';
 import { Editor } from './editor.ts';
 import type { FileSystem } from './file-system.ts';
 import { type Enumeration, Handle } from './handle.ts';
-import { Import } from './import.ts';
+import { Import, type ImportSources } from './import.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
 import { Metadata, type ProjectUIOptions } from './metadata.ts';
 import { Notifications } from './notifications.ts';
@@ -31,6 +31,7 @@ export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | '
   sharing?: CreateSharing;
   text: TextSupport | undefined;
   domains: CreateDomains;
+  sources: ImportSources;
 }
 
 /**
@@ -72,6 +73,7 @@ export class ProjectContext extends Handle {
     sharing,
     text,
     domains,
+    sources,
     unknown = [],
     ...options
   }: ProjectContextOptions) {
@@ -93,7 +95,7 @@ export class ProjectContext extends Handle {
     this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
-    this.import = new Import(this.#project);
+    this.import = new Import(this.#project, sources);
     const shared = sharing?.(this.#project, notifications);
     this.collaboration = shared?.collaboration;
     this.following = shared?.following;

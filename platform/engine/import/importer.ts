@@ -28,12 +28,14 @@ export interface Importer {
 export interface ImporterOptions {
   /** Of a document, from 0. Without them all pages come. */
   readonly pageNumbers?: readonly number[];
+  /** Of a sound or a film: it begins anew at its end. */
+  readonly isLooping?: boolean;
 }
 
 /** Why a file can't come on the board, in a word that the page has a sentence for. */
 export class ImportError extends Error {
   override readonly name = 'ImportError';
-  readonly reason: 'unknown' | 'damaged' | 'tooLarge' | 'unplayable' | 'locked';
+  readonly reason: 'unknown' | 'damaged' | 'tooLarge' | 'unplayable' | 'locked' | 'cancelled';
 
   constructor(reason: ImportError['reason'], options?: ErrorOptions) {
     super(`The file can’t be put on the board: ${reason}`, options);

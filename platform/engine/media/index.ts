@@ -1,13 +1,16 @@
 /** Sounds and films on boards: a page whose boards have none doesn't load it. */
 import type { CreateDomains } from '../door/domains.ts';
 import type { Engine } from '../door/engine.ts';
+import type { Importer } from '../import/importer.ts';
 import { filmWith } from '../kinds/film.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { sound } from '../kinds/sound.ts';
 import type { Project } from '../project.ts';
 import type { MediaRecord } from '../records/index.ts';
+import { Conversions } from './conversions.ts';
 import { FilmPlayer } from './film-player.ts';
 import { mediaHooks } from './hooks.ts';
+import { mediaImporter } from './media-importer.ts';
 import { Multimedia } from './multimedia.ts';
 import type { Player, PlayerEvents } from './player.ts';
 import { SoundPlayer } from './sound-player.ts';
@@ -15,11 +18,14 @@ import { SoundPlayer } from './sound-player.ts';
 export interface MediaSupport {
   readonly kinds: readonly Kind<MediaRecord>[];
   readonly domains: CreateDomains;
+  readonly importer: Importer;
+  readonly conversions: Conversions;
 }
 
 /** What an engine needs for sounds and films. */
 export function mediaSupport(engine: Engine): MediaSupport {
   const hooks = mediaHooks(engine.FS);
+  const conversions = new Conversions(engine.FS, hooks, () => engine.convertMultimedia);
   let multimedia: Multimedia | undefined;
 
   function createPlayer(project: Project, { kind, file }: MediaRecord, events: PlayerEvents): Player | undefined {
@@ -43,5 +49,7 @@ export function mediaSupport(engine: Engine): MediaSupport {
         return multimedia;
       },
     },
+    importer: mediaImporter(engine.FS, hooks, conversions),
+    conversions,
   };
 }

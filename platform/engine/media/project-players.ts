@@ -99,6 +99,10 @@ export class ProjectPlayers implements Players {
     return () => this.#subscribers.delete(listener);
   }
 
+  current(): Playing[] {
+    return this.ids.map((id) => playingOf(id, this.get(id)!));
+  }
+
   show(all: readonly Playing[] | undefined, rate = 1): void {
     const wasShown = this.#shown !== undefined;
     this.#shown = all && new Map(all.map((playing) => [playing.id, playing]));
@@ -171,9 +175,9 @@ export class ProjectPlayers implements Players {
     if (item) this.#project.board.redraw(item.record);
   }
 
-  #tell(id: string, { isPlaying, time, volume }: Player): void {
+  #tell(id: string, player: Player): void {
     this.#listener.changed(id);
-    for (const subscriber of this.#subscribers) subscriber({ id, isPlaying, time, volume });
+    for (const subscriber of this.#subscribers) subscriber(playingOf(id, player));
   }
 
   /** Somebody has taken an object away, or lets it repeat itself. */
@@ -192,4 +196,8 @@ export class ProjectPlayers implements Players {
     }
     if (isGone) this.#listener.opened();
   }
+}
+
+function playingOf(id: string, { isPlaying, time, volume }: Player): Playing {
+  return { id, isPlaying, time, volume };
 }

@@ -111,7 +111,7 @@ const background = record<Background>({
 const size = record<Size>({ width: number(1, 100_000), height: number(1, 100_000) });
 const playing = record<Playing>({ id: isId, isPlaying: flag, time: number(0, 1e6), volume: share });
 const optionNames = optional(list(text(64), 100));
-const media = { ...sized, file: hash, isLooping: optional(flag) };
+const media = { ...sized, file: hash, isLooping: optional(flag), waveform: optional(list(share, 1000)) };
 
 /**
  * What each field of each kind may hold. Whatever comes from other people or from a file goes past this table; a kind that
