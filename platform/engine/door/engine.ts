@@ -1,4 +1,6 @@
 import type { Size } from '#common';
+import type { CloudFolder } from '../cloud/cloud-folder.ts';
+import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import { Importers } from '../import/importers.ts';
@@ -16,6 +18,7 @@ import { type EngineTheme, setTheme } from '../theme.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import type { CreateActions } from './actions.ts';
+import { CloudStorage, type CreateCloudStorage } from './cloud-storage.ts';
 import { Display } from './display.ts';
 import type { CreateDomains } from './domains.ts';
 import { FileSystem } from './file-system.ts';
@@ -48,6 +51,7 @@ export class Engine {
   readonly ZTDisplay = Display;
   readonly ZTDrawTool = DrawTool;
   readonly ZTEraserTool = EraserTool;
+  readonly CloudStorage = CloudStorage;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
@@ -71,6 +75,7 @@ export class Engine {
   #actions: CreateActions | undefined;
   #domains: CreateDomains = {};
   #createTool: CreateTool | undefined;
+  #createCloudStorage: CreateCloudStorage = () => new CloudStorage();
   #project: ProjectContext | undefined;
 
   constructor() {
@@ -117,11 +122,21 @@ export class Engine {
     this.#sharing = sharingThrough(rooms);
   }
 
+  setCloudStorageFactoryCallback(create: CreateCloudStorage): void {
+    this.#createCloudStorage = create;
+  }
+
+  /** The folder in the cloud's store that the keys open; nothing where there are none. */
+  async openCloudFolder(requestAccess: RequestAccess): Promise<CloudFolder | undefined> {
+    const { StorageFolder } = await import('../cloud/storage-folder.ts');
+    return StorageFolder.open({ storage: this.#createCloudStorage().clone(), files: this.FS, requestAccess });
+  }
+
   /** Whether a file can be opened as a project. */
   async validateFile({ file }: { file: Blob }): Promise<boolean> {
     const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
     try {
-      await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+      await readProjectFile(file);
       return true;
     } catch (error) {
       if (error instanceof ProjectFileError) return false;
@@ -202,7 +217,7 @@ export class Engine {
   /** Rejects with a `ProjectFileError` when the file can't be opened. */
   async startFromFile({ file, display }: { file: Blob; display: Display }): Promise<ProjectContext> {
     const { readProjectFile } = await import('../file/project-file.ts');
-    const { records, unknown, files } = await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+    const { records, unknown, files } = await readProjectFile(file);
     return this.#start(display, { name: '', size: sizeFor(), records, unknown }, files);
   }
 
@@ -213,7 +228,7 @@ export class Engine {
   ): ProjectContext {
     const failed = (error: unknown) => this.#abort(error);
     const files = new BoardFiles(failed);
-    files.addAll(board.records ?? [], contents);
+    for (const [id, content] of contents) files.put(id, content);
     this.#project = new ProjectContext({
       ...board,
       display,
