@@ -16,6 +16,7 @@ import {
   ToolsConfigurationNotification,
   ZoomNotification,
 } from './notification-types.ts';
+import { Pictures } from './pictures/pictures.ts';
 import { shapeFor } from './recognition.ts';
 import {
   type Background,
@@ -95,6 +96,7 @@ export class Project {
   );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
   readonly files: BoardFiles;
+  readonly pictures: Pictures;
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
@@ -117,6 +119,7 @@ export class Project {
     this.settings = settings;
     this.kinds = kinds;
     this.files = files;
+    this.pictures = new Pictures((file) => files.get(file));
     this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
@@ -126,7 +129,7 @@ export class Project {
       (change) => this.run(change),
       () => this.#showSlide(),
     );
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.history = new History(this.document, () =>
       notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo),
     );
@@ -142,7 +145,7 @@ export class Project {
         return project.record.size;
       },
       erases: (item) => this.#erases(item),
-      picture: (file, loaded) => files.picture(file, loaded),
+      pictures: this.pictures,
       failed,
     });
     this.pointers = new Pointers(this.board.live);
@@ -182,8 +185,9 @@ export class Project {
     return this.#scene;
   }
 
+  /** The same of any slide. */
   sceneOf(slide: string): Scene {
-    return new Scene(this.kinds, this.document.objects(slide));
+    return slide === this.slides.currentId ? this.#scene : this.#newScene(slide);
   }
 
   get tool(): WhiteboardTool {
@@ -221,6 +225,12 @@ export class Project {
    */
   run(changes: readonly Change[], session?: string): boolean {
     return !this.#isReadonly && this.history.run(changes, session);
+  }
+
+  /** Puts the records of files on the board. Nobody's undo takes one away: others may have put the file there again. */
+  keepFiles(records: readonly BoardRecord[]): void {
+    const added = records.filter(({ kind, id }) => kind === 'file' && !this.document.record(id));
+    if (!this.#isReadonly) this.document.run(added.map(toPut));
   }
 
   /**
@@ -333,6 +343,11 @@ export class Project {
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();
+    this.pictures.destroy();
+  }
+
+  #newScene(slide = this.slides.currentId): Scene {
+    return new Scene(this.kinds, this.document.objects(slide));
   }
 
   /** By a step of its own, so undo brings the drawn line back. */
@@ -398,7 +413,7 @@ export class Project {
   #showSlide(): void {
     this.strokes.endAll();
     this.selection.deselectAll();
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.board.sceneChanged();
     this.#copyMarks.follow(this.#scene);
     this.showBackground();

@@ -25,6 +25,7 @@ import { boardStore } from './board-state.ts';
 import { readFirstBoard } from './first-boards.ts';
 import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
+import { fillPlaceholder } from './placeholders.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -85,6 +86,7 @@ export class Board {
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
+      enableClipboard: true,
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
@@ -201,6 +203,11 @@ export class Board {
       // The object may be somebody else's.
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
+    }
+    if (domain === NotificationDomain.Editor && type === EditorNotification.ActivatePlaceholder) {
+      fillPlaceholder(this.sdk, (value as { uniqueId: string }).uniqueId).catch((error) =>
+        console.error('The placeholder could not be filled:', error),
+      );
     }
     if (domain === NotificationDomain.Following) boardStore.setState({ leader: this.#leader });
     if (domain !== NotificationDomain.Collaboration) return;
