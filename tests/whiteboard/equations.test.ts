@@ -203,9 +203,9 @@ test('a placeholder for an equation becomes one', async () => {
         name === 'readWhiteboardFile' ? { success: true, data: Uint8Array.from(data) } : { success: true };
       Object.assign(window, { deskhost: new Proxy({}, { get: (_, name) => ask(String(name)) }) });
     }, data);
-  const page = await openPage(browser, cloud, { prepare });
-  await page.getByRole('button', { name: 'Select', exact: true }).click();
-  const keys = page.getByRole('region', { name: 'Equation keyboard' });
+  const page = await openPage(browser, cloud, { prepare, locale: 'de' });
+  await page.getByRole('button', { name: 'Auswählen', exact: true }).click();
+  const keys = page.getByRole('region', { name: 'Formeltastatur' });
   await expect
     .poll(async () => {
       await page.mouse.dblclick(650, 300);
@@ -213,8 +213,10 @@ test('a placeholder for an equation becomes one', async () => {
     })
     .toBe(true);
   await page.keyboard.type('E=mc^2');
+  // The engine speaks the language of the page too.
+  expect(await page.getByRole('application', { name: 'Formel' }).count()).toBe(1);
   await page.keyboard.press('Escape');
-  await page.getByRole('button', { name: 'Text color' }).waitFor();
+  await page.getByRole('button', { name: 'Textfarbe' }).waitFor();
   await browser.close();
   await cloud.stop();
 });

@@ -9,6 +9,7 @@ import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
 import type { ConvertMultimedia } from '../media/conversions.ts';
 import type { HowlClass } from '../media/sound-player.ts';
+import { Microphone, type MicrophoneHost } from '../microphone.ts';
 import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
@@ -71,6 +72,7 @@ export class Engine {
     this.#settings.onChange?.();
     this.#project?.settingChanged(name);
   });
+  readonly #microphone = new Microphone();
   #sharing: CreateSharing | undefined;
   #text: TextSupport | undefined;
   #actions: CreateActions | undefined;
@@ -169,6 +171,16 @@ export class Engine {
     throw new Error('Intentional exception');
   }
 
+  /** The host's half of the microphone. */
+  registerMicrophone(host: MicrophoneHost): void {
+    this.#microphone.host = host;
+  }
+
+  /** Nothing while the microphone is closed. */
+  setMicrophoneTrack(track: MediaStreamTrack | undefined): void {
+    this.#microphone.track = track;
+  }
+
   setCreateToolCallback(create: CreateTool): void {
     this.#createTool = create;
   }
@@ -241,6 +253,7 @@ export class Engine {
       ...board,
       display,
       files,
+      microphone: this.#microphone,
       kinds: this.kinds,
       settings: this.#values,
       createTool: () => this.#createTool,

@@ -136,29 +136,34 @@ function joinLines(equation: Equation, number: number): Written {
 /** The caret was at the beginning of a line of the structure, and now stands before that. */
 function deleteAround(written: Written, structure: Structure, number: number): Written {
   const at = offsetOf(written.cursor);
-  const put = (atoms: Line, caret: Cursor) => replace(written, at, at + 1, atoms, caret);
-  const { lines, columns = 1 } = structure;
-  const isLineEmpty = isEmpty({ ...structure, lines: [lines[number]!] });
-  if (isGrid(structure)) {
-    if (isEmpty(structure)) return withoutBrackets(put([], [0]));
-    const [row, column] = [Math.floor(number / columns), number % columns];
-    const inRow = (_: Line, cell: number) => Math.floor(cell / columns) === row;
-    const inColumn = (_: Line, cell: number) => cell % columns === column;
-    for (const [isIn, left] of [[inRow, columns] as const, [inColumn, columns - 1] as const]) {
-      const isNeeded = lines.every(isIn) || !lines.filter(isIn).every((line) => line.length === 0);
-      if (isNeeded) continue;
-      const rest = lines.filter((line, cell) => !isIn(line, cell));
-      const target = Math.max(0, isIn === inRow ? row * columns - 1 : row * left + Math.max(0, column - 1));
-      return put([{ ...structure, columns: left, lines: rest }], [0, target, rest[target]!.length]);
-    }
-    return number === 0 ? written : { ...written, cursor: [...written.cursor, number - 1, lines[number - 1]!.length] };
+  const { lines } = structure;
+  if (isGrid(structure)) return deleteInGrid(written, structure, number);
+  if (structure.name !== 'scripts') {
+    return replace(written, at, at + 1, lines.flat(), [lines.slice(0, number).flat().length]);
   }
-  if (structure.name === 'scripts') {
-    const other = structure.lines[1 - number]!;
-    if (isLineEmpty) return put([{ name: number === 0 ? 'power' : 'index', lines: [other] }], [1]);
-    return number === 0 ? written : { ...written, cursor: [...written.cursor, 0, lines[0]!.length] };
+  const other = lines[1 - number]!;
+  if (lines[number]!.length === 0) {
+    return replace(written, at, at + 1, [{ name: number === 0 ? 'power' : 'index', lines: [other] }], [1]);
   }
-  return put(lines.flat(), [lines.slice(0, number).flat().length]);
+  return number === 0 ? written : { ...written, cursor: [...written.cursor, 0, other.length] };
+}
+
+/** An empty row goes, or an empty column, or the grid with the last of them. Otherwise the caret goes to the cell before. */
+function deleteInGrid(written: Written, grid: Structure, number: number): Written {
+  const at = offsetOf(written.cursor);
+  const { lines, columns = 1 } = grid;
+  if (isEmpty(grid)) return withoutBrackets(replace(written, at, at + 1, [], [0]));
+  const [row, column] = [Math.floor(number / columns), number % columns];
+  const put = (left: number, target: number, isGone: (cell: number) => boolean) => {
+    const rest = lines.filter((_, cell) => !isGone(cell));
+    return replace(written, at, at + 1, [{ ...grid, columns: left, lines: rest }], [0, target, rest[target]!.length]);
+  };
+  const isInRow = (cell: number) => Math.floor(cell / columns) === row;
+  const isInColumn = (cell: number) => cell % columns === column;
+  const isFree = (isIn: (cell: number) => boolean) => lines.every((line, cell) => !isIn(cell) || line.length === 0);
+  if (isFree(isInRow)) return put(columns, Math.max(0, row * columns - 1), isInRow);
+  if (isFree(isInColumn)) return put(columns - 1, row * (columns - 1) + Math.max(0, column - 1), isInColumn);
+  return number === 0 ? written : { ...written, cursor: [...written.cursor, number - 1, lines[number - 1]!.length] };
 }
 
 /** Brackets that had come with a matrix go with it. */

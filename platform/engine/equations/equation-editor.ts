@@ -8,10 +8,10 @@ import { move } from '../transform.ts';
 import { EquationAction, type EquationStructure } from '../vocabulary.ts';
 import { caretBox } from './carets.ts';
 import { moved, type Way } from './cursor.ts';
-import { clear, deleteBackward, insert, insertStructure, newLine, type Written } from './editing.ts';
+import { clear, deleteBackward, insert, newLine, type Written } from './editing.ts';
 import { EquationSession } from './equation-session.ts';
 import { readTex } from './read-tex.ts';
-import { completeName, type } from './typing.ts';
+import { build, completeName, type } from './typing.ts';
 
 /** The tool that takes the typing for the equation in focus. */
 export interface EquationFocus {
@@ -62,7 +62,7 @@ export class EquationEditor extends Handle {
   }
 
   insertStructure(id: string, { value }: Enumeration<EquationStructure>): boolean {
-    return this.#write(id, (written) => insertStructure(written, value));
+    return this.#write(id, (written) => build(written, value));
   }
 
   performAction(id: string, { value }: Enumeration<EquationAction>): boolean {
