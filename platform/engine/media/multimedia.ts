@@ -66,7 +66,7 @@ export class Multimedia extends Handle {
 
   playerStateFor(id: string): EnginePlayerState | undefined {
     const player = this.#players.get(id);
-    const record = this.#project.scene.item(id)?.record;
+    const record = this.#project.shownScene.item(id)?.record;
     if (!player || !record || !isPlayed(record)) return undefined;
     const { isPlaying, isLooping, volume, duration, time, problem } = player;
     const file = record.kind === 'camera' ? undefined : this.#project.document.record(record.file);

@@ -146,7 +146,7 @@ export class ProjectPlayers implements Players {
   #make(id: string): Open | undefined {
     const known = this.#open.get(id);
     if (known) return known;
-    const record = this.#project.scene.item(id)?.record;
+    const record = this.#project.shownScene.item(id)?.record;
     if (!record || !isPlayed(record)) return;
     const player = this.#create(record, {
       changed: () => this.#changed(id),
@@ -170,13 +170,13 @@ export class ProjectPlayers implements Players {
   }
 
   #paint(id: string): void {
-    const item = this.#project.scene.item(id);
+    const item = this.#project.shownScene.item(id);
     if (item) this.#project.board.redraw(item.record);
   }
 
   /** The card of a sound shows how far it is. */
   #changed(id: string): void {
-    if (this.#project.scene.item(id)?.record.kind === 'sound') this.#paint(id);
+    if (this.#project.shownScene.item(id)?.record.kind === 'sound') this.#paint(id);
     this.#listener.changed(id);
   }
 
