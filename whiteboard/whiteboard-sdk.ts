@@ -23,7 +23,11 @@ import { ActionsModule, type ActionsState } from './modules/actions.ts';
 import { ClipboardModule, type ClipboardOptions, type ClipboardState } from './modules/clipboard.ts';
 import { CollaborationModule, type CollaborationState } from './modules/collaboration.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
-import { DocumentPreviewModule, type DocumentPreviewState } from './modules/document-preview.ts';
+import {
+  DocumentPreviewModule,
+  type DocumentPreviewOptions,
+  type DocumentPreviewState,
+} from './modules/document-preview.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
 import { EquationEditorModule } from './modules/equation-editor.ts';
 import { FollowingModule, type FollowingState } from './modules/following.ts';
@@ -41,6 +45,7 @@ import { ToolConfigurationModule, type ToolConfigurationState } from './modules/
 import { TracksModule, type TracksState } from './modules/tracks.ts';
 import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
 import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
+import { convertFileToProjectFormat, convertLegacyLessonIfNeeded } from './older-lessons.ts';
 import { ProjectContext } from './project-context.ts';
 import { toEngineTheme, type WhiteboardTheme } from './theme.ts';
 import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
@@ -82,6 +87,7 @@ export interface WhiteboardSDKOptions {
   onCursorStateChange?: StateListener<CursorState>;
   onClipboardStateChange?: StateListener<ClipboardState>;
   onDocumentPreviewStateChange?: StateListener<DocumentPreviewState>;
+  documentPreviewOptions?: DocumentPreviewOptions;
   /** Puts files on the board that were pasted, and answers whether it has. Without one the facade imports them. */
   onHandleClipboardPaste?: ClipboardOptions['importFilesHandler'];
   /** What is copied and pasted on the page concerns the board, from the beginning of every project. */
@@ -136,7 +142,7 @@ interface ModuleInternals {
 /** The one object through which a page drives the whiteboard engine: it loads it, and opens one project at a time. */
 export class WhiteboardSDK {
   readonly microphone = new MicrophoneService(this);
-  readonly documentPreview = new DocumentPreviewModule();
+  readonly documentPreview = new DocumentPreviewModule(this);
   readonly clipboard = new ClipboardModule(this);
   readonly editor = new EditorModule();
   readonly actions = new ActionsModule();
@@ -196,6 +202,7 @@ export class WhiteboardSDK {
     this.gestureManager?.destroy();
     this.gestureManager = undefined;
     this.settings.internal.destroy();
+    this.documentPreview.internal.destroy();
     this.options = {};
     this.instance?.setLocalizeStringCallback(undefined);
     this.instance = undefined;
@@ -276,8 +283,23 @@ export class WhiteboardSDK {
   }
 
   /** Fails when the file can't be opened. */
-  startFromFile(file: Blob): Promise<void> {
-    return this.#start((engine, display) => engine.startFromFile({ file, display }));
+  startFromFile(file: File): Promise<void> {
+    return this.#start(async (engine, display) => {
+      return engine.startFromFile({ file: await convertLegacyLessonIfNeeded(file), display });
+    });
+  }
+
+  /** Makes a project file of any file that can be put on a board. Fails when it can't be read. */
+  async convertToZenthra(file: File, extension?: string): Promise<File> {
+    if (!this.instance || !this.canvasId) {
+      throw new Error('Cannot convert before loading SDK. Call initialize() first');
+    }
+    const display = this.makeDisplay(this.canvasId);
+    try {
+      return await convertFileToProjectFormat(this.instance, file, display, extension);
+    } finally {
+      display.delete();
+    }
   }
 
   /** Opens the board of a room. Fails where there is none with this code. */
@@ -428,6 +450,10 @@ export class WhiteboardSDK {
     engine.setCloudStorageFactoryCallback(createCloudStorageFactory(this, engine.FS));
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
     this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
+    this.documentPreview.internal.initialize({
+      ...options.documentPreviewOptions,
+      onChange: options.onDocumentPreviewStateChange,
+    });
     this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);
   }
 
