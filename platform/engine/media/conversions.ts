@@ -26,6 +26,8 @@ export interface Conversion {
   readonly name: string;
   /** From 0 to 1. */
   readonly progress: number;
+  /** It ends with its next report. */
+  cancel(): void;
 }
 
 /** Somebody didn't want to wait for it. */
@@ -62,12 +64,13 @@ export class Conversions {
     const input = `/conversions/${id}-input`;
     const output = `/conversions/${id}-output.${extension}`;
     this.#files.writeFile(input, bytes);
-    this.#tell(id, { id, name, progress: 0 });
+    const cancel = () => this.#cancel(id);
+    this.#tell(id, { id, name, progress: 0, cancel });
     try {
       const isDone = await new Promise<boolean>((resolve) =>
         this.#hooks.ConvertMultimediaFile(converter, input, output, args, resolve, (report) => {
           if (this.#cancelled.has(id)) report.isCancelled = true;
-          else this.#tell(id, { id, name, progress: report.progress });
+          else this.#tell(id, { id, name, progress: report.progress, cancel });
         }),
       );
       if (this.#cancelled.has(id)) throw new ConversionCancelled(`Nobody waits for ${name} any more`);
@@ -80,8 +83,7 @@ export class Conversions {
     }
   }
 
-  /** It ends with its next report. */
-  cancel(id: string): void {
+  #cancel(id: string): void {
     if (!this.#running.has(id)) return;
     this.#cancelled.add(id);
     this.#tell(id, undefined);
