@@ -16,6 +16,7 @@ import {
   ToolsConfigurationNotification,
   ZoomNotification,
 } from './notification-types.ts';
+import { Pictures } from './pictures/pictures.ts';
 import { shapeFor } from './recognition.ts';
 import {
   type Background,
@@ -95,6 +96,7 @@ export class Project {
   );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
   readonly files: BoardFiles;
+  readonly pictures: Pictures;
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
@@ -117,6 +119,7 @@ export class Project {
     this.settings = settings;
     this.kinds = kinds;
     this.files = files;
+    this.pictures = new Pictures((file) => files.get(file));
     this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
@@ -142,7 +145,7 @@ export class Project {
         return project.record.size;
       },
       erases: (item) => this.#erases(item),
-      picture: (file, loaded) => files.picture(file, loaded),
+      pictures: this.pictures,
       failed,
     });
     this.pointers = new Pointers(this.board.live);
@@ -340,6 +343,7 @@ export class Project {
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();
+    this.pictures.destroy();
   }
 
   #newScene(slide = this.slides.currentId): Scene {
