@@ -8,6 +8,7 @@ import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
 import type { HowlClass } from '../media/sound-player.ts';
+import { Microphone, type MicrophoneHost } from '../microphone.ts';
 import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
@@ -68,6 +69,7 @@ export class Engine {
     this.#settings.onChange?.();
     this.#project?.settingChanged(name);
   });
+  readonly #microphone = new Microphone();
   #sharing: CreateSharing | undefined;
   #text: TextSupport | undefined;
   #actions: CreateActions | undefined;
@@ -162,6 +164,16 @@ export class Engine {
     throw new Error('Intentional exception');
   }
 
+  /** The host's half of the microphone. */
+  registerMicrophone(host: MicrophoneHost): void {
+    this.#microphone.host = host;
+  }
+
+  /** Nothing while the microphone is closed. */
+  setMicrophoneTrack(track: MediaStreamTrack | undefined): void {
+    this.#microphone.track = track;
+  }
+
   setCreateToolCallback(create: CreateTool): void {
     this.#createTool = create;
   }
@@ -234,6 +246,7 @@ export class Engine {
       ...board,
       display,
       files,
+      microphone: this.#microphone,
       kinds: this.kinds,
       settings: this.#values,
       createTool: () => this.#createTool,

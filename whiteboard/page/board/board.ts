@@ -1,5 +1,5 @@
 import { linkAddress, type Point } from '#common';
-import { CollaborationNotification, type EngineClient } from '#platform/engine';
+import { CollaborationNotification, type EngineClient, RecordingNotification } from '#platform/engine';
 import { readProjectFile } from '#platform/engine/file';
 import {
   type DrawSplitMode,
@@ -35,6 +35,9 @@ export const underlayId = 'whiteboard-underlay-container';
 
 /** What the page's bars cover of the board (style pixels). */
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
+
+/** Of one slide, in seconds: longer than a lesson. */
+const longestRecording = 60 * 60;
 
 /** The one object through which the page drives its whiteboard, and what is kept of it. */
 export class Board {
@@ -208,6 +211,9 @@ export class Board {
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
     }
+    if (domain === NotificationDomain.Recording && type === RecordingNotification.DidHitRecordingLimit) {
+      boardStore.setState({ isRecordingFull: true });
+    }
     if (domain === NotificationDomain.Editor && type === EditorNotification.ActivatePlaceholder) {
       fillPlaceholder(this.sdk, (value as { uniqueId: string }).uniqueId).catch((error) =>
         console.error('The placeholder could not be filled:', error),
@@ -230,8 +236,9 @@ export class Board {
   }
 
   #prepareProject(): void {
-    const { toolConfig, editor, renderer } = this.sdk;
+    const { toolConfig, editor, renderer, recording } = this.sdk;
     renderer.setUIEdgeInsets(bars);
+    recording.setRecordingLimitInSeconds(longestRecording);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);
     toolConfig.setPencilColorHex('#747474');
