@@ -387,7 +387,7 @@ export class Project {
   /** What is on the screen follows the settings at once. */
   settingChanged(name: keyof Settings): void {
     if (name === 'useTransparentBackground') this.showBackground();
-    if (name === 'measurementSystem') this.board.sceneChanged();
+    if (name === 'measurementSystem' || name === 'highlightPDFLinks') this.board.sceneChanged();
     if (name === 'showClientLabels' || name === 'shouldShowDragACopyIcon') this.board.live.changed();
   }
 
