@@ -15,6 +15,7 @@ import {
 import { ZTDisplay } from './canvas/zt-display.ts';
 import { createCloudStorageFactory } from './cloud/cloud-storage.ts';
 import type { MethodExtensions } from './engine-class-extension.ts';
+import { ZTFileCache } from './file-cache/zt-file-cache.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { loadWhiteboardEngine } from './load-engine.ts';
 import { localizableStrings } from './localizable-strings.ts';
@@ -168,6 +169,7 @@ export class WhiteboardSDK {
   context: ProjectContext | undefined;
   underlay: UnderlayContainer | undefined;
   gestureManager: GestureManager | undefined;
+  fileCache: ZTFileCache | undefined;
   options: WhiteboardSDKOptions = {};
   /** Where the cloud's store is. Without one it is at the standard address of its region. */
   cloudStorageAddress: string | undefined;
@@ -205,6 +207,9 @@ export class WhiteboardSDK {
     this.documentPreview.internal.destroy();
     this.options = {};
     this.instance?.setLocalizeStringCallback(undefined);
+    this.instance?.setSaveFileCacheCallback(undefined);
+    this.instance?.setLoadFileCacheCallback(undefined);
+    this.instance?.setCheckFileCacheCallback(undefined);
     this.instance = undefined;
     this.initialized = false;
     this.initializing = false;
@@ -455,6 +460,11 @@ export class WhiteboardSDK {
       onChange: options.onDocumentPreviewStateChange,
     });
     this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);
+    const fileCache = new ZTFileCache(engine.FS, this.settings);
+    this.fileCache = fileCache;
+    engine.setSaveFileCacheCallback((files) => fileCache.saveIfNeeded(files));
+    engine.setLoadFileCacheCallback((name, md5) => fileCache.loadIfExist(name, md5));
+    engine.setCheckFileCacheCallback((files) => fileCache.checkMissingFiles(files));
   }
 
   async #start(open: (engine: Engine, display: Display) => Promise<EngineProjectContext>): Promise<void> {

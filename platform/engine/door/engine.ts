@@ -2,6 +2,7 @@ import type { Size } from '#common';
 import type { CloudFolder } from '../cloud/cloud-folder.ts';
 import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
+import { FileCache, type FileCacheCallbacks } from '../file/file-cache.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
@@ -80,6 +81,7 @@ export class Engine {
   #createTool: CreateTool | undefined;
   #createCloudStorage: CreateCloudStorage = () => new CloudStorage();
   #project: ProjectContext | undefined;
+  readonly #fileCache = new FileCache(this.FS);
 
   constructor() {
     this.#settings = exposeSettings(this.#values);
@@ -123,6 +125,19 @@ export class Engine {
   async updateCloudEnvironment(rooms: string, _region = ''): Promise<void> {
     const { sharingThrough } = await import('../sharing/index.ts');
     this.#sharing = sharingThrough(rooms);
+  }
+
+  /** These three let a page keep copies of files in the browser. */
+  setSaveFileCacheCallback(save: FileCacheCallbacks['save'] | undefined): void {
+    this.#fileCache.callbacks.save = save;
+  }
+
+  setLoadFileCacheCallback(load: FileCacheCallbacks['load'] | undefined): void {
+    this.#fileCache.callbacks.load = load;
+  }
+
+  setCheckFileCacheCallback(check: FileCacheCallbacks['check'] | undefined): void {
+    this.#fileCache.callbacks.check = check;
   }
 
   /** Shows the pages of a PDF document before it comes onto a board. Rejects with an `ImportError` when it can't be read. */
@@ -277,7 +292,7 @@ export class Engine {
     contents: SavedBoard['files'] = new Map(),
   ): ProjectContext {
     const failed = (error: unknown) => this.#abort(error);
-    const files = new BoardFiles();
+    const files = new BoardFiles(this.#fileCache);
     for (const [id, content] of contents) files.put(id, content);
     return new ProjectContext({
       ...board,

@@ -2,6 +2,7 @@ import type { Point } from '#common';
 import type { ImportError } from '#platform/engine';
 import type { WhiteboardSDK } from '#whiteboard';
 import { boardStore } from '../board/board-state.ts';
+import { chooseFiles } from './choose-files.ts';
 import { placesInView } from './places-in-view.ts';
 
 /** Why a file didn't come; the page has a sentence for each. */
@@ -30,13 +31,8 @@ export class IncomingFiles {
   }
 
   /** Lets the teacher choose among the files on her computer. `types` are MIME types and endings. */
-  choose(destination?: Destination, types: readonly string[] = everything): void {
-    const input = document.createElement('input');
-    input.type = 'file';
-    input.multiple = true;
-    input.accept = types.join(',');
-    input.addEventListener('change', () => void this.bring([...(input.files ?? [])], destination));
-    input.click();
+  async choose(destination?: Destination, types: readonly string[] = everything): Promise<boolean> {
+    return this.bring(await chooseFiles(types), destination);
   }
 
   /** Answers whether all of them came. */
@@ -48,7 +44,7 @@ export class IncomingFiles {
     for (const file of documents) {
       const isFirst = others.length === 0 && file === documents[0];
       const choice = this.#documents.then(() =>
-        this.#watch([file], () => this.#choosePages(file, isFirst ? placeholder : undefined)),
+        this.watch([file], () => this.#choosePages(file, isFirst ? placeholder : undefined)),
       );
       this.#documents = choice;
       brought.push(choice);
@@ -72,10 +68,10 @@ export class IncomingFiles {
     const { import: importer, renderer } = this.#sdk;
     if (files.length === 0) return true;
     if (placeholder !== undefined) {
-      return this.#watch(files, () => importer.importFilesForPlaceholder(files, placeholder));
+      return this.watch(files, () => importer.importFilesForPlaceholder(files, placeholder));
     }
     const places = placesInView(files.length, renderer.visibleModelRect(), at);
-    const brought = files.map((file, index) => this.#watch([file], () => importer.importFile(file, places?.[index])));
+    const brought = files.map((file, index) => this.watch([file], () => importer.importFile(file, places?.[index])));
     return (await Promise.all(brought)).every(Boolean);
   }
 
@@ -95,8 +91,8 @@ export class IncomingFiles {
     });
   }
 
-  /** Shows that some files are on their way, and what stopped them. */
-  async #watch(files: readonly File[], work: () => Promise<void>): Promise<boolean> {
+  /** Shows that some files are on their way, and what stopped them. Answers whether nothing has. */
+  async watch(files: readonly File[], work: () => Promise<void>): Promise<boolean> {
     this.#count += 1;
     const id = this.#count;
     const names = files.map(({ name }) => name);
@@ -127,5 +123,7 @@ const olderLesson = /\.(iwb|kdx|plexio|vzr)$/i;
 
 function reasonOf(error: unknown, names: readonly string[]): FileProblem {
   if (names.some((name) => olderLesson.test(name))) return 'olderLesson';
-  return (error as { reason?: FileProblem }).reason ?? 'other';
+  const { reason } = error as { reason?: FileProblem };
+  // A project file has this word for whatever is none.
+  return reason === 'other' ? 'unknown' : (reason ?? 'other');
 }

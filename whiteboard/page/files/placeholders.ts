@@ -18,5 +18,5 @@ export async function fillPlaceholder({ sdk, files }: Pick<Board, 'sdk' | 'files
   const content = contents.find(([accepts]) => (placeholder.accepts & accepts) !== 0)?.[1];
   if (typeof content === 'number') {
     await sdk.import.insertGraphicObjectsForPlaceholder([{ type: content, shouldActivate: true }], id);
-  } else files.choose({ placeholder: id }, content);
+  } else await files.choose({ placeholder: id }, content);
 }
