@@ -136,9 +136,7 @@ export class SelectTool extends EngineTool {
 
   doubleTapAction({ location }: EngineTapEvent): void {
     const item = this.#itemAt(location, reaches.finger);
-    if (!item) return;
-    if (item.record.kind === 'placeholder') this.#ask(EditorNotification.ActivatePlaceholder, item);
-    else this.project.selection.activate(item.id);
+    if (item) this.project.selection.activate(item.id);
   }
 
   tripleTapAction(event: EngineTapEvent): void {

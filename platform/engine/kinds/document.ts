@@ -11,11 +11,18 @@ export const document: Kind<DocumentRecord> = {
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, record, drawing) {
+    const { width, height } = record;
     const state = drawing.show(context, record);
     if (state === 'broken') drawBroken(context, record);
-    if (state !== 'coming') return;
-    context.fillStyle = '#ffffff';
-    context.fillRect(0, 0, record.width, record.height);
+    if (state === 'coming') {
+      context.fillStyle = '#ffffff';
+      context.fillRect(0, 0, width, height);
+    }
+    // White paper on a white slide has an edge all the same.
+    context.shadowColor = 'transparent';
+    context.strokeStyle = 'rgb(40 32 54 / 0.16)';
+    context.lineWidth = 1;
+    context.strokeRect(0, 0, width, height);
   },
 
   resize: ({ width, height }, scaleX, scaleY) => ({ width: width * scaleX, height: height * scaleY }),
