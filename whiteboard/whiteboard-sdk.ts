@@ -24,7 +24,11 @@ import { ActionsModule, type ActionsState } from './modules/actions.ts';
 import { ClipboardModule, type ClipboardOptions, type ClipboardState } from './modules/clipboard.ts';
 import { CollaborationModule, type CollaborationState } from './modules/collaboration.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
-import { DocumentPreviewModule, type DocumentPreviewState } from './modules/document-preview.ts';
+import {
+  DocumentPreviewModule,
+  type DocumentPreviewOptions,
+  type DocumentPreviewState,
+} from './modules/document-preview.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
 import { EquationEditorModule } from './modules/equation-editor.ts';
 import { FollowingModule, type FollowingState } from './modules/following.ts';
@@ -42,6 +46,7 @@ import { ToolConfigurationModule, type ToolConfigurationState } from './modules/
 import { TracksModule, type TracksState } from './modules/tracks.ts';
 import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
 import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
+import { convertFileToProjectFormat, convertLegacyLessonIfNeeded } from './older-lessons.ts';
 import { ProjectContext } from './project-context.ts';
 import { toEngineTheme, type WhiteboardTheme } from './theme.ts';
 import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
@@ -83,6 +88,7 @@ export interface WhiteboardSDKOptions {
   onCursorStateChange?: StateListener<CursorState>;
   onClipboardStateChange?: StateListener<ClipboardState>;
   onDocumentPreviewStateChange?: StateListener<DocumentPreviewState>;
+  documentPreviewOptions?: DocumentPreviewOptions;
   /** Puts files on the board that were pasted, and answers whether it has. Without one the facade imports them. */
   onHandleClipboardPaste?: ClipboardOptions['importFilesHandler'];
   /** What is copied and pasted on the page concerns the board, from the beginning of every project. */
@@ -137,7 +143,7 @@ interface ModuleInternals {
 /** The one object through which a page drives the whiteboard engine: it loads it, and opens one project at a time. */
 export class WhiteboardSDK {
   readonly microphone = new MicrophoneService(this);
-  readonly documentPreview = new DocumentPreviewModule();
+  readonly documentPreview = new DocumentPreviewModule(this);
   readonly clipboard = new ClipboardModule(this);
   readonly editor = new EditorModule();
   readonly actions = new ActionsModule();
@@ -198,6 +204,7 @@ export class WhiteboardSDK {
     this.gestureManager?.destroy();
     this.gestureManager = undefined;
     this.settings.internal.destroy();
+    this.documentPreview.internal.destroy();
     this.options = {};
     this.instance?.setLocalizeStringCallback(undefined);
     this.instance?.setSaveFileCacheCallback(undefined);
@@ -281,8 +288,23 @@ export class WhiteboardSDK {
   }
 
   /** Fails when the file can't be opened. */
-  startFromFile(file: Blob): Promise<void> {
-    return this.#start((engine, display) => engine.startFromFile({ file, display }));
+  startFromFile(file: File): Promise<void> {
+    return this.#start(async (engine, display) => {
+      return engine.startFromFile({ file: await convertLegacyLessonIfNeeded(file), display });
+    });
+  }
+
+  /** Makes a project file of any file that can be put on a board. Fails when it can't be read. */
+  async convertToZenthra(file: File, extension?: string): Promise<File> {
+    if (!this.instance || !this.canvasId) {
+      throw new Error('Cannot convert before loading SDK. Call initialize() first');
+    }
+    const display = this.makeDisplay(this.canvasId);
+    try {
+      return await convertFileToProjectFormat(this.instance, file, display, extension);
+    } finally {
+      display.delete();
+    }
   }
 
   /** Opens the board of a room. Fails where there is none with this code. */
@@ -313,6 +335,10 @@ export class WhiteboardSDK {
   }
 
   unloadProject(): void {
+    // No board, no reason to listen.
+    if (this.microphone.micStream) {
+      this.microphone.mute().catch((error) => console.error('The microphone can’t be muted:', error));
+    }
     for (const [name] of projectModules) this.#internals(name).destroy();
     this.clipboard.internal.destroy();
     this.underlay?.clearObjects();
@@ -409,6 +435,8 @@ export class WhiteboardSDK {
       enableOnInitialize: this.options.enableClipboard,
     });
     context.subscribe((notification) => this.#tell(notification));
+    // Nobody is recorded before she wants it.
+    this.recording.mute().catch((error) => console.error('The recording can’t be muted:', error));
   }
 
   #connect(engine: Engine): void {
@@ -421,10 +449,16 @@ export class WhiteboardSDK {
     engine.onAbort = (reason) => this.onWasmModuleAbort(reason);
     this.setTheme(options.theme);
     this.addGlobalInputListeners();
+    void this.microphone.initialize();
+    engine.registerMicrophone(this.microphone);
     engine.setLocalizeStringCallback((key) => this.localizeString(key));
     engine.setCloudStorageFactoryCallback(createCloudStorageFactory(this, engine.FS));
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
     this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
+    this.documentPreview.internal.initialize({
+      ...options.documentPreviewOptions,
+      onChange: options.onDocumentPreviewStateChange,
+    });
     this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);
     const fileCache = new ZTFileCache(engine.FS, this.settings);
     this.fileCache = fileCache;

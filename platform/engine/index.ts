@@ -36,6 +36,7 @@ export type * from './file/file-cache.ts';
 export * from './import/importer.ts';
 export type { ImportLockOptions } from './import/incoming-file.ts';
 export type * from './media/multimedia.ts';
+export type { MicrophoneHost } from './microphone.ts';
 export * from './notification-types.ts';
 export type * from './recording/recording.ts';
 export type * from './recording/track-editor.ts';

@@ -283,5 +283,6 @@ export class ProjectContext extends Handle {
     this.text?.refresh();
     this.equationEditor?.refresh();
     this.multimedia?.refresh();
+    this.recording?.refresh();
   }
 }

@@ -109,9 +109,9 @@ export class Board {
     this.#damageAll();
   }
 
-  /** The source has another scene. */
-  sceneChanged(): void {
-    this.#picture.outdate();
+  /** The source has another scene. `isFree` says that nobody draws on it now, so that it may take longer frames. */
+  sceneChanged(isFree = false): void {
+    this.#picture.outdate(isFree);
     this.#damageAll();
   }
 
