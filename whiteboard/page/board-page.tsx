@@ -103,7 +103,7 @@ function RecordingSign() {
   );
   if (!isRecording || hasBar) return null;
   return (
-    <section className="RecordingDock">
+    <section className="RecordingDock below">
       <RunningRecording />
     </section>
   );
