@@ -274,6 +274,15 @@ export class Recording extends Handle {
   }
 
   async #finish(): Promise<void> {
+    const finished = this.#endSession();
+    if (!finished) return;
+    if (this.#screening) this.#show(this.#frame);
+    this.#setState(RecordingStatus.Pause);
+    await finished;
+  }
+
+  /** Nothing where none is under way. */
+  #endSession(): Promise<void> | undefined {
     const session = this.#session;
     if (!session || this.#isFinishing) return;
     this.#frame = session.frame;
@@ -281,19 +290,19 @@ export class Recording extends Handle {
     const finished = session.finish();
     this.#isFinishing = false;
     this.#session = undefined;
-    if (this.#screening) this.#show(this.#frame);
-    this.#setState(RecordingStatus.Pause);
-    await finished;
+    return finished;
   }
 
   /** Whoever records a lesson turns the pages: the recording of the next slide goes on where that ended. */
   #changeSlide(): void {
-    const isRecording = this.#session !== undefined;
     this.#slide = this.#project.slides.currentId;
+    clearTimeout(this.#others);
+    this.#others = undefined;
     this.#leave();
-    void this.#finish();
-    if (this.#state !== RecordingStatus.Pause) this.#setState(RecordingStatus.Pause);
-    if (isRecording && !this.#project.isReadonly) this.#begin();
+    // Nobody hears of an end in between: the microphone stays open.
+    const finished = this.#endSession();
+    if (finished && !this.#project.isReadonly) this.#begin();
+    else if (this.#state !== RecordingStatus.Pause) this.#setState(RecordingStatus.Pause);
   }
 
   #show(frame: number): void {
