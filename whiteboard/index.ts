@@ -20,10 +20,12 @@ export {
   PencilHardness,
   ProjectOrientation,
   ProjectRatio,
+  RecordingRate,
   ShapeBorderStyle,
   ShapeEndCapType,
   ShapeType,
   TextAlignment,
+  TrackChangeType,
   type UserDrawingSettings,
   UserWorkspace,
   WhiteboardTool,
@@ -51,6 +53,7 @@ export * from './modules/renderer.ts';
 export * from './modules/settings.ts';
 export * from './modules/slide-background.ts';
 export * from './modules/slides.ts';
+export * from './modules/subtrack.ts';
 export * from './modules/text-editor.ts';
 export * from './modules/tool-configuration.ts';
 export * from './modules/tracks.ts';
