@@ -12,6 +12,7 @@ import {
   type ProjectRatio,
 } from '#platform/engine';
 import { ZTDisplay } from './canvas/zt-display.ts';
+import { createCloudStorageFactory } from './cloud/cloud-storage.ts';
 import type { MethodExtensions } from './engine-class-extension.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { loadWhiteboardEngine } from './load-engine.ts';
@@ -158,6 +159,8 @@ export class WhiteboardSDK {
   underlay: UnderlayContainer | undefined;
   gestureManager: GestureManager | undefined;
   options: WhiteboardSDKOptions = {};
+  /** Where the cloud's store is. Without one it is at the standard address of its region. */
+  cloudStorageAddress: string | undefined;
   initialized = false;
   initializing = false;
   #isStarting = false;
@@ -286,11 +289,15 @@ export class WhiteboardSDK {
   }
 
   /** The open project as a file; nothing where none is open. */
-  async exportProject(): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  async exportProject(): Promise<Blob | undefined> {
     return this.context?.engine?.export(this.instance?.FS);
   }
 
   unloadProject(): void {
+    // No board, no reason to listen.
+    if (this.microphone.micStream) {
+      this.microphone.mute().catch((error) => console.error('The microphone can’t be muted:', error));
+    }
     for (const [name] of projectModules) this.#internals(name).destroy();
     this.underlay?.clearObjects();
     this.context?.destroy();
@@ -381,6 +388,8 @@ export class WhiteboardSDK {
       });
     }
     context.subscribe((notification) => this.#tell(notification));
+    // Nobody is recorded before she wants it.
+    this.recording.mute().catch((error) => console.error('The recording can’t be muted:', error));
   }
 
   #connect(engine: Engine): void {
@@ -393,7 +402,10 @@ export class WhiteboardSDK {
     engine.onAbort = (reason) => this.onWasmModuleAbort(reason);
     this.setTheme(options.theme);
     this.addGlobalInputListeners();
+    void this.microphone.initialize();
+    engine.registerMicrophone(this.microphone);
     engine.setLocalizeStringCallback((key) => this.localizeString(key));
+    engine.setCloudStorageFactoryCallback(createCloudStorageFactory(this, engine.FS));
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
     this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
     this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);

@@ -3,11 +3,14 @@ import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
 import { DrawingGroups } from './drawing-groups.ts';
+import type { EquationEditor } from './equations/equation-editor.ts';
 import type { BoardFiles } from './file/board-files.ts';
 import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import type { Players } from './media/players.ts';
+import type { Microphone } from './microphone.ts';
+import type { Movement } from './movement.ts';
 import {
   EditorNotification,
   KeyboardNotification,
@@ -21,6 +24,7 @@ import {
   type BoardRecord,
   type Change,
   checkStep,
+  mostChanges,
   type ProjectRecord,
   projectId,
   type SlideRecord,
@@ -51,12 +55,21 @@ export interface ProjectOptions {
   screen: Screen;
   settings: Values<Settings>;
   files: BoardFiles;
+  microphone?: Microphone;
   /** Told of every change, after it. */
   notify(domain: NotificationDomain, type: number, value?: object): void;
   /** The board, what is done on it or how it is seen has changed: what the user may do now is worth a look. */
   changed(effects?: readonly Effect[]): void;
   /** Something went wrong where no caller could hear it. */
   failed(error: unknown): void;
+}
+
+/** A slide as it isn't now, or not here. */
+export interface ShownSlide {
+  readonly scene: Scene;
+  readonly background: Background | undefined;
+  /** The user's tools take hold of what she sees. Otherwise they work on the slide itself, and whoever shows this ends that. */
+  readonly isWorkedOn: boolean;
 }
 
 /** After a step that changes more objects the slide is painted anew, a little in every frame. */
@@ -96,23 +109,31 @@ export class Project {
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
+  /** Missing where the page has no equations on its boards. */
+  equations: EquationEditor | undefined;
   /** Missing where the page has no sounds and films on its boards. */
   players: Players | undefined;
+  /** Missing where the page has no microphone to offer. */
+  readonly microphone: Microphone | undefined;
   readonly #changed: ProjectOptions['changed'];
   readonly #copyMarks: CopyMarks;
   #scene: Scene;
+  #shown: ShownSlide | undefined;
   #preview: Background | undefined;
   #tool: WhiteboardTool = WhiteboardTool.None;
   #isZooming = false;
   #isCameraFollowing = false;
   #isReadonly = false;
+  #isRecording = false;
+  #movement: Movement | undefined;
   #drawingThickness: number;
 
   constructor(options: ProjectOptions) {
-    const { name, size, records, files, kinds, screen, settings, notify, changed, failed } = options;
+    const { name, size, records, files, microphone, kinds, screen, settings, notify, changed, failed } = options;
     this.settings = settings;
     this.kinds = kinds;
     this.files = files;
+    this.microphone = microphone;
     this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
@@ -122,14 +143,14 @@ export class Project {
       (change) => this.run(change),
       () => this.#showSlide(),
     );
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#makeScene(this.slides.currentId);
     this.history = new History(this.document, () =>
       notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo),
     );
     const project = this;
     this.board = new Board(screen, {
       get scene() {
-        return project.scene;
+        return project.shownScene;
       },
       get topOrder() {
         return project.document.topOrder;
@@ -150,7 +171,7 @@ export class Project {
       put: (line, box) => groups.put(line, box),
       finished: ({ id }, rest) => this.#recognize(id, rest),
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
-      run: (changes) => this.run(changes),
+      run: (changes, movement) => this.run(changes, undefined, movement),
       changed,
     });
     this.grounds = {
@@ -161,7 +182,7 @@ export class Project {
         return settings.get('useObjectSnapping');
       },
       board: this.board,
-      run: (changes) => this.run(changes),
+      run: (changes, movement) => this.run(changes, undefined, movement),
       notify,
     };
     this.selection = new Selection(this.grounds, changed);
@@ -173,13 +194,29 @@ export class Project {
     return this.document.record(projectId) as ProjectRecord;
   }
 
-  /** What can be seen of the slide in view. */
+  /** What can be seen of the slide in view, as the user works on it. */
   get scene(): Scene {
-    return this.#scene;
+    return this.#shown?.isWorkedOn ? this.#shown.scene : this.#scene;
   }
 
+  /** What the canvas shows: the slide in view, or what a recording tells of it. */
+  get shownScene(): Scene {
+    return this.#shown?.scene ?? this.#scene;
+  }
+
+  /** Shows something else than the slide in view, or that again. The document knows nothing of it. */
+  show(shown: ShownSlide | undefined): void {
+    if (shown === this.#shown) return;
+    this.strokes.endAll();
+    this.#shown = shown;
+    this.board.sceneChanged();
+    this.showBackground();
+    this.selection.refresh();
+  }
+
+  /** What lies on a slide of the board, whatever the canvas shows. */
   sceneOf(slide: string): Scene {
-    return new Scene(this.kinds, this.document.objects(slide));
+    return slide === this.slides.currentId ? this.#scene : this.#makeScene(slide);
   }
 
   get tool(): WhiteboardTool {
@@ -215,14 +252,30 @@ export class Project {
    * Makes a step of all that one gesture or action changes. Steps in a row with the same `session` are taken back as one.
    * Answers whether anything changed.
    */
-  run(changes: readonly Change[], session?: string): boolean {
-    return !this.#isReadonly && this.history.run(changes, session);
+  run(changes: readonly Change[], session?: string, movement?: Movement): boolean {
+    if (this.#isReadonly) return false;
+    this.#movement = movement;
+    try {
+      return this.history.run(changes, session);
+    } finally {
+      this.#movement = undefined;
+    }
   }
 
-  /** Takes in a step from outside, as far as it passes the check. It is never part of the user's own history. */
-  receive(value: unknown): void {
+  /** How the hand went, while everybody is told of the step that its gesture makes. */
+  get movement(): Movement | undefined {
+    return this.#movement;
+  }
+
+  /**
+   * Takes in a step from outside, as far as it passes the check. It is never part of the user's own history. `isToBeSent`
+   * makes it a step of this page: a room takes no others from it.
+   */
+  receive(value: unknown, isToBeSent = false): void {
     const step = this.#check(value);
-    if (step) this.document.receive(step);
+    if (!step) return;
+    if (isToBeSent) this.document.run(step.changes);
+    else this.document.receive(step);
   }
 
   /** The board that these steps make takes the place of the project's, as that of a room does. */
@@ -248,6 +301,17 @@ export class Project {
     this.#isReadonly = isReadonly;
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo);
+    this.#changed();
+  }
+
+  /** What happens on the slide in view is being recorded. */
+  get isRecording(): boolean {
+    return this.#isRecording;
+  }
+
+  set isRecording(isRecording: boolean) {
+    if (isRecording === this.#isRecording) return;
+    this.#isRecording = isRecording;
     this.#changed();
   }
 
@@ -304,7 +368,7 @@ export class Project {
 
   /** Whatever lies under the canvas shows, where the settings want no background. */
   showBackground(): void {
-    const background = this.#preview ?? this.slides.backgroundOf(this.slides.currentId);
+    const background = this.#preview ?? this.#shown?.background ?? this.slides.backgroundOf(this.slides.currentId);
     this.board.setBackground(this.settings.get('useTransparentBackground') ? undefined : background);
   }
 
@@ -339,7 +403,8 @@ export class Project {
 
   /** By itself, so undo leaves it alone. */
   #moveCamera(): void {
-    if (!this.#isCameraFollowing || this.#isReadonly) return;
+    // What a recording shows is no view that the user has chosen.
+    if (!this.#isCameraFollowing || this.#isReadonly || (this.#shown && !this.#shown.isWorkedOn)) return;
     const value = frameInView(this.board, this.record.size);
     // A canvas that nobody has laid out yet shows nothing.
     if (value.width === 0) return;
@@ -370,9 +435,9 @@ export class Project {
       if (!was && !is) continue;
       const items = this.#scene.replace(was, is);
       hasCopied ||= Boolean(was?.dragsACopy || is?.dragsACopy);
-      if (effects.length <= mostAtOnce) this.board.itemChanged(...items);
+      if (effects.length <= mostAtOnce && !this.#shown) this.board.itemChanged(...items);
     }
-    if (effects.length > mostAtOnce) this.board.sceneChanged();
+    if (effects.length > mostAtOnce && !this.#shown) this.board.sceneChanged();
     if (hasCopied) this.#copyMarks.follow(this.#scene);
     if (isOther) {
       // Two people have each removed the slide that the other one had left.
@@ -386,10 +451,15 @@ export class Project {
     }
   }
 
+  #makeScene(slide: string): Scene {
+    return new Scene(this.kinds, this.document.objects(slide));
+  }
+
   #showSlide(): void {
     this.strokes.endAll();
     this.selection.deselectAll();
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#shown = undefined;
+    this.#scene = this.#makeScene(this.slides.currentId);
     this.board.sceneChanged();
     this.#copyMarks.follow(this.#scene);
     this.showBackground();
@@ -428,6 +498,15 @@ function withBasics(records: readonly BoardRecord[] | undefined, name: string, s
   const slide: SlideRecord = { kind: 'slide', id: crypto.randomUUID(), order: 0 };
   const missing = [project, slide].filter(({ kind }) => !records?.some((record) => record.kind === kind));
   return [...(records ?? []), ...missing];
+}
+
+/** Steps that make a board of its records. None has more changes than pass the check. */
+export function stepsOf(records: readonly BoardRecord[], time: number): Step[] {
+  const steps: Step[] = [];
+  for (let at = 0; at < records.length; at += mostChanges) {
+    steps.push({ ...beginning, time, changes: records.slice(at, at + mostChanges).map(toPut) });
+  }
+  return steps;
 }
 
 function toPut(record: BoardRecord): Change {

@@ -7,6 +7,8 @@ import {
   type ObjectRecord,
   type ProjectRecord,
   projectId,
+  type RecordingRecord,
+  recordingId,
   type SlideRecord,
 } from './records/index.ts';
 import { BackgroundPattern, BackgroundPatternLine } from './vocabulary.ts';
@@ -22,7 +24,7 @@ export const plainBackground: Background = Object.freeze({
 });
 
 /** More slides than this nobody looks through. */
-const mostSlides = 1000;
+export const mostSlides = 1000;
 
 /** The slides of a board, and which of them this user looks at. */
 export class Slides {
@@ -84,11 +86,16 @@ export class Slides {
     return this.#run([...changes, { type: 'put', record: slide }]) ? id : undefined;
   }
 
-  /** One slide always stays. What lies on the others goes with them. */
+  /** One slide always stays. What lies on the others goes with them, and what was recorded there. */
   remove(ids: readonly string[]): boolean {
     const gone = this.all.filter(({ id }) => ids.includes(id)).slice(0, this.all.length - 1);
     const objects = gone.flatMap(({ id }) => this.#document.objects(id));
-    return this.#run([...objects, ...gone].map(({ id }) => ({ type: 'remove', id })));
+    const recordings = gone.flatMap(({ id }) => this.recordingOf(id) ?? []);
+    return this.#run([...objects, ...recordings, ...gone].map(({ id }) => ({ type: 'remove', id })));
+  }
+
+  recordingOf(id: string): RecordingRecord | undefined {
+    return this.#document.record(recordingId(id)) as RecordingRecord | undefined;
   }
 
   /** Each copy follows its slide or, `atEnd`, the last one of them. */

@@ -17,6 +17,7 @@ import {
   WhiteboardSDK,
   WhiteboardTool,
 } from '../index.ts';
+import { addMedia } from '../media/index.ts';
 import { addObjects } from '../objects/index.ts';
 import { addText } from '../text/index.ts';
 import { TextBar } from './text-bar.tsx';
@@ -57,6 +58,7 @@ function Demo() {
       });
       addText(sdk);
       addObjects(sdk);
+      addMedia(sdk);
       sdk.settings.setUseTransparentBackground(true);
       sdk.settings.setUseMultitouchDrawing(true);
       await sdk.startNewFile('Demo', ProjectOrientation.Landscape, ProjectRatio.Widescreen);

@@ -9,6 +9,7 @@ import {
   type Stamp,
   type Step,
 } from '../records/index.ts';
+import { changed, valueIn } from './record-values.ts';
 import { Sorted } from './sorted.ts';
 
 /** What a change did to one value: whether a record is there, a field of it, or an entry of a list in it. */
@@ -26,8 +27,11 @@ export interface Effect {
   readonly after: BoardRecord | undefined;
 }
 
-/** `isOwn` says that it was made here, and not received. */
-export type StepListener = (step: Step, effects: readonly Effect[], isOwn: boolean) => void;
+/**
+ * `isOwn` says that it was made here, and not received; `isReplacement` that the whole board took the place of the one
+ * before, and that what the step puts is all there is.
+ */
+export type StepListener = (step: Step, effects: readonly Effect[], isOwn: boolean, isReplacement: boolean) => void;
 
 /** What is known of a record. */
 interface Cell {
@@ -125,7 +129,7 @@ export class BoardDocument {
       this.#takeIn(step, before);
     }
     const { time, author } = steps.at(-1) ?? { time: this.#time, author: this.#author };
-    this.#tell({ time, author, changes: steps.flatMap(({ changes }) => changes) }, false, before);
+    this.#tell({ time, author, changes: steps.flatMap(({ changes }) => changes) }, false, before, true);
   }
 
   /** Whatever anybody needs to have this board too, as steps that can be received in any order. */
@@ -180,7 +184,12 @@ export class BoardDocument {
   }
 
   /** Whoever keeps or sends steps needs those too that changed nothing to be seen. */
-  #tell(step: Step, isOwn: boolean, records: ReadonlyMap<string, BoardRecord | undefined>): void {
+  #tell(
+    step: Step,
+    isOwn: boolean,
+    records: ReadonlyMap<string, BoardRecord | undefined>,
+    isReplacement = false,
+  ): void {
     const effects: Effect[] = [];
     for (const [id, before] of records) {
       const after = this.record(id);
@@ -190,7 +199,7 @@ export class BoardDocument {
     }
     for (const listener of this.#listeners) {
       try {
-        listener(step, effects, isOwn);
+        listener(step, effects, isOwn, isReplacement);
       } catch (error) {
         this.#failed(error);
       }
@@ -241,7 +250,7 @@ export class BoardDocument {
     if (last && !holds(stamp, last)) return [];
     stamps.set(name, stamp);
     if (before === value) return [];
-    cell.record = withValue(record, field, key === undefined ? value : withEntry(record, field, key, value));
+    cell.record = changed(record, { field, key, value });
     return [{ id: record.id, field, ...(key !== undefined && { key }), before, after: value }];
   }
 
@@ -282,20 +291,4 @@ function namesOf(record: BoardRecord): string[] {
     if (field === 'kind' || field === 'id') return [];
     return entryFields.includes(field as EntryField) ? Object.keys(value).map((key) => `${field}/${key}`) : field;
   });
-}
-
-function valueIn(record: BoardRecord, field: string, key?: string): unknown {
-  const value = (record as unknown as Record<string, unknown>)[field];
-  return key === undefined ? value : (value as Record<string, unknown> | undefined)?.[key];
-}
-
-function withValue(record: BoardRecord, field: string, value: unknown): BoardRecord {
-  const { [field as 'kind']: _, ...others } = record;
-  return (value === undefined ? others : { ...record, [field]: value }) as BoardRecord;
-}
-
-/** An empty list stays: a field that may not be missing is one too. */
-function withEntry(record: BoardRecord, field: string, key: string, value: unknown): unknown {
-  const { [key]: _, ...others } = (valueIn(record, field) ?? {}) as Record<string, unknown>;
-  return value === undefined ? others : { ...others, [key]: value };
 }

@@ -1,5 +1,6 @@
 import { type Effect, isObject } from '../document/document.ts';
-import { Project, type ProjectOptions } from '../project.ts';
+import type { SavedBoard } from '../file/project-file.ts';
+import { Project, type ProjectOptions, stepsOf } from '../project.ts';
 import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
 import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
@@ -135,9 +136,12 @@ export class ProjectContext extends Handle {
     return this.#project.run(changes);
   }
 
-  /** Takes in a step that somebody else has made. What doesn't pass the check is left out. */
+  /**
+   * Takes in a step that this user has made in another window. What doesn't pass the check is left out. Undo leaves it alone,
+   * and whoever shares the board hears it from here.
+   */
   receive(step: unknown): void {
-    this.#project.receive(step);
+    this.#project.receive(step, this.collaboration?.isOn);
   }
 
   /** The board that these steps make takes the place of this one. */
@@ -151,8 +155,8 @@ export class ProjectContext extends Handle {
   }
 
   /** Tells of every step, whoever made it. Answers how to end that. */
-  subscribeToSteps(listener: (step: Step, isOwn: boolean) => void): () => void {
-    return this.#project.document.subscribe((step, _, isOwn) => listener(step, isOwn));
+  subscribeToSteps(listener: (step: Step, isOwn: boolean, isReplacement: boolean) => void): () => void {
+    return this.#project.document.subscribe((step, _, isOwn, isReplacement) => listener(step, isOwn, isReplacement));
   }
 
   /**
@@ -167,28 +171,44 @@ export class ProjectContext extends Handle {
     return this.#project.files.get(id);
   }
 
-  /** The whole project as a file. */
-  async export(_files?: FileSystem): Promise<Uint8Array<ArrayBuffer>> {
+  /** All that belongs to the project, as it is now. Files whose bytes are still to come are missing. */
+  get saved(): SavedBoard {
     const { document, files } = this.#project;
     const { records } = document;
-    const contents = new Map<string, Uint8Array<ArrayBuffer>>();
-    for (const { kind, id } of records) {
+    const contents = records.flatMap(({ kind, id }) => {
       const content = kind === 'file' ? files.get(id) : undefined;
-      if (content) contents.set(id, new Uint8Array(await content.arrayBuffer()));
-    }
-    const { writeProjectFile } = await import('../file/project-file.ts');
-    return writeProjectFile({ records, unknown: this.#unknown, files: contents });
+      return content ? [[id, content] as const] : [];
+    });
+    return { records, unknown: this.#unknown, files: new Map(contents) };
   }
 
-  /** Puts all that a project file holds on this board too. Rejects with a `ProjectFileError` when it can't be read. */
-  async merge(file: Uint8Array): Promise<void> {
-    const { readProjectFile } = await import('../file/project-file.ts');
-    const { records, unknown, files } = await readProjectFile(file);
-    if (this.#isUnloaded) return;
-    this.#unknown = [...this.#unknown, ...unknown];
-    this.#project.files.addAll(records, files);
-    // Nothing that the user did, so nothing that undo takes back.
-    this.#project.document.run(records.map((record) => ({ type: 'put', record })));
+  /** When its newest step was made: later than all before, whatever the clock says. */
+  get time(): number {
+    return this.#project.document.time;
+  }
+
+  /** The whole project as a file. */
+  async export(_files?: FileSystem): Promise<Blob> {
+    const board = this.saved;
+    const { writeProjectFile } = await import('../file/project-file.ts');
+    return writeProjectFile(board);
+  }
+
+  /**
+   * Shows another board in place of this one. `steps` are those that were made on it since it was saved, at `time`. Nobody
+   * undoes what was done before.
+   */
+  open({ records, unknown, files }: SavedBoard, steps: readonly unknown[] = [], time = 1): void {
+    this.#unknown = unknown;
+    for (const [id, content] of files) this.#project.files.put(id, content);
+    this.#project.replace([...stepsOf(records, time), ...steps]);
+    this.#project.slides.changeTo(0);
+  }
+
+  /** Puts the slides of a project file behind those that are there. Rejects with a `ProjectFileError` when it can't be read. */
+  async join(file: Blob): Promise<void> {
+    const { joinBoard } = await import('../file/join-board.ts');
+    await joinBoard(this.#project, file);
   }
 
   /** There is nothing on the board, nor in its file what only a newer version can show. */
@@ -245,6 +265,9 @@ export class ProjectContext extends Handle {
     this.slides.refresh(effects);
     this.metadata.refresh();
     this.text?.refresh();
+    this.equationEditor?.refresh();
+    this.multimedia?.refresh();
+    this.recording?.refresh();
     this.tracks?.refresh();
     this.trackEditor?.refresh();
   }

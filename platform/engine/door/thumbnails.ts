@@ -36,8 +36,7 @@ export class Thumbnails {
     canvas.width = Math.round(width * scale);
     canvas.height = Math.round(height * scale);
     drawSlide(canvas.getContext('2d')!, {
-      // While the files came, another slide may have come into view.
-      scene: slide === slides.currentId ? this.#project.scene : this.#project.sceneOf(slide),
+      scene: this.#project.sceneOf(slide),
       background: slides.backgroundOf(slide),
       size: record.size,
       part: { left: 0, top: 0, right: width, bottom: height },

@@ -15,7 +15,7 @@ const made = new WeakMap<Project, RecordingDomains>();
 function domainsOf(project: Project, notifications: Notifications): RecordingDomains {
   const known = made.get(project);
   if (known) return known;
-  const recording = new Recording();
+  const recording = new Recording(project, notifications);
   const waveforms = new Waveforms(project.files);
   const tracks = new Tracks(project, notifications, waveforms);
   const trackEditor = new TrackEditor(project, notifications, { tracks, playhead: recording, waveforms });

@@ -1,5 +1,6 @@
 import { linkAddress, type Point } from '#common';
 import { CollaborationNotification, type EngineClient } from '#platform/engine';
+import { readProjectFile } from '#platform/engine/file';
 import {
   type DrawSplitMode,
   EditorNotification,
@@ -21,6 +22,7 @@ import { addText } from '#whiteboard/text';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
+import { readFirstBoard } from './first-boards.ts';
 import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
 import { ask, questions } from './questions.ts';
@@ -42,7 +44,17 @@ export class Board {
     this.host = host;
     this.keeper = new Keeper({
       host,
-      document: this.document,
+      document: {
+        open: async (file) => {
+          const isArchive = file[0] === 'P'.charCodeAt(0);
+          const board = isArchive ? readProjectFile(new Blob([file])) : readFirstBoard(new TextDecoder().decode(file));
+          this.document.open(await board);
+        },
+        write: async () => {
+          const { project } = this.document;
+          return project.isEmpty ? undefined : new Uint8Array(await (await project.export()).arrayBuffer());
+        },
+      },
       questions,
       tell: (keeping, problem) => boardStore.setState({ keeping, problem }),
     });
@@ -127,7 +139,7 @@ export class Board {
     await this.sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
     this.#prepareProject();
     boardStore.setState({ isReady: true, isVisiting: false });
-    this.document.onChange(() => this.keeper.changed());
+    this.document.project.subscribeToSteps(() => this.keeper.changed());
     await this.keeper.open();
   }
 
@@ -175,7 +187,13 @@ export class Board {
 
   /** A new board; undo brings the old one back. */
   clear(): void {
-    this.document.clear();
+    const { project } = this.document;
+    const { slides } = this.sdk;
+    const others = project.saved.records.filter(({ kind, id }) => kind !== 'project' && id !== slides.currentId);
+    project.run([
+      ...others.map(({ id }) => ({ type: 'remove', id }) as const),
+      { type: 'set', id: slides.currentId, field: 'background' },
+    ]);
   }
 
   #hear({ domain, type, value }: WhiteboardNotification): void {
