@@ -40,6 +40,7 @@ export class TrackEditor extends Handle {
   #isCanvasTrackLocked = false;
   #isAudioTrackLocked = false;
   #told: unknown;
+  #openSession: string | undefined;
 
   constructor(
     project: Project,
@@ -165,7 +166,18 @@ export class TrackEditor extends Handle {
 
   #run(edit: Edit): boolean {
     const { recording } = this.#tracks;
-    return recording !== undefined && this.canEdit && this.#project.run(edit(recording));
+    return recording !== undefined && this.canEdit && this.#project.run(edit(recording), this.#session());
+  }
+
+  /** What a script does in one go, such as splitting all that lies at a frame, is taken back as one. */
+  #session(): string {
+    if (this.#openSession === undefined) {
+      this.#openSession = crypto.randomUUID();
+      queueMicrotask(() => {
+        this.#openSession = undefined;
+      });
+    }
+    return this.#openSession;
   }
 
   #delete(recording: RecordingRecord, range: FrameRange, withDrawings: boolean): readonly Change[] {
