@@ -1,0 +1,53 @@
+import close from '@mdi/svg/svg/close.svg';
+import zoomOut from '@mdi/svg/svg/minus.svg';
+import zoomIn from '@mdi/svg/svg/plus.svg';
+import { useFormatter } from '#i18n/whiteboard';
+import { useToolbarKeys } from '../bar/use-toolbar-keys.ts';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+import { EditButtons } from './edit-buttons.tsx';
+import { Timeline } from './timeline.tsx';
+import { toggleTracks } from './track-desk.ts';
+import './tracks.css';
+
+const zoomStep = 1.5;
+
+export default function TrackEditor() {
+  const { formatMessage } = useFormatter();
+  const { board, state: hasRecording } = useBoard(({ recording }) => recording.hasRecording);
+  const { tracks } = board.sdk;
+  const keys = useToolbarKeys();
+  const label = formatMessage({ id: 'tracks.label' });
+  return (
+    <section className="TrackPanel" aria-label={label}>
+      <div {...keys} className="TrackBar" role="toolbar" aria-label={label}>
+        {hasRecording && <EditButtons />}
+        <span className="TrackZoom">
+          {hasRecording && (
+            <>
+              <BoardButton
+                label={formatMessage({ id: 'zoom.out' })}
+                icon={zoomOut}
+                className="small"
+                onPress={() => tracks.updateEditorScaleFromDelta(1 / zoomStep)}
+              />
+              <BoardButton
+                label={formatMessage({ id: 'zoom.in' })}
+                icon={zoomIn}
+                className="small"
+                onPress={() => tracks.updateEditorScaleFromDelta(zoomStep)}
+              />
+            </>
+          )}
+          <BoardButton
+            label={formatMessage({ id: 'action.close' })}
+            icon={close}
+            className="small"
+            onPress={toggleTracks}
+          />
+        </span>
+      </div>
+      {hasRecording ? <Timeline /> : <p className="NoTracks">{formatMessage({ id: 'tracks.none' })}</p>}
+    </section>
+  );
+}
