@@ -13,6 +13,7 @@ import { HeaderBar } from './header/header-bar.tsx';
 import type { Language } from './language.ts';
 import { MediaControls } from './media/media-controls.tsx';
 import { RecordingBar } from './recording/recording-bar.tsx';
+import { RunningRecording } from './recording/running-recording.tsx';
 import { SelectionBar } from './selection/selection-bar.tsx';
 import { SlideSteps } from './slides/slide-steps.tsx';
 import { SplitScreen } from './split/split-screen.tsx';
@@ -33,6 +34,7 @@ export function BoardPage({ locale, direction, onCanvas }: BoardPageProps) {
       <Texts locale={locale} direction={direction}>
         <Surface onCanvas={onCanvas} />
         <Bars />
+        <RecordingSign />
         <DropZone />
         <PagePicker />
         <QuestionsDialog />
@@ -90,6 +92,20 @@ function OnlyLooking() {
     <p role="status" className="ToolDock BoardBar OnlyLooking">
       {formatMessage({ id: 'share.onlyLook' })}
     </p>
+  );
+}
+
+/** Also where the recording bar has no place, nobody is recorded without knowing it. */
+function RecordingSign() {
+  const isRecording = useBoardState(({ recording }) => recording.isRecording);
+  const hasBar = useBoardState(
+    ({ visibility }) => visibility.showRecordingMenu && !visibility.showSplitScreenDrawingWorkspace,
+  );
+  if (!isRecording || hasBar) return null;
+  return (
+    <section className="RecordingDock">
+      <RunningRecording />
+    </section>
   );
 }
 

@@ -60,6 +60,8 @@ export interface BoardState {
   recording: RecordingState;
   documentPreview: DocumentPreviewState;
   clipboard: ClipboardState;
+  /** A recording has come to its limit, and nothing was done about it since. */
+  isRecordingFull: boolean;
   /** Whom the teacher follows, by the client's id. */
   leader: string | undefined;
   /** The board is somebody else's. */
@@ -98,6 +100,7 @@ const first: BoardState = {
   recording: defaultRecordingState,
   documentPreview: defaultDocumentPreviewState,
   clipboard: defaultClipboardState,
+  isRecordingFull: false,
   leader: undefined,
   isVisiting: false,
   keeping: 'opening',

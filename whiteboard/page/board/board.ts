@@ -1,5 +1,5 @@
 import { linkAddress, type Point } from '#common';
-import { CollaborationNotification, type EngineClient } from '#platform/engine';
+import { CollaborationNotification, type EngineClient, RecordingNotification } from '#platform/engine';
 import { readProjectFile } from '#platform/engine/file';
 import {
   type DrawSplitMode,
@@ -32,6 +32,9 @@ export const underlayId = 'whiteboard-underlay-container';
 
 /** What the page's bars cover of the board (style pixels). */
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
+
+/** Of one slide, in seconds: longer than a lesson. */
+export const longestRecording = 60 * 60;
 
 /** The one object through which the page drives its whiteboard, and what is kept of it. */
 export class Board {
@@ -202,6 +205,9 @@ export class Board {
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
     }
+    if (domain === NotificationDomain.Recording && type === RecordingNotification.DidHitRecordingLimit) {
+      boardStore.setState({ isRecordingFull: true });
+    }
     if (domain === NotificationDomain.Following) boardStore.setState({ leader: this.#leader });
     if (domain !== NotificationDomain.Collaboration) return;
     if (type !== CollaborationNotification.DidReceiveHostPermissionRequest || !value) return;
@@ -219,8 +225,9 @@ export class Board {
   }
 
   #prepareProject(): void {
-    const { toolConfig, editor, renderer } = this.sdk;
+    const { toolConfig, editor, renderer, recording } = this.sdk;
     renderer.setUIEdgeInsets(bars);
+    recording.setRecordingLimitInSeconds(longestRecording);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);
     toolConfig.setPencilColorHex('#747474');

@@ -5,3 +5,4 @@ export * from './color-choices.tsx';
 export * from './glyph.tsx';
 export * from './popup-button.tsx';
 export * from './size-choices.tsx';
+export * from './time-slider.tsx';

@@ -1,0 +1,19 @@
+import { useStore } from 'zustand';
+import { useFormatter } from '#i18n/whiteboard';
+import { longestRecording, useBoard } from '../board/index.ts';
+import { recordingDesk } from './recording-desk.ts';
+
+/** Why nothing is recorded any more, or no voice. */
+export function RecordingNotice() {
+  const { formatMessage } = useFormatter();
+  const { state: isFull } = useBoard((state) => state.isRecordingFull);
+  const hasVoiceProblem = useStore(recordingDesk, (state) => state.hasVoiceProblem);
+  if (!isFull && !hasVoiceProblem) return null;
+  return (
+    <p role="alert" className="RecordingNotice">
+      {isFull
+        ? formatMessage({ id: 'recording.full' }, { minutes: longestRecording / 60 })
+        : formatMessage({ id: 'recording.noVoice' })}
+    </p>
+  );
+}
