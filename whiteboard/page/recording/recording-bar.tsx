@@ -6,6 +6,7 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, TimeSlider, timeText } from '../controls/index.ts';
+import { TracksButton } from '../tracks/tracks-button.tsx';
 import { MicrophoneButton } from './microphone-button.tsx';
 import { RateButton } from './rate-button.tsx';
 import { record, recordingDesk } from './recording-desk.ts';
@@ -51,6 +52,7 @@ function Deck() {
           <PlayButton />
           <Progress />
           <RateButton />
+          <TracksButton />
           <RecordingMenu />
         </>
       )}

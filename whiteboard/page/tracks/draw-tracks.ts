@@ -24,7 +24,12 @@ const accent = '#7d3f98';
 const font = '600 11px system-ui, sans-serif';
 
 /** Draws the part of the tracks that begins at `left` and is so wide (style pixels). */
-export function drawTracks(context: CanvasRenderingContext2D, picture: TrackPicture, left: number, width: number): void {
+export function drawTracks(
+  context: CanvasRenderingContext2D,
+  picture: TrackPicture,
+  left: number,
+  width: number,
+): void {
   const { canvasSubtracks, audioSubtracks, scale, framesCount } = picture;
   context.clearRect(0, 0, width, timelineHeight);
   context.save();
@@ -62,7 +67,12 @@ export function drawTracks(context: CanvasRenderingContext2D, picture: TrackPict
   context.restore();
 }
 
-function drawSubtrack(context: CanvasRenderingContext2D, subtrack: Subtrack, place: Place, picture: TrackPicture): void {
+function drawSubtrack(
+  context: CanvasRenderingContext2D,
+  subtrack: Subtrack,
+  place: Place,
+  picture: TrackPicture,
+): void {
   const { left, top, width, height } = place;
   const { red, green, blue } = subtrack.color;
   const isLight = red * 0.299 + green * 0.587 + blue * 0.114 > 170;

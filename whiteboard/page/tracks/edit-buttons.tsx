@@ -1,12 +1,12 @@
 import down from '@mdi/svg/svg/arrow-down.svg';
+import range from '@mdi/svg/svg/arrow-expand-horizontal.svg';
+import split from '@mdi/svg/svg/arrow-split-vertical.svg';
 import up from '@mdi/svg/svg/arrow-up.svg';
 import cut from '@mdi/svg/svg/content-cut.svg';
 import remove from '@mdi/svg/svg/delete-outline.svg';
 import rest from '@mdi/svg/svg/delete-sweep-outline.svg';
-import fade from '@mdi/svg/svg/signal-cellular-3.svg';
 import speed from '@mdi/svg/svg/fast-forward.svg';
-import range from '@mdi/svg/svg/arrow-expand-horizontal.svg';
-import split from '@mdi/svg/svg/arrow-split-vertical.svg';
+import fade from '@mdi/svg/svg/signal-cellular-3.svg';
 import smooth from '@mdi/svg/svg/sine-wave.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import { RecordingRate, type Subtrack, type TracksState } from '#whiteboard';
@@ -128,7 +128,10 @@ function RangeEdits({ state }: EditsProps) {
   );
 }
 
-function SubtrackEdits({ state, selected }: EditsProps & { selected: NonNullable<TracksState['editorSelectedSubtrack']> }) {
+function SubtrackEdits({
+  state,
+  selected,
+}: EditsProps & { selected: NonNullable<TracksState['editorSelectedSubtrack']> }) {
   const { formatMessage } = useFormatter();
   const { tracks } = useBoard(() => undefined).board.sdk;
   const { nameOf, rangeText } = useTrackTexts();

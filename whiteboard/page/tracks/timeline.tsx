@@ -21,12 +21,12 @@ export function Timeline() {
     <div className="TrackLine">
       <TrackHeads />
       <div className="TrackWindow">
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: the playhead and the lists do the same by keyboard */}
         <div ref={scroller} className="TrackScroller" dir="ltr" {...hands}>
           <div style={{ position: 'relative', width: xOf(framesCount, scale) + margin, height: timelineHeight }}>
             {tiles.map((index) => (
               <TimelineTile key={index} index={index} />
             ))}
+            <div className="TrackRuler" />
             <RangeMark />
             <Playhead />
           </div>
