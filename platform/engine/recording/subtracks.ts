@@ -95,7 +95,9 @@ function linesFor(stretches: readonly { frame: number; duration: number; line?: 
     const isFree = (each: number) =>
       (ends[each] ?? 0) <= frame &&
       !given.some((other) => other.line === each && other.frame < end && other.frame + other.duration > frame);
-    const all = Array.from({ length: mostLines }, (_, each) => each);
+    // What happened at once needs no line of its own: after a cut there may be much of it in one frame.
+    const count = duration < 1 ? Math.max(1, Math.min(mostLines, ends.length)) : mostLines;
+    const all = Array.from({ length: count }, (_, each) => each);
     const chosen =
       line ?? all.find(isFree) ?? all.reduce((one, other) => ((ends[other] ?? 0) < (ends[one] ?? 0) ? other : one));
     ends[chosen] = Math.max(ends[chosen] ?? 0, end);

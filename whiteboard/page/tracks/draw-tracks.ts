@@ -46,6 +46,7 @@ export function drawTracks(
   }
   drawRates(context, picture);
   drawRuler(context, picture, left, width);
+  drawRateTexts(context, picture);
   for (const subtracks of [canvasSubtracks, audioSubtracks]) {
     const lines = linesIn(subtracks);
     let chosen: [Subtrack, Place] | undefined;
@@ -115,8 +116,8 @@ function drawWaveform(context: CanvasRenderingContext2D, { audioWaveformData: da
   }
 }
 
-function drawRates(context: CanvasRenderingContext2D, { rateMarkers, scale, rateText }: TrackPicture): void {
-  for (const { frameRange, rate } of rateMarkers) {
+function drawRates(context: CanvasRenderingContext2D, { rateMarkers, scale }: TrackPicture): void {
+  for (const { frameRange } of rateMarkers) {
     const left = xOf(frameRange.offset, scale);
     const width = frameRange.duration * scale;
     context.fillStyle = '#fbe3c0';
@@ -125,14 +126,23 @@ function drawRates(context: CanvasRenderingContext2D, { rateMarkers, scale, rate
     context.fill();
     context.fillStyle = 'rgb(242 167 40 / 14%)';
     context.fillRect(left, rulerHeight, width, timelineHeight - rulerHeight);
-    context.save();
-    context.beginPath();
-    context.rect(left, 0, width, rulerHeight);
-    context.clip();
+  }
+}
+
+/** At the end of its stretch, over the times. */
+function drawRateTexts(context: CanvasRenderingContext2D, { rateMarkers, scale, rateText }: TrackPicture): void {
+  context.textAlign = 'center';
+  for (const { frameRange, rate } of rateMarkers) {
+    const text = rateText(rate);
+    const width = context.measureText(text).width + 12;
+    const right = xOf(frameRange.offset + frameRange.duration, scale);
+    if (width > frameRange.duration * scale) continue;
     context.fillStyle = '#8a5300';
-    context.textAlign = 'right';
-    context.fillText(rateText(rate), left + width - 6, 10);
-    context.restore();
+    context.beginPath();
+    context.roundRect(right - width - 3, 5, width, 16, 8);
+    context.fill();
+    context.fillStyle = '#fff';
+    context.fillText(text, right - width / 2 - 3, 13.5);
   }
 }
 

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { memo, useLayoutEffect, useRef } from 'react';
 import { useBoard } from '../board/index.ts';
 import { timeText } from '../controls/index.ts';
 import { drawTracks } from './draw-tracks.ts';
@@ -9,7 +9,7 @@ import { useTrackTexts } from './use-track-texts.ts';
 export const tileWidth = 1024;
 
 /** A part of the timeline, drawn on a canvas of its own that scrolls with the page. */
-export function TimelineTile({ index }: { index: number }) {
+export const TimelineTile = memo(function TimelineTile({ index }: { index: number }) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const { nameOf, rateText } = useTrackTexts();
   const { state: canvasSubtracks } = useBoard(({ tracks }) => tracks.canvasSubtracks);
@@ -37,4 +37,4 @@ export function TimelineTile({ index }: { index: number }) {
       style={{ position: 'absolute', left: index * tileWidth, width: tileWidth, height: timelineHeight }}
     />
   );
-}
+});

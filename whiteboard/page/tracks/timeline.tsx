@@ -9,8 +9,7 @@ import { frameAt, margin, timelineHeight, xOf } from './track-places.ts';
 import { useTimelineHands } from './use-timeline-hands.ts';
 
 /** The recording from its first to its last frame. Time goes from left to right in every language, as on every player. */
-export function Timeline() {
-  const scroller = useRef<HTMLDivElement>(null);
+export function Timeline({ scroller }: { scroller: RefObject<HTMLDivElement | null> }) {
   const { state: scale } = useBoard(({ tracks }) => tracks.editorScale);
   const { state: framesCount } = useBoard(({ recording }) => recording.framesCount);
   const hands = useTimelineHands(scroller);
@@ -22,7 +21,7 @@ export function Timeline() {
       <TrackHeads />
       <div className="TrackWindow">
         <div ref={scroller} className="TrackScroller" dir="ltr" {...hands}>
-          <div style={{ position: 'relative', width: xOf(framesCount, scale) + margin, height: timelineHeight }}>
+          <div className="TrackContent" style={{ width: xOf(framesCount, scale) + margin, height: timelineHeight }}>
             {tiles.map((index) => (
               <TimelineTile key={index} index={index} />
             ))}

@@ -1,6 +1,8 @@
 import close from '@mdi/svg/svg/close.svg';
+import fit from '@mdi/svg/svg/fit-to-page-outline.svg';
 import zoomOut from '@mdi/svg/svg/minus.svg';
 import zoomIn from '@mdi/svg/svg/plus.svg';
+import { useRef } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
 import { useToolbarKeys } from '../bar/use-toolbar-keys.ts';
 import { useBoard } from '../board/index.ts';
@@ -8,6 +10,7 @@ import { BoardButton } from '../controls/index.ts';
 import { EditButtons } from './edit-buttons.tsx';
 import { Timeline } from './timeline.tsx';
 import { toggleTracks } from './track-desk.ts';
+import { scaleFor } from './track-places.ts';
 import './tracks.css';
 
 const zoomStep = 1.5;
@@ -15,7 +18,12 @@ const zoomStep = 1.5;
 export default function TrackEditor() {
   const { formatMessage } = useFormatter();
   const { board, state: hasRecording } = useBoard(({ recording }) => recording.hasRecording);
-  const { tracks } = board.sdk;
+  const { tracks, recording } = board.sdk;
+  const scroller = useRef<HTMLDivElement>(null);
+  const showAll = () => {
+    const { clientWidth = 0 } = scroller.current ?? {};
+    tracks.setEditorScale(scaleFor(recording.framesCount, clientWidth));
+  };
   const keys = useToolbarKeys();
   const label = formatMessage({ id: 'tracks.label' });
   return (
@@ -37,6 +45,7 @@ export default function TrackEditor() {
                 className="small"
                 onPress={() => tracks.updateEditorScaleFromDelta(zoomStep)}
               />
+              <BoardButton label={formatMessage({ id: 'zoom.fit' })} icon={fit} className="small" onPress={showAll} />
             </>
           )}
           <BoardButton
@@ -47,7 +56,11 @@ export default function TrackEditor() {
           />
         </span>
       </div>
-      {hasRecording ? <Timeline /> : <p className="NoTracks">{formatMessage({ id: 'tracks.none' })}</p>}
+      {hasRecording ? (
+        <Timeline scroller={scroller} />
+      ) : (
+        <p className="NoTracks">{formatMessage({ id: 'tracks.none' })}</p>
+      )}
     </section>
   );
 }

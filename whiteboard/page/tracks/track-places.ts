@@ -30,6 +30,11 @@ export function frameAt(x: number, scale: number): number {
   return (x - margin) / scale;
 }
 
+/** At which all frames are seen at once, as far as there are no more than anybody could tell apart. */
+export function scaleFor(framesCount: number, width: number): number {
+  return (width - 2 * margin) / Math.max(1, framesCount);
+}
+
 export function linesIn(subtracks: readonly Subtrack[]): number {
   return subtracks.reduce((lines, { zPosition }) => Math.max(lines, zPosition + 1), 1);
 }
