@@ -143,7 +143,7 @@ export class Project {
       (change) => this.run(change),
       () => this.#showSlide(),
     );
-    this.#scene = this.#makeScene(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.history = new History(this.document, () =>
       notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo),
     );
@@ -216,7 +216,7 @@ export class Project {
 
   /** What lies on a slide of the board, whatever the canvas shows. */
   sceneOf(slide: string): Scene {
-    return slide === this.slides.currentId ? this.#scene : this.#makeScene(slide);
+    return slide === this.slides.currentId ? this.#scene : this.#newScene(slide);
   }
 
   get tool(): WhiteboardTool {
@@ -265,6 +265,12 @@ export class Project {
   /** How the hand went, while everybody is told of the step that its gesture makes. */
   get movement(): Movement | undefined {
     return this.#movement;
+  }
+
+  /** Puts the records of files on the board. Nobody's undo takes one away: others may have put the file there again. */
+  keepFiles(records: readonly BoardRecord[]): void {
+    const added = records.filter(({ kind, id }) => kind === 'file' && !this.document.record(id));
+    if (!this.#isReadonly) this.document.run(added.map(toPut));
   }
 
   /**
@@ -390,6 +396,10 @@ export class Project {
     this.board.destroy();
   }
 
+  #newScene(slide = this.slides.currentId): Scene {
+    return new Scene(this.kinds, this.document.objects(slide));
+  }
+
   /** By a step of its own, so undo brings the drawn line back. */
   #recognize(id: string, rest: number): void {
     const line = this.document.record(id) as StrokeRecord | undefined;
@@ -451,15 +461,11 @@ export class Project {
     }
   }
 
-  #makeScene(slide: string): Scene {
-    return new Scene(this.kinds, this.document.objects(slide));
-  }
-
   #showSlide(): void {
     this.strokes.endAll();
     this.selection.deselectAll();
     this.#shown = undefined;
-    this.#scene = this.#makeScene(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.board.sceneChanged();
     this.#copyMarks.follow(this.#scene);
     this.showBackground();

@@ -213,7 +213,8 @@ export class Slides extends Handle {
 
   /** Whether any drawing is left to see. */
   hasVisibleDrawingAnnotations(id: string): boolean {
-    return this.#project.sceneOf(id).items.some((item) => isDrawing(item.record) && item.isSeen);
+    const scene = this.#project.sceneOf(id);
+    return scene.items.some((item) => isDrawing(item.record) && item.isSeen);
   }
 
   /** Tells what has changed since the last time, and whose thumbnails are outdated. */

@@ -18,7 +18,7 @@ import { ProjectFileError, readProjectFile } from './project-file.ts';
  */
 export async function joinBoard(project: Project, file: Blob): Promise<void> {
   const { records, files } = await readProjectFile(file);
-  const { document, slides } = project;
+  const { slides } = project;
   const last = slides.all.at(-1)?.order ?? 0;
   const joined = renamed(records);
   const added = joined.filter((record): record is SlideRecord => record.kind === 'slide');
@@ -34,9 +34,7 @@ export async function joinBoard(project: Project, file: Blob): Promise<void> {
       : record,
   );
   for (const [id, content] of files) project.files.put(id, content);
-  // Nobody's undo takes a file away: others may have put it on the board again.
-  const isNew = ({ kind, id }: BoardRecord) => kind === 'file' && !document.record(id);
-  document.run(records.filter(isNew).map((record) => ({ type: 'put', record })));
+  project.keepFiles(records);
   project.run(come.map((record) => ({ type: 'put', record })));
   slides.changeTo(slides.all.findIndex(({ id }) => id === added[0]!.id));
 }

@@ -25,6 +25,7 @@ import { boardStore } from './board-state.ts';
 import { readFirstBoard } from './first-boards.ts';
 import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
+import { fillPlaceholder } from './placeholders.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -34,7 +35,7 @@ export const underlayId = 'whiteboard-underlay-container';
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
 
 /** Of one slide, in seconds: longer than a lesson. */
-export const longestRecording = 60 * 60;
+const longestRecording = 60 * 60;
 
 /** The one object through which the page drives its whiteboard, and what is kept of it. */
 export class Board {
@@ -88,6 +89,7 @@ export class Board {
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
+      enableClipboard: true,
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
@@ -207,6 +209,11 @@ export class Board {
     }
     if (domain === NotificationDomain.Recording && type === RecordingNotification.DidHitRecordingLimit) {
       boardStore.setState({ isRecordingFull: true });
+    }
+    if (domain === NotificationDomain.Editor && type === EditorNotification.ActivatePlaceholder) {
+      fillPlaceholder(this.sdk, (value as { uniqueId: string }).uniqueId).catch((error) =>
+        console.error('The placeholder could not be filled:', error),
+      );
     }
     if (domain === NotificationDomain.Following) boardStore.setState({ leader: this.#leader });
     if (domain !== NotificationDomain.Collaboration) return;

@@ -78,7 +78,7 @@ function Progress() {
   const { formatMessage } = useFormatter();
   const { board, state: progress } = useBoard(({ recording }) => recording.currentProgress);
   const { state: time } = useBoard(({ recording }) => recording.currentTimeInSeconds);
-  const { state: duration } = useBoard(({ recording }) => recording.durationInSeconds);
+  const { state: duration } = useBoard(({ recording }) => recording.framesCount / recording.framesPerSecond);
   const { state: canSeek } = useBoard(({ recording }) => recording.canSeek);
   const { recording } = board.sdk;
   return (

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/whiteboard';
-import { longestRecording, useBoard } from '../board/index.ts';
+import { useBoard } from '../board/index.ts';
 import { recordingDesk } from './recording-desk.ts';
 
 /** Why nothing is recorded any more, or no voice. */
@@ -11,9 +11,7 @@ export function RecordingNotice() {
   if (!isFull && !hasVoiceProblem) return null;
   return (
     <p role="alert" className="RecordingNotice">
-      {isFull
-        ? formatMessage({ id: 'recording.full' }, { minutes: longestRecording / 60 })
-        : formatMessage({ id: 'recording.noVoice' })}
+      {formatMessage({ id: isFull ? 'recording.full' : 'recording.noVoice' })}
     </p>
   );
 }
