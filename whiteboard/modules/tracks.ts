@@ -228,8 +228,19 @@ export class TracksModule extends TrackEdits {
       this.#syncFrame();
     }
     if (!update || update.scope.value === TracksUpdateScope.None) this.refresh(['needsUpdate']);
-    else this.refresh(['needsUpdate', 'canvasSubtracks', 'audioSubtracks', 'rateMarkers']);
+    else {
+      this.refresh(['needsUpdate', 'canvasSubtracks', 'audioSubtracks', 'rateMarkers']);
+      this.#renewSelectedSubtrack();
+    }
     this.#loadWaveforms();
+  }
+
+  /** What was selected may be shorter now, or gone. */
+  #renewSelectedSubtrack(): void {
+    const { subtrack } = this.editorSelectedSubtrack ?? {};
+    const { canvasSubtracks = [], audioSubtracks = [] } = this.store?.getState() ?? {};
+    const all = [...canvasSubtracks, ...audioSubtracks];
+    if (subtrack) this.setEditorSelectedSubtrack(all.find(({ trackId }) => trackId === subtrack.trackId));
   }
 
   #loadWaveforms(): void {

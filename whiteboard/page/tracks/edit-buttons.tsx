@@ -6,6 +6,7 @@ import cut from '@mdi/svg/svg/content-cut.svg';
 import remove from '@mdi/svg/svg/delete-outline.svg';
 import rest from '@mdi/svg/svg/delete-sweep-outline.svg';
 import speed from '@mdi/svg/svg/fast-forward.svg';
+import deselect from '@mdi/svg/svg/selection-off.svg';
 import fade from '@mdi/svg/svg/signal-cellular-3.svg';
 import smooth from '@mdi/svg/svg/sine-wave.svg';
 import { useFormatter } from '#i18n/whiteboard';
@@ -188,6 +189,12 @@ function SubtrackEdits({
           />
         </>
       )}
+      <BoardButton
+        label={formatMessage({ id: 'action.deselectAll' })}
+        icon={deselect}
+        className="small"
+        onPress={() => tracks.setEditorSelectedSubtrack()}
+      />
     </>
   );
 }

@@ -37,7 +37,7 @@ export function Playhead() {
       role="slider"
       tabIndex={0}
       className="TrackPlayhead"
-      aria-label={formatMessage({ id: 'recording.place' })}
+      aria-label={formatMessage({ id: 'tracks.playhead' })}
       aria-valuemin={0}
       aria-valuemax={Math.max(0, framesCount - 1)}
       aria-valuenow={Math.floor(frame)}

@@ -5,7 +5,7 @@ import { RangeMark } from './range-mark.tsx';
 import { TimelineTile, tileWidth } from './timeline-tile.tsx';
 import { TrackHeads } from './track-heads.tsx';
 import { TrackList } from './track-list.tsx';
-import { frameAt, margin, timelineHeight, xOf } from './track-places.ts';
+import { frameAt, timelineHeight, widthOf, xOf } from './track-places.ts';
 import { useTimelineHands } from './use-timeline-hands.ts';
 
 /** The recording from its first to its last frame. Time goes from left to right in every language, as on every player. */
@@ -17,11 +17,11 @@ export function Timeline({ scroller }: { scroller: RefObject<HTMLDivElement | nu
   useFollowedPlayhead(scroller);
   useSteadyZoom(scroller, scale);
   return (
-    <div className="TrackLine">
+    <div className="TrackLine" dir="ltr">
       <TrackHeads />
       <div className="TrackWindow">
-        <div ref={scroller} className="TrackScroller" dir="ltr" {...hands}>
-          <div className="TrackContent" style={{ width: xOf(framesCount, scale) + margin, height: timelineHeight }}>
+        <div ref={scroller} className="TrackScroller" {...hands}>
+          <div className="TrackContent" style={{ width: widthOf(framesCount, scale), height: timelineHeight }}>
             {tiles.map((index) => (
               <TimelineTile key={index} index={index} />
             ))}

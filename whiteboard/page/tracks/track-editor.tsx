@@ -2,7 +2,7 @@ import close from '@mdi/svg/svg/close.svg';
 import fit from '@mdi/svg/svg/fit-to-page-outline.svg';
 import zoomOut from '@mdi/svg/svg/minus.svg';
 import zoomIn from '@mdi/svg/svg/plus.svg';
-import { useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
 import { useToolbarKeys } from '../bar/use-toolbar-keys.ts';
 import { useBoard } from '../board/index.ts';
@@ -11,6 +11,7 @@ import { EditButtons } from './edit-buttons.tsx';
 import { Timeline } from './timeline.tsx';
 import { toggleTracks } from './track-desk.ts';
 import { scaleFor } from './track-places.ts';
+import { useKeptFocus } from './use-kept-focus.ts';
 import './tracks.css';
 
 const zoomStep = 1.5;
@@ -24,11 +25,13 @@ export default function TrackEditor() {
     const { clientWidth = 0 } = scroller.current ?? {};
     tracks.setEditorScale(scaleFor(recording.framesCount, clientWidth));
   };
+  const panel = useFloor();
   const keys = useToolbarKeys();
+  const keepFocus = useKeptFocus(keys.ref);
   const label = formatMessage({ id: 'tracks.label' });
   return (
-    <section className="TrackPanel" aria-label={label}>
-      <div {...keys} className="TrackBar" role="toolbar" aria-label={label}>
+    <section ref={panel} className="TrackPanel" aria-label={label}>
+      <div {...keys} onClickCapture={keepFocus} className="TrackBar" role="toolbar" aria-label={label}>
         {hasRecording && <EditButtons />}
         <span className="TrackZoom">
           {hasRecording && (
@@ -63,4 +66,22 @@ export default function TrackEditor() {
       )}
     </section>
   );
+}
+
+/** The other bars stand on the panel. It is higher where its buttons need two rows. */
+function useFloor() {
+  const panel = useRef<HTMLElement>(null);
+  const { board } = useBoard(() => undefined);
+  useLayoutEffect(() => {
+    const element = panel.current!;
+    const sizes = new ResizeObserver(() => {
+      board.floor = element.offsetHeight;
+    });
+    sizes.observe(element);
+    return () => {
+      sizes.disconnect();
+      board.floor = 0;
+    };
+  }, [board]);
+  return panel;
 }

@@ -10,7 +10,10 @@ export type TrackName = keyof typeof tracks;
 export const timelineHeight = 182;
 
 /** Left of the first frame, so that the playhead is seen there. */
-export const margin = 14;
+const margin = 14;
+
+/** Behind the last frame there is room for its time. */
+const endMargin = 44;
 
 const thickestLine = 40;
 const narrowest = 4;
@@ -26,13 +29,17 @@ export function xOf(frame: number, scale: number): number {
   return margin + frame * scale;
 }
 
+export function widthOf(framesCount: number, scale: number): number {
+  return xOf(framesCount, scale) + endMargin;
+}
+
 export function frameAt(x: number, scale: number): number {
   return (x - margin) / scale;
 }
 
 /** At which all frames are seen at once, as far as there are no more than anybody could tell apart. */
 export function scaleFor(framesCount: number, width: number): number {
-  return (width - 2 * margin) / Math.max(1, framesCount);
+  return (width - margin - endMargin) / Math.max(1, framesCount);
 }
 
 export function linesIn(subtracks: readonly Subtrack[]): number {
