@@ -302,6 +302,11 @@ export class WhiteboardSDK {
     return this.context?.engine?.convertToImage(this.instance?.FS, options);
   }
 
+  /** The board as a PDF, with a page for each slide. Nothing where no project is open. */
+  async convertToPDF(options?: ExportOptions): Promise<Blob | undefined> {
+    return this.context?.engine?.convertToPDF(this.instance?.FS, options);
+  }
+
   unloadProject(): void {
     // No board, no reason to listen.
     if (this.microphone.micStream) {

@@ -14,6 +14,7 @@ export type * from './door/import.ts';
 export type * from './door/keyboard.ts';
 export { type Metadata, type ProjectUIOptions, uiOptionNames } from './door/metadata.ts';
 export type * from './door/notifications.ts';
+export type * from './door/pdf-preview.ts';
 export type * from './door/project-context.ts';
 export type * from './door/renderer.ts';
 export type * from './door/selection.ts';
@@ -31,8 +32,8 @@ export {
 } from './door/tools-configuration.ts';
 export type * from './equations/equation-editor.ts';
 export type { ExportOptions } from './export/slides.ts';
-export type { ImportLockOptions } from './import/import-files.ts';
 export * from './import/importer.ts';
+export type { ImportLockOptions } from './import/incoming-file.ts';
 export type * from './media/multimedia.ts';
 export type { MicrophoneHost } from './microphone.ts';
 export * from './notification-types.ts';

@@ -18,6 +18,7 @@ import {
   ToolsConfigurationNotification,
   ZoomNotification,
 } from './notification-types.ts';
+import { Pictures } from './pictures/pictures.ts';
 import { shapeFor } from './recognition.ts';
 import {
   type Background,
@@ -106,6 +107,7 @@ export class Project {
   );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
   readonly files: BoardFiles;
+  readonly pictures: Pictures;
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
@@ -134,6 +136,7 @@ export class Project {
     this.kinds = kinds;
     this.files = files;
     this.microphone = microphone;
+    this.pictures = new Pictures((file) => files.get(file));
     this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
@@ -159,7 +162,7 @@ export class Project {
         return project.record.size;
       },
       erases: (item) => this.#erases(item),
-      picture: (file, loaded) => files.picture(file, loaded),
+      pictures: this.pictures,
       failed,
     });
     this.pointers = new Pointers(this.board.live);
@@ -209,7 +212,7 @@ export class Project {
     if (shown === this.#shown) return;
     this.strokes.endAll();
     this.#shown = shown;
-    this.board.sceneChanged();
+    this.board.sceneChanged(shown !== undefined);
     this.showBackground();
     this.selection.refresh();
   }
@@ -394,6 +397,7 @@ export class Project {
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();
+    this.pictures.destroy();
   }
 
   #newScene(slide = this.slides.currentId): Scene {

@@ -23,6 +23,7 @@ import { Display } from './display.ts';
 import type { CreateDomains } from './domains.ts';
 import { FileSystem } from './file-system.ts';
 import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
+import type { PdfPreview } from './pdf-preview.ts';
 import { ProjectContext, type ProjectContextOptions } from './project-context.ts';
 import { type EngineSettings, exposeSettings, FeatureFlags } from './settings.ts';
 import type { CreateTool } from './toolbox.ts';
@@ -121,6 +122,12 @@ export class Engine {
     this.#sharing = sharingThrough(rooms);
   }
 
+  /** Shows the pages of a PDF document before it comes onto a board. Rejects with an `ImportError` when it can't be read. */
+  async makePdfPreview(file: Blob): Promise<PdfPreview> {
+    const { PdfPreview } = await import('./pdf-preview.ts');
+    return PdfPreview.open(file);
+  }
+
   setCloudStorageFactoryCallback(create: CreateCloudStorage): void {
     this.#createCloudStorage = create;
   }
@@ -204,6 +211,7 @@ export class Engine {
     this.#text = text;
     this.addTools({ ZTTextTool: text.TextTool });
     this.kinds.register(text.kind);
+    this.importers.register(text.importer);
   }
 
   async addFont(font: FontFile): Promise<void> {
@@ -232,7 +240,7 @@ export class Engine {
     contents: SavedBoard['files'] = new Map(),
   ): ProjectContext {
     const failed = (error: unknown) => this.#abort(error);
-    const files = new BoardFiles(failed);
+    const files = new BoardFiles();
     for (const [id, content] of contents) files.put(id, content);
     this.#project = new ProjectContext({
       ...board,

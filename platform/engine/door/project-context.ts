@@ -189,6 +189,12 @@ export class ProjectContext extends Handle {
     return exportPictures(this.#project, options);
   }
 
+  /** The board as a PDF, with a page for each slide. */
+  async convertToPDF(_files?: FileSystem, options: ExportOptions = {}): Promise<Blob> {
+    const { exportPdf } = await import('../export/pdf/index.ts');
+    return exportPdf(this.#project, options);
+  }
+
   /** When its newest step was made: later than all before, whatever the clock says. */
   get time(): number {
     return this.#project.document.time;

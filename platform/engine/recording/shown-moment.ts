@@ -51,7 +51,7 @@ export class ShownMoment implements ShownSlide {
       const items = this.scene.replace(was, is);
       if (changed.length <= mostAtOnce) this.#project.board.itemChanged(...items);
     }
-    if (changed.length > mostAtOnce) this.#project.board.sceneChanged();
+    if (changed.length > mostAtOnce) this.#project.board.sceneChanged(true);
     if (!isSame(background, this.background)) this.#project.showBackground();
   }
 

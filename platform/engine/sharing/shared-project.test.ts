@@ -63,7 +63,7 @@ class Page {
     kinds: new Kinds(),
     screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
     settings: new Values(defaultSettings, () => {}),
-    files: new BoardFiles(() => {}),
+    files: new BoardFiles(),
     notify: () => {},
     changed: () => {},
     failed: (error) => this.failures.push(error),
