@@ -32,6 +32,7 @@ export {
 } from './door/tools-configuration.ts';
 export type * from './equations/equation-editor.ts';
 export type { ExportOptions } from './export/slides.ts';
+export type * from './file/file-cache.ts';
 export * from './import/importer.ts';
 export type { ImportLockOptions } from './import/incoming-file.ts';
 export type * from './media/multimedia.ts';

@@ -13,7 +13,10 @@ export async function exportPictures(project: Project, options: ExportOptions): 
   const [first, ...others] = pictures;
   if (first && others.length === 0) return first;
   const digits = String(pictures.length).length;
-  return writeZip(pictures.map((content, at) => ({ name: `${String(at + 1).padStart(digits, '0')}.png`, content })));
+  const archive = await writeZip(
+    pictures.map((content, at) => ({ name: `${String(at + 1).padStart(digits, '0')}.png`, content })),
+  );
+  return archive.slice(0, archive.size, 'application/zip');
 }
 
 async function pictureOfSlide(project: Project, slide: string): Promise<Blob> {

@@ -126,6 +126,7 @@ export class Item {
           isInView: () => surface.isInView(record),
           again,
         }),
+      links: (picture) => surface.pictures.linksOf(picture),
       again,
     });
     if (!isPlain) context.restore();

@@ -19,13 +19,16 @@ import { addMedia } from '#whiteboard/media';
 import { addObjects } from '#whiteboard/objects';
 import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
+import { IncomingFiles } from '../files/incoming-files.ts';
+import { fillPlaceholder } from '../files/placeholders.ts';
 import { type BoardHost, findHost } from '../host/index.ts';
+import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
+import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
 import { readFirstBoard } from './first-boards.ts';
 import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
-import { fillPlaceholder } from './placeholders.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -42,6 +45,7 @@ export class Board {
   readonly sdk = new WhiteboardSDK();
   readonly host: BoardHost;
   readonly document = new BoardDocument(this.sdk);
+  readonly files = new IncomingFiles(this.sdk);
   readonly keeper: Keeper;
 
   #insets = bars;
@@ -91,11 +95,15 @@ export class Board {
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
+      documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
+      onHandleClipboardPaste: (files) => this.files.bring(files),
+      onLocalizeString: localizeEngineText,
       enableClipboard: true,
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
     });
+    readEngineTexts(findLanguage().locale).then(() => sdk.clearLocalizationCache());
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
@@ -220,7 +228,7 @@ export class Board {
       boardStore.setState({ isRecordingFull: true });
     }
     if (domain === NotificationDomain.Editor && type === EditorNotification.ActivatePlaceholder) {
-      fillPlaceholder(this.sdk, (value as { uniqueId: string }).uniqueId).catch((error) =>
+      fillPlaceholder(this, (value as { uniqueId: string }).uniqueId).catch((error) =>
         console.error('The placeholder could not be filled:', error),
       );
     }

@@ -18,6 +18,7 @@ export class Outline {
   static from(source: PathSource): Outline {
     const outline = new Outline();
     if (typeof source === 'string') new SvgPathReader(source).trace(outline);
+    else if (typeof source === 'function') source(outline as unknown as CanvasPath);
     else {
       for (const ring of source.flat()) {
         outline.moveTo(ring[0]!, ring[1]!);

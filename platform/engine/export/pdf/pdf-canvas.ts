@@ -1,4 +1,5 @@
 import { sourceOf } from '../../paths.ts';
+import type { Pictures } from '../../pictures/pictures.ts';
 import type { Transform } from '../../records/index.ts';
 import { multiply, scaleOf } from '../../transform.ts';
 import { exact, matrixOf, short, showPicture } from './operators.ts';
@@ -19,6 +20,7 @@ export class OnlyOnCanvas extends Error {
 interface PdfCanvasOptions {
   readonly file: PdfFile;
   readonly text: PdfText;
+  readonly pictures: Pictures;
   /** From units of the slide to those of the page. */
   readonly page: Transform;
   /** Pixels to a unit of the slide, where there must be pixels. */
@@ -111,18 +113,22 @@ export class PdfCanvas {
     });
   }
 
-  /** Lets something draw, of which nothing is kept: so it asks for the pictures that it shows. */
-  rehearse(draw: (context: CanvasRenderingContext2D) => void): void {
-    this.#isRehearsing = true;
-    try {
-      this.record(draw);
-    } finally {
-      this.#isRehearsing = false;
-    }
+  /** Lets something draw, as soon as the pictures and fonts that it shows are there. Answers the operators that it takes. */
+  async write(draw: (context: CanvasRenderingContext2D) => void): Promise<string> {
+    const { pictures, text } = this.#options;
+    await pictures.complete(() => {
+      this.#isRehearsing = true;
+      try {
+        this.#record(draw);
+      } finally {
+        this.#isRehearsing = false;
+      }
+    });
+    await text.opened();
+    return this.#record(draw);
   }
 
-  /** Lets something draw. Answers the operators that it takes, or throws and has drawn nothing. */
-  record(draw: (context: CanvasRenderingContext2D) => void): string {
+  #record(draw: (context: CanvasRenderingContext2D) => void): string {
     this.#written = [];
     this.#saved.length = 0;
     this.#paints = {};
@@ -176,7 +182,10 @@ export class PdfCanvas {
       createRadialGradient: (...circles: number[]) => new GradientPaint(circles),
       drawImage: (source: CanvasImageSource, ...places: number[]) => this.#drawPicture(source, places),
       fillText: (text: string, x: number, y: number, most?: number) => {
-        if (this.#isRehearsing) return;
+        if (this.#isRehearsing) {
+          this.#options.text.open(text, this.#state);
+          return;
+        }
         if (this.#paints.fillStyle) throw new OnlyOnCanvas('text of a pattern');
         const { color, alpha } = this.#colorOf('fillStyle', ['rg', 'cs', 'scn']);
         const writing = { text, x, y, most, state: this.#state, transform: this.#transform };

@@ -113,7 +113,7 @@ export class PdfFile {
     page.node.set(PDFName.of('Group'), context.obj({ S: 'Transparency', CS: 'DeviceRGB' }));
   }
 
-  /** Pictures take much room until they are written. */
+  /** Resolves once all pictures are written. */
   async settle(): Promise<void> {
     while (this.#pending.length > 0) await Promise.all(this.#pending.splice(0));
   }
