@@ -107,7 +107,7 @@ export class Board {
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
-    addMedia(sdk);
+    addMedia(sdk, { onConversionsChange: (conversions) => setState({ conversions }) });
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
