@@ -105,7 +105,7 @@ function RecordingSign() {
   );
   if (!isRecording || hasBar) return null;
   return (
-    <section className="RecordingDock">
+    <section className="RecordingDock below">
       <RunningRecording />
     </section>
   );
