@@ -32,12 +32,16 @@ export {
 } from './door/tools-configuration.ts';
 export type * from './equations/equation-editor.ts';
 export type { ExportOptions } from './export/slides.ts';
+export type * from './file/file-cache.ts';
 export * from './import/importer.ts';
 export type { ImportLockOptions } from './import/incoming-file.ts';
+export type * from './media/conversions.ts';
 export type * from './media/multimedia.ts';
 export type { MicrophoneHost } from './microphone.ts';
 export * from './notification-types.ts';
+export type { FrameRange } from './recording/clips.ts';
 export type * from './recording/recording.ts';
+export type { EngineSubtrack } from './recording/subtracks.ts';
 export type * from './recording/track-editor.ts';
 export type * from './recording/tracks.ts';
 export type * from './records/index.ts';

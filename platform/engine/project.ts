@@ -25,6 +25,7 @@ import {
   type BoardRecord,
   type Change,
   checkStep,
+  type FileHash,
   mostChanges,
   type ProjectRecord,
   projectId,
@@ -190,6 +191,8 @@ export class Project {
     };
     this.selection = new Selection(this.grounds, changed);
     this.document.subscribe((_, effects) => this.#take(effects));
+    files.on('arrived', (id) => this.#fileArrived(id));
+    this.#findFiles(this.document.records);
     this.#drawingThickness = this.interfaceDrawingThickness;
   }
 
@@ -384,7 +387,7 @@ export class Project {
   /** What is on the screen follows the settings at once. */
   settingChanged(name: keyof Settings): void {
     if (name === 'useTransparentBackground') this.showBackground();
-    if (name === 'measurementSystem') this.board.sceneChanged();
+    if (name === 'measurementSystem' || name === 'highlightPDFLinks') this.board.sceneChanged();
     if (name === 'showClientLabels' || name === 'shouldShowDragACopyIcon') this.board.live.changed();
   }
 
@@ -459,10 +462,24 @@ export class Project {
       this.slides.refresh();
       this.showBackground();
     }
+    const files = effects.flatMap(({ after }) => (after?.kind === 'file' ? after : []));
+    if (files.length > 0) this.#findFiles(files);
     if (effects.length > 0) {
       this.selection.refresh();
       this.#changed(effects);
     }
+  }
+
+  #findFiles(records: readonly BoardRecord[]): void {
+    this.files.find(records).catch((error) => console.warn('The whiteboard can’t look for files:', error));
+  }
+
+  /** Whatever shows the file has waited for it. */
+  #fileArrived(id: FileHash): void {
+    const shown = this.document.records.filter((record) => (record as { file?: unknown }).file === id);
+    this.pictures.arrived(id);
+    for (const record of shown) if (isObject(record)) this.board.redraw(record);
+    this.#changed(shown.map((record) => ({ before: record, after: record })));
   }
 
   #showSlide(): void {

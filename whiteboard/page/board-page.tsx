@@ -8,6 +8,7 @@ import { Toolbar } from './bar/toolbar.tsx';
 import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
 import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
 import { DropZone } from './files/drop-zone.tsx';
+import { IncomingStatus } from './files/incoming-status.tsx';
 import { PagePicker } from './files/page-picker.tsx';
 import { HeaderBar } from './header/header-bar.tsx';
 import type { Language } from './language.ts';
@@ -36,6 +37,7 @@ export function BoardPage({ locale, direction, onCanvas }: BoardPageProps) {
         <Bars />
         <RecordingSign />
         <DropZone />
+        <IncomingStatus />
         <PagePicker />
         <QuestionsDialog />
       </Texts>
@@ -103,7 +105,7 @@ function RecordingSign() {
   );
   if (!isRecording || hasBar) return null;
   return (
-    <section className="RecordingDock">
+    <section className="RecordingDock below">
       <RunningRecording />
     </section>
   );

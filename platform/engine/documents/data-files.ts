@@ -1,13 +1,5 @@
-import type { Box } from '../boxes.ts';
-
 /** The name of a font or a table that documents rely on. */
 export type DataFile = string;
-
-export interface PageLink {
-  readonly address: string;
-  /** In shares of the page. */
-  readonly box: Box;
-}
 
 const addresses = import.meta.glob<string>(
   [
@@ -15,13 +7,13 @@ const addresses = import.meta.glob<string>(
     '../../../node_modules/pdfjs-dist/standard_fonts/*.{pfb,ttf}',
     '../../../node_modules/pdfjs-dist/wasm/*.wasm',
   ],
-  { query: '?url&no-inline', import: 'default' },
+  { eager: true, query: '?url&no-inline', import: 'default' },
 );
 
 export async function readDataFile(name: DataFile): Promise<Uint8Array> {
   const path = Object.keys(addresses).find((each) => each.endsWith(`/${name}`));
   if (!path) throw new Error(`There is no ${name}`);
-  const answer = await fetch(await addresses[path]!());
+  const answer = await fetch(addresses[path]!);
   if (!answer.ok) throw new Error(`${name} can't be loaded: ${answer.status}`);
   return new Uint8Array(await answer.arrayBuffer());
 }

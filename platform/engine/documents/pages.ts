@@ -4,7 +4,7 @@ import type { RasterFile } from '../pictures/raster.ts';
 import type { PictureSource } from '../pictures/source.ts';
 import { Remote, RemoteError } from '../remote/remote.ts';
 import { inSandbox } from '../remote/sandbox.ts';
-import { type PageLink, readDataFile } from './data-files.ts';
+import { readDataFile } from './data-files.ts';
 import type { PdfCalls } from './pdf-frame.ts';
 
 /** Larger documents stay on the teacher's computer (bytes). */
@@ -26,6 +26,7 @@ export const pages: PictureSource = {
 
   measure: async (file, page) => (await sizesOf(file, [page]))[0]!,
   draw: (file, page, _size, extent) => sandbox.call('draw', { file, page, extent }),
+  links: (file, page) => sandbox.call('links', { file, page }),
 };
 
 /** Rejects with an `ImportError` when the document can't be read. */
@@ -37,10 +38,6 @@ export async function countPages(file: RasterFile): Promise<number> {
 /** In points. */
 export function sizesOf(file: RasterFile, numbers: readonly number[]): Promise<readonly Size[]> {
   return sandbox.call('measure', { file, pages: numbers }).catch(fail);
-}
-
-export function linksOf(file: RasterFile, page: number): Promise<readonly PageLink[]> {
-  return sandbox.call('links', { file, page });
 }
 
 function fail(cause: unknown): never {

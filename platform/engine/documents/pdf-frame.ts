@@ -2,8 +2,9 @@ import { getDocument, type PDFDocumentProxy, type PDFPageProxy, VerbosityLevel }
 import type { Size } from '#common';
 import type { Extent, RasterFile } from '../pictures/raster.ts';
 import { pixelsOf } from '../pictures/raster.ts';
+import type { PageLink } from '../pictures/source.ts';
 import { answerPage } from '../remote/in-sandbox.ts';
-import type { DataFile, PageLink } from './data-files.ts';
+import type { DataFile } from './data-files.ts';
 // It reads documents right here: the sandbox has a process of its own already.
 import 'pdfjs-dist/legacy/build/pdf.worker.mjs';
 
@@ -31,17 +32,17 @@ const calls = {
   /** Addresses that a page names, each with its place in shares of the page. */
   async links({ file, page }: Asked & { page: number }): Promise<PageLink[]> {
     const opened = await openPage(file, page);
-    const { width, height, ...viewport } = opened.getViewport({ scale: 1 });
+    const viewport = opened.getViewport({ scale: 1 });
     const annotations: readonly { subtype: string; url?: string; rect: number[] }[] = await opened.getAnnotations();
     return annotations.flatMap(({ subtype, url, rect }) => {
       if (subtype !== 'Link' || !url) return [];
-      const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = opened.getViewport({ scale: 1 }).convertToViewportRectangle(rect);
-      void viewport;
+      const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = viewport.convertToViewportRectangle(rect);
+      const [across, down] = [[x1, x2].map((x) => x / viewport.width), [y1, y2].map((y) => y / viewport.height)];
       const box = {
-        left: Math.min(x1, x2) / width,
-        top: Math.min(y1, y2) / height,
-        right: Math.max(x1, x2) / width,
-        bottom: Math.max(y1, y2) / height,
+        left: Math.min(...across),
+        top: Math.min(...down),
+        right: Math.max(...across),
+        bottom: Math.max(...down),
       };
       return [{ address: url, box }];
     });

@@ -2,11 +2,13 @@ import type { Size } from '#common';
 import type { CloudFolder } from '../cloud/cloud-folder.ts';
 import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
+import { FileCache, type FileCacheCallbacks } from '../file/file-cache.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
+import type { ConvertMultimedia } from '../media/conversions.ts';
 import type { HowlClass } from '../media/sound-player.ts';
 import { Microphone, type MicrophoneHost } from '../microphone.ts';
 import { firstSettings } from '../settings.ts';
@@ -16,7 +18,7 @@ import type { TextSupport } from '../text/index.ts';
 import { forgetTexts, type LocalizeString, setLocalizeString } from '../texts.ts';
 import { type EngineTheme, setTheme } from '../theme.ts';
 import { Values } from '../values.ts';
-import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
+import { ImportFit, ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import type { CreateActions } from './actions.ts';
 import { CloudStorage, type CreateCloudStorage } from './cloud-storage.ts';
 import { Display } from './display.ts';
@@ -59,10 +61,12 @@ export class Engine {
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
-  /** Who makes objects of the files that somebody puts on a board. */
-  readonly importers = new Importers();
   /** What plays the sounds, once the page has registered it. */
   Howl: HowlClass | undefined;
+  /** What converts the media that the browser can't play. */
+  convertMultimedia: ConvertMultimedia | undefined;
+  /** Who makes objects of the files that somebody puts on a board. */
+  readonly importers = new Importers();
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(firstSettings, (name) => {
@@ -77,6 +81,7 @@ export class Engine {
   #createTool: CreateTool | undefined;
   #createCloudStorage: CreateCloudStorage = () => new CloudStorage();
   #project: ProjectContext | undefined;
+  readonly #fileCache = new FileCache(this.FS);
 
   constructor() {
     this.#settings = exposeSettings(this.#values);
@@ -122,6 +127,19 @@ export class Engine {
     this.#sharing = sharingThrough(rooms);
   }
 
+  /** These three let a page keep copies of files in the browser. */
+  setSaveFileCacheCallback(save: FileCacheCallbacks['save'] | undefined): void {
+    this.#fileCache.callbacks.save = save;
+  }
+
+  setLoadFileCacheCallback(load: FileCacheCallbacks['load'] | undefined): void {
+    this.#fileCache.callbacks.load = load;
+  }
+
+  setCheckFileCacheCallback(check: FileCacheCallbacks['check'] | undefined): void {
+    this.#fileCache.callbacks.check = check;
+  }
+
   /** Shows the pages of a PDF document before it comes onto a board. Rejects with an `ImportError` when it can't be read. */
   async makePdfPreview(file: Blob): Promise<PdfPreview> {
     const { PdfPreview } = await import('./pdf-preview.ts');
@@ -153,6 +171,10 @@ export class Engine {
   /** The sound type of the page's audio player. */
   registerHowl(Howl: HowlClass): void {
     this.Howl = Howl;
+  }
+
+  setMultimediaConverterCallback(convert: ConvertMultimedia | undefined): void {
+    this.convertMultimedia = convert;
   }
 
   /** For trying out what a page does then. */
@@ -224,25 +246,55 @@ export class Engine {
   }
 
   async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
-    return this.#start(display, { name, size: size ?? sizeFor(ratio?.value, orientation?.value) });
+    this.#project = this.#open(display, { name, size: size ?? sizeFor(ratio?.value, orientation?.value) });
+    return this.#project;
   }
 
   /** Rejects with a `ProjectFileError` when the file can't be opened. */
   async startFromFile({ file, display }: { file: Blob; display: Display }): Promise<ProjectContext> {
-    const { readProjectFile } = await import('../file/project-file.ts');
-    const { records, unknown, files } = await readProjectFile(file);
-    return this.#start(display, { name: '', size: sizeFor(), records, unknown }, files);
+    this.#project = await this.#openFile(file, display);
+    return this.#project;
   }
 
-  #start(
+  /**
+   * Makes a project file of any file that can be put on a board, and answers its path. Rejects with an `ImportError` or a
+   * `ProjectFileError` when it can't be read.
+   */
+  async convertToZenthra(path: string, _display: Display): Promise<string> {
+    const name = path.slice(path.lastIndexOf('/') + 1);
+    // Nobody sees this board: the canvas shows the open one.
+    const display = new Display('');
+    const isProject = name.endsWith('.zenthra');
+    const project = isProject
+      ? await this.#openFile(this.FS.open(path, ''), display)
+      : this.#open(display, { name: name.split('.')[0]!, size: sizeFor(ProjectRatio.Widescreen) });
+    try {
+      const file = { filePath: path, fileName: name, originalFileName: name, forNewSlide: false };
+      if (!isProject) await project.import.import([{ ...file, fit: { value: ImportFit.DecreaseToProjectSize } }]);
+      const converted = await project.export();
+      const output = `${path}.zenthra`;
+      this.FS.writeFile(output, new Uint8Array(await converted.arrayBuffer()));
+      return output;
+    } finally {
+      project.unload();
+    }
+  }
+
+  async #openFile(file: Blob, display: Display): Promise<ProjectContext> {
+    const { readProjectFile } = await import('../file/project-file.ts');
+    const { records, unknown, files } = await readProjectFile(file);
+    return this.#open(display, { name: '', size: sizeFor(), records, unknown }, files);
+  }
+
+  #open(
     display: Display,
     board: Pick<ProjectContextOptions, 'name' | 'size' | 'records' | 'unknown'>,
     contents: SavedBoard['files'] = new Map(),
   ): ProjectContext {
     const failed = (error: unknown) => this.#abort(error);
-    const files = new BoardFiles();
+    const files = new BoardFiles(this.#fileCache);
     for (const [id, content] of contents) files.put(id, content);
-    this.#project = new ProjectContext({
+    return new ProjectContext({
       ...board,
       display,
       files,
@@ -257,7 +309,6 @@ export class Engine {
       sources: { importers: this.importers, fileSystem: this.FS },
       failed,
     });
-    return this.#project;
   }
 
   #abort(error: unknown): void {

@@ -164,8 +164,11 @@ export class ProjectContext extends Handle {
    * Keeps the bytes of a file. Its record belongs in the step that puts the first object with it on the board: others ask
    * for the bytes by its id.
    */
-  addFile(bytes: Uint8Array<ArrayBuffer>, { name, type }: Pick<FileRecord, 'name' | 'type'>): Promise<FileRecord> {
-    return this.#project.files.add(bytes, name, type);
+  addFile(
+    content: Blob | Uint8Array<ArrayBuffer>,
+    { name, type }: Pick<FileRecord, 'name' | 'type'>,
+  ): Promise<FileRecord> {
+    return this.#project.files.add(content, name, type);
   }
 
   getFile(id: string): Blob | undefined {
@@ -281,5 +284,7 @@ export class ProjectContext extends Handle {
     this.equationEditor?.refresh();
     this.multimedia?.refresh();
     this.recording?.refresh();
+    this.tracks?.refresh();
+    this.trackEditor?.refresh();
   }
 }

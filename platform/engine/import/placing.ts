@@ -1,10 +1,10 @@
 import type { Point, Size } from '#common';
 import { fitted } from '../fitting.ts';
+import { freePlace } from '../free-place.ts';
 import type { Project } from '../project.ts';
 import type { ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
 import { identity, move, multiply, rounded } from '../transform.ts';
-import { isSame } from '../values.ts';
 import { DocumentImportMode, ImportFit } from '../vocabulary.ts';
 import type { ImportedObject } from './importer.ts';
 import type { IncomingFile } from './incoming-file.ts';
@@ -23,8 +23,6 @@ export interface Placed {
 
 /** A new object covers so much of what is in view at most, in shares of width and height. */
 const coverage = 0.8;
-/** So far beside another one that lies in its place it comes to lie (units of the slide). */
-const beside = 24;
 
 /** In the middle of what is in view, or of a new slide. What nobody wants fitted is only so large that it's seen whole. */
 export function placeOne(
@@ -107,9 +105,8 @@ export function recordOf(
   isFixed = file.modelCenter !== undefined || file.mode !== undefined,
 ): ObjectRecord {
   const { width, height } = sizeOf(project, object, scale);
-  let transform = rounded(move(middle.x - width / 2, middle.y - height / 2));
-  const isTaken = () => project.document.objects(slide).some((other) => isSame(other.transform, transform));
-  while (!isFixed && isTaken()) transform = move(transform[4] + beside, transform[5] + beside);
+  const place = rounded(move(middle.x - width / 2, middle.y - height / 2));
+  const isFree = isFixed || slide !== project.slides.currentId;
   return {
     id: crypto.randomUUID(),
     slide,
@@ -117,7 +114,7 @@ export function recordOf(
     ...object,
     ...{ width, height },
     ...looksOf(project, object.kind, file),
-    transform,
+    transform: isFree ? place : freePlace(project.scene, place),
   };
 }
 
@@ -138,8 +135,12 @@ const settingsOf: Readonly<Record<string, { shadow?: keyof Settings; snapping: k
   sound: { snapping: 'addSnapRotationToNewAudio' },
 };
 
-/** Whoever was asked about locks has decided on the snapping too. */
-function looksOf({ settings }: Project, kind: string, { lockOptions }: IncomingFile): Partial<ObjectRecord> {
+/** What the settings want of a new object. Whoever was asked about locks has decided on the snapping too. */
+export function looksOf(
+  { settings }: Project,
+  kind: string,
+  { lockOptions }: Pick<IncomingFile, 'lockOptions'> = {},
+): Partial<ObjectRecord> {
   const { shadow, snapping } = settingsOf[kind] ?? {};
   const flags = {
     hasShadow: shadow && settings.get(shadow),

@@ -1,4 +1,4 @@
-import { heightOf, layoutOf, paddingOf } from '../kinds/text.ts';
+import { fontsSettled, heightOf, layoutOf, paddingOf } from '../kinds/text.ts';
 import { lengthOf, maxTextLength, type RichText, toRichText } from '../text/rich-text.ts';
 import { readRtf } from '../text/rtf-reader.ts';
 import { encodingOf } from './file-type.ts';
@@ -16,6 +16,8 @@ export const textImporter: Importer = {
     const text = type === 'text/rtf' ? readRtf(lettersOf(bytes)) : toRichText(decode(bytes));
     if (!text) throw new ImportError('damaged');
     if (lengthOf(text) > maxTextLength) throw new ImportError('tooLarge');
+    // Lines are as long as their letters, so these come first.
+    await fontsSettled(text);
     const width = widthOf(text);
     return { files: [], objects: [{ kind: 'text', text, width, height: heightOf({ text, width, height: 0 }) }] };
   },

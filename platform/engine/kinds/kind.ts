@@ -3,6 +3,7 @@ import type { Box } from '../boxes.ts';
 import type { Grain } from '../ink/grain.ts';
 import type { Inked } from '../ink/remains.ts';
 import type { PictureState, ShownPicture } from '../pictures/pictures.ts';
+import type { PageLink } from '../pictures/source.ts';
 import type { ObjectRecord } from '../records/index.ts';
 import type { WhiteboardObjectType } from '../vocabulary.ts';
 
@@ -16,6 +17,8 @@ export interface Drawing {
   readonly scale: number;
   /** Draws what a file shows over the object, as sharp as it's there by now. It is drawn again once there is more. */
   show(context: CanvasRenderingContext2D, picture: ShownPicture): PictureState;
+  /** The addresses that the page of a document names, once it is shown. */
+  links(picture: ShownPicture): readonly PageLink[];
   /** Draws the object again soon: something that it shows, as a font or a film, has got ready or gone on. */
   again(): void;
 }
@@ -50,8 +53,12 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
    * is stretched with all that it shows.
    */
   resize?(record: Record, scaleX: number, scaleY: number): Partial<Record>;
+  /** A tap at a place of it. Answers whether there was a button that it draws: then the tap has done its work. */
+  press?(record: Record, at: Point): boolean;
   /** The smallest width and height in its own units that a hand may give it. */
   readonly smallest?: number;
+  /** The address that a tap at a place opens, besides the object's own `link`. */
+  linkAt?(record: Record, at: Point, drawing: Pick<Drawing, 'links'>): string | undefined;
   /** For the clipboard. */
   plainText?(record: Record): string;
   richText?(record: Record): string;

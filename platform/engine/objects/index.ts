@@ -10,7 +10,7 @@ import { SelectTool } from '../door/select-tool.ts';
 import { ZoomTool } from '../door/zoom-tool.ts';
 import { documentImporter } from '../import/document-importer.ts';
 import { pictureImporter } from '../import/picture-importer.ts';
-import { document } from '../kinds/document.ts';
+import { documentWith } from '../kinds/document.ts';
 import { instrumentIn } from '../kinds/instrument.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { picture } from '../kinds/picture.ts';
@@ -20,9 +20,21 @@ import type { MeasurementSystem } from '../vocabulary.ts';
 
 export { objectActions } from './actions.ts';
 
-/** `system` says in what the user measures now. */
-export function objectKinds(system: () => MeasurementSystem): readonly Kind[] {
-  return [document, instrumentIn(system), picture, placeholder, shape] as readonly unknown[] as readonly Kind[];
+/** What the user has set, as it is now. */
+interface ObjectSettings {
+  readonly measurementSystem: MeasurementSystem;
+  readonly highlightPDFLinks: boolean;
+}
+
+export function objectKinds(settings: ObjectSettings): readonly Kind[] {
+  const kinds: readonly unknown[] = [
+    documentWith(() => settings.highlightPDFLinks),
+    instrumentIn(() => settings.measurementSystem),
+    picture,
+    placeholder,
+    shape,
+  ];
+  return kinds as readonly Kind[];
 }
 
 /** Who makes such objects of files. */

@@ -4,7 +4,7 @@ import { typeOf } from '../import/file-type.ts';
 import type { FileHash } from '../records/index.ts';
 import { choosePieces, coarseExtent, extentFor, type Piece } from './pieces.ts';
 import type { Extent, RasterFile } from './raster.ts';
-import { type PictureSource, sourceFor } from './source.ts';
+import { type PageLink, type PictureSource, sourceFor } from './source.ts';
 
 /** What an object shows, and how large that is in the object's own units. */
 export interface ShownPicture extends Size {
@@ -41,6 +41,7 @@ interface Artwork {
   isBroken: boolean;
   isBusy: boolean;
   pieces: readonly Kept[];
+  links?: readonly PageLink[];
   /** What it would take to be sharp where it was last seen. */
   wish?: Wish;
   /** Those who wait for more of it. */
@@ -118,6 +119,11 @@ export class Pictures {
     }
     context.restore();
     return chosen.length > 0 ? 'shown' : 'coming';
+  }
+
+  /** The addresses that a page names. They are known once it has been drawn. */
+  linksOf({ file, page = 0 }: Pick<ShownPicture, 'file' | 'page'>): readonly PageLink[] {
+    return this.#artworks.get(`${file}/${page}`)?.links ?? [];
   }
 
   /** Calls `draw`, and again until every picture in it is sharp: for whatever nobody draws anew later. */
@@ -226,6 +232,7 @@ export class Pictures {
   async #draw(artwork: Artwork, extent: Extent): Promise<void> {
     const { content, page, size, source } = artwork;
     const image = await source!.draw(content!, page, size!, extent);
+    artwork.links ??= await source!.links?.(content!, page);
     const isKept = ({ box, scale }: Piece) => scale > extent.scale || !isWithin(box, extent.box);
     for (const piece of artwork.pieces) if (!isKept(piece)) this.#drop(piece);
     artwork.pieces = [...artwork.pieces.filter(isKept), { ...extent, image, shownAt: performance.now() }];

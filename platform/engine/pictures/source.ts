@@ -1,5 +1,12 @@
 import type { Size } from '#common';
+import type { Box } from '../boxes.ts';
 import type { Extent, RasterFile } from './raster.ts';
+
+export interface PageLink {
+  readonly address: string;
+  /** Where it stands, in shares of the page. */
+  readonly box: Box;
+}
 
 /** Draws the pictures of one sort of file, away from the page's own thread. */
 export interface PictureSource {
@@ -15,6 +22,8 @@ export interface PictureSource {
    */
   measure(file: RasterFile, page: number): Promise<Size>;
   draw(file: RasterFile, page: number, size: Size, extent: Extent): Promise<ImageBitmap>;
+  /** The addresses that a page names. */
+  links?(file: RasterFile, page: number): Promise<readonly PageLink[]>;
 }
 
 const load = {

@@ -83,7 +83,8 @@ export class Session {
     const { project, framesPerSecond } = this.#options;
     const track = isMuted ? undefined : project.microphone?.track;
     if (track === this.#speech?.track) return;
-    if (this.#speech) this.#spoken.push(this.#speech.speech.end());
+    // What can't become a file now stays in its pieces, and is mended when the board is opened again.
+    if (this.#speech) this.#spoken.push(this.#speech.speech.end().catch(failed));
     this.#speech = undefined;
     const recorder = track && project.microphone?.host?.makeRecorder();
     if (!recorder) return;
@@ -94,7 +95,7 @@ export class Session {
       framesPerSecond,
       frame: () => this.frame,
       run: (changes) => void project.document.run(changes),
-      failed: (error) => console.error('The voice can’t be recorded:', error),
+      failed,
     });
     this.#speech = { speech, track };
   }
@@ -156,6 +157,10 @@ export class Session {
 function idsPutIn(recording: RecordingRecord): string[] {
   const changes = timelineOf(recording).events.flatMap((event) => event.changes);
   return changes.flatMap((change) => (change.type === 'put' ? change.record.id : []));
+}
+
+function failed(error: unknown): void {
+  console.error('The voice can’t be recorded:', error);
 }
 
 function emptyRecording(slide: string, framesPerSecond: number): RecordingRecord {

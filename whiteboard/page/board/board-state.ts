@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { Conversion } from '#platform/engine';
 import {
   type ActionsState,
   type ClipboardState,
@@ -36,6 +37,7 @@ import {
   type VisibilityState,
   type VoiceChatState,
 } from '#whiteboard';
+import type { FileProblem } from '../files/incoming-files.ts';
 import type { KeepingState } from './keeper.ts';
 
 /** Everything that the page shows: what the whiteboard tells of itself, and what the page adds. */
@@ -67,6 +69,12 @@ export interface BoardState {
   /** The board is somebody else's. */
   isVisiting: boolean;
   keeping: KeepingState;
+  /** Files that are on their way onto the board. */
+  incoming: readonly { readonly id: number; readonly names: readonly string[] }[];
+  /** Those that must become something else first, which takes a while. */
+  conversions: readonly Conversion[];
+  /** Those that can't come. */
+  fileProblems: readonly { readonly name: string; readonly reason: FileProblem }[];
   /** Why the board isn't kept. */
   problem: string | undefined;
   /** What the teacher is asked; the first one is on the screen. */
@@ -104,6 +112,9 @@ const first: BoardState = {
   leader: undefined,
   isVisiting: false,
   keeping: 'opening',
+  incoming: [],
+  conversions: [],
+  fileProblems: [],
   problem: undefined,
   questions: [],
 };

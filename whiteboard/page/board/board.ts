@@ -19,6 +19,8 @@ import { addMedia } from '#whiteboard/media';
 import { addObjects } from '#whiteboard/objects';
 import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
+import { IncomingFiles } from '../files/incoming-files.ts';
+import { fillPlaceholder } from '../files/placeholders.ts';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
@@ -27,7 +29,6 @@ import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
 import { readFirstBoard } from './first-boards.ts';
 import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
-import { fillPlaceholder } from './placeholders.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -44,7 +45,10 @@ export class Board {
   readonly sdk = new WhiteboardSDK();
   readonly host: BoardHost;
   readonly document = new BoardDocument(this.sdk);
+  readonly files = new IncomingFiles(this.sdk);
   readonly keeper: Keeper;
+
+  #insets = bars;
 
   constructor(host: BoardHost) {
     this.host = host;
@@ -91,6 +95,8 @@ export class Board {
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
+      documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
+      onHandleClipboardPaste: (files) => this.files.bring(files),
       onLocalizeString: localizeEngineText,
       enableClipboard: true,
       hotkeysUndoRedo: true,
@@ -101,7 +107,7 @@ export class Board {
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
-    addMedia(sdk);
+    addMedia(sdk, { onConversionsChange: (conversions) => setState({ conversions }) });
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
@@ -190,8 +196,15 @@ export class Board {
       if (!before) return;
       renderer.setUIEdgeInsets({ top: 0, right: 0, bottom: 0, left: 0 });
       renderer.zoomToFit(before);
-      renderer.setUIEdgeInsets(bars);
+      renderer.setUIEdgeInsets(this.#insets);
     };
+  }
+
+  /** Something lies below the bars, and they stand so much higher (style pixels). */
+  set floor(height: number) {
+    this.#insets = { ...bars, bottom: bars.bottom + height };
+    this.sdk.renderer.setUIEdgeInsets(this.#insets);
+    document.documentElement.style.setProperty('--floor', `${height}px`);
   }
 
   /** A new board; undo brings the old one back. */
@@ -215,7 +228,7 @@ export class Board {
       boardStore.setState({ isRecordingFull: true });
     }
     if (domain === NotificationDomain.Editor && type === EditorNotification.ActivatePlaceholder) {
-      fillPlaceholder(this.sdk, (value as { uniqueId: string }).uniqueId).catch((error) =>
+      fillPlaceholder(this, (value as { uniqueId: string }).uniqueId).catch((error) =>
         console.error('The placeholder could not be filled:', error),
       );
     }
@@ -237,7 +250,7 @@ export class Board {
 
   #prepareProject(): void {
     const { toolConfig, editor, renderer, recording } = this.sdk;
-    renderer.setUIEdgeInsets(bars);
+    renderer.setUIEdgeInsets(this.#insets);
     recording.setRecordingLimitInSeconds(longestRecording);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);

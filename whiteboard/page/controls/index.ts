@@ -6,3 +6,4 @@ export * from './glyph.tsx';
 export * from './popup-button.tsx';
 export * from './size-choices.tsx';
 export * from './time-slider.tsx';
+export * from './use-key-grid.ts';
