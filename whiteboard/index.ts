@@ -23,10 +23,12 @@ export {
   PlaceholderType,
   ProjectOrientation,
   ProjectRatio,
+  RecordingRate,
   ShapeBorderStyle,
   ShapeEndCapType,
   ShapeType,
   TextAlignment,
+  TrackChangeType,
   type UserDrawingSettings,
   UserWorkspace,
   WhiteboardTool,
@@ -54,6 +56,7 @@ export * from './modules/renderer.ts';
 export * from './modules/settings.ts';
 export * from './modules/slide-background.ts';
 export * from './modules/slides.ts';
+export * from './modules/subtrack.ts';
 export * from './modules/text-editor.ts';
 export * from './modules/tool-configuration.ts';
 export * from './modules/tracks.ts';

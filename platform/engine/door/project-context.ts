@@ -284,5 +284,7 @@ export class ProjectContext extends Handle {
     this.equationEditor?.refresh();
     this.multimedia?.refresh();
     this.recording?.refresh();
+    this.tracks?.refresh();
+    this.trackEditor?.refresh();
   }
 }

@@ -194,6 +194,8 @@ export class Recording extends Handle {
 
   /** At the end it begins anew. */
   async play(): Promise<void> {
+    // Whoever has just sought a place wants to hear it now.
+    this.endSeeking();
     if (!this.canPlay) return;
     this.#show(this.currentFrameIndex >= this.framesCount - 1 ? 0 : this.#frame);
     this.#setState(RecordingStatus.Playing);

@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { Conversion } from '#platform/engine';
 import {
   type ActionsState,
   type ClipboardState,
@@ -70,6 +71,8 @@ export interface BoardState {
   keeping: KeepingState;
   /** Files that are on their way onto the board. */
   incoming: readonly { readonly id: number; readonly names: readonly string[] }[];
+  /** Those that must become something else first, which takes a while. */
+  conversions: readonly Conversion[];
   /** Those that can't come. */
   fileProblems: readonly { readonly name: string; readonly reason: FileProblem }[];
   /** Why the board isn't kept. */
@@ -110,6 +113,7 @@ const first: BoardState = {
   isVisiting: false,
   keeping: 'opening',
   incoming: [],
+  conversions: [],
   fileProblems: [],
   problem: undefined,
   questions: [],

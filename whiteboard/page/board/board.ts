@@ -48,6 +48,8 @@ export class Board {
   readonly files = new IncomingFiles(this.sdk);
   readonly keeper: Keeper;
 
+  #insets = bars;
+
   constructor(host: BoardHost) {
     this.host = host;
     this.keeper = new Keeper({
@@ -105,7 +107,7 @@ export class Board {
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
-    addMedia(sdk);
+    addMedia(sdk, { onConversionsChange: (conversions) => setState({ conversions }) });
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
@@ -194,8 +196,15 @@ export class Board {
       if (!before) return;
       renderer.setUIEdgeInsets({ top: 0, right: 0, bottom: 0, left: 0 });
       renderer.zoomToFit(before);
-      renderer.setUIEdgeInsets(bars);
+      renderer.setUIEdgeInsets(this.#insets);
     };
+  }
+
+  /** Something lies below the bars, and they stand so much higher (style pixels). */
+  set floor(height: number) {
+    this.#insets = { ...bars, bottom: bars.bottom + height };
+    this.sdk.renderer.setUIEdgeInsets(this.#insets);
+    document.documentElement.style.setProperty('--floor', `${height}px`);
   }
 
   /** A new board; undo brings the old one back. */
@@ -241,7 +250,7 @@ export class Board {
 
   #prepareProject(): void {
     const { toolConfig, editor, renderer, recording } = this.sdk;
-    renderer.setUIEdgeInsets(bars);
+    renderer.setUIEdgeInsets(this.#insets);
     recording.setRecordingLimitInSeconds(longestRecording);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);

@@ -6,6 +6,7 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, TimeSlider, timeText } from '../controls/index.ts';
+import { TracksButton } from '../tracks/tracks-button.tsx';
 import { MicrophoneButton } from './microphone-button.tsx';
 import { RateButton } from './rate-button.tsx';
 import { record, recordingDesk, takeFocus } from './recording-desk.ts';
@@ -52,6 +53,7 @@ function Deck() {
           <PlayButton />
           <Progress />
           <RateButton />
+          <TracksButton />
           <RecordingMenu />
         </>
       )}
