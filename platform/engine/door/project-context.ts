@@ -1,7 +1,7 @@
 import { type Effect, isObject } from '../document/document.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import { Project, type ProjectOptions, stepsOf } from '../project.ts';
-import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
+import { type BoardRecord, type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
 import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
 import type { TextSupport } from '../text/index.ts';
@@ -169,6 +169,16 @@ export class ProjectContext extends Handle {
 
   getFile(id: string): Blob | undefined {
     return this.#project.files.get(id);
+  }
+
+  /** Takes over a file whose hash was found right. */
+  putFile(id: string, content: Blob): void {
+    this.#project.files.put(id, content);
+  }
+
+  /** A record that is on the board. */
+  record(id: string): BoardRecord | undefined {
+    return this.#project.document.record(id);
   }
 
   /** All that belongs to the project, as it is now. Files whose bytes are still to come are missing. */

@@ -1,0 +1,198 @@
+import type { ProjectContext } from '#platform/engine';
+import { filesNamedBy, type SavedBoard, writeProjectFile } from '#platform/engine/file';
+import type { Change, FileHash, Step } from '#platform/engine/records';
+import type { Journal, KeptBoard } from './journal.ts';
+
+/** What other windows that show the same board hear: a step that is kept now, or that another board took its place. */
+type WindowMessage = { readonly step: Step } | 'replaced';
+
+interface StepKeeperOptions {
+  journal: Journal;
+  project: ProjectContext;
+  board: Pick<KeptBoard, 'id' | 'version' | 'files'>;
+  /** Told of the board after every step, before that is kept. */
+  changed: (board: KeptBoard) => void;
+  /** Told what the browser's store has refused, and with nothing once all is kept. */
+  kept: (problem: unknown) => void;
+  /** Another window has put another board in the place of this one. */
+  replaced: () => void;
+}
+
+interface WaitingStep {
+  readonly step: Step;
+  readonly files: readonly FileHash[];
+}
+
+interface WaitingFile {
+  readonly content: Blob;
+  writing?: Promise<void>;
+}
+
+/** What the store has refused is tried again after so long (milliseconds). */
+const retryPause = 5000;
+
+/**
+ * Writes every step on the open board into the journal as soon as it is made. One that names a new file is written once the
+ * file is, and nothing else waits for that.
+ */
+export class StepKeeper {
+  readonly #options: StepKeeperOptions;
+  readonly #windows: BroadcastChannel;
+  readonly #unsubscribe: () => void;
+  readonly #keptFiles: Set<FileHash>;
+  readonly #files = new Map<FileHash, WaitingFile>();
+  #steps: WaitingStep[] = [];
+  #replacement: (SavedBoard & { time: number }) | undefined;
+  /** As it was after the last step: by the time that this is written the project may show another board. */
+  #board: KeptBoard;
+  #isHearing = false;
+  #hasEnded = false;
+  #writing = Promise.resolve();
+  #problem: unknown;
+  #retry: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(options: StepKeeperOptions) {
+    const { project, board } = options;
+    this.#options = options;
+    this.#keptFiles = new Set(board.files);
+    this.#board = this.#describe();
+    this.#windows = new BroadcastChannel(`board-${board.id}`);
+    this.#windows.onmessage = ({ data }: MessageEvent<WindowMessage>) => void this.#hear(data);
+    this.#unsubscribe = project.subscribeToSteps((step, isOwn, isReplacement) => {
+      this.#board = this.#describe();
+      // Another window has written it already. Where the board is shared it becomes a step of this one, too.
+      if (!this.#isHearing || isOwn) this.#take(step, isReplacement);
+      options.changed(this.#board);
+    });
+  }
+
+  /** Tries at once what is still to be written. Answers what the store has refused, or nothing when all is kept. */
+  async save(): Promise<unknown> {
+    do {
+      this.#problem = undefined;
+      await this.#write();
+      await Promise.all(Array.from(this.#files.values(), ({ writing }) => writing));
+    } while (this.#problem === undefined && this.#isBehind);
+    return this.#problem;
+  }
+
+  /** The project shows another board from now on. What is still to be written will be. */
+  end(): void {
+    this.#hasEnded = true;
+    this.#unsubscribe();
+  }
+
+  get #isBehind(): boolean {
+    return this.#steps.length > 0 || this.#files.size > 0 || this.#replacement !== undefined;
+  }
+
+  #describe(): KeptBoard {
+    const { project, board } = this.#options;
+    const { name } = project.metadata;
+    return {
+      id: board.id,
+      name,
+      version: { ...board.version, [board.id]: project.time },
+      changedAt: Date.now(),
+      isEmpty: project.isEmpty && name === '',
+      files: [],
+    };
+  }
+
+  #take(step: Step, isReplacement: boolean): void {
+    const { project } = this.#options;
+    if (isReplacement) {
+      this.#replacement = { ...project.saved, time: project.time };
+      this.#steps = [];
+      this.#findFiles(this.#replacement.records);
+    } else {
+      const changes = step.changes.map((change) => this.#asKept(change));
+      this.#steps.push({ step: { ...step, changes }, files: this.#findFiles(changes) });
+    }
+    void this.#write();
+  }
+
+  /** A record that comes back is put anew: the journal forgets those that were removed. */
+  #asKept(change: Change): Change {
+    const record = change.type === 'restore' ? this.#options.project.record(change.id) : undefined;
+    return record ? { type: 'put', record } : change;
+  }
+
+  /** The new files among those that are named. The bytes of some may come later, from others who share the board. */
+  #findFiles(values: Iterable<unknown>): FileHash[] {
+    return Array.from(filesNamedBy(values)).filter((id) => {
+      const content = this.#keptFiles.has(id) ? undefined : this.#options.project.getFile(id);
+      if (content && !this.#files.has(id)) this.#files.set(id, { content });
+      return content !== undefined;
+    });
+  }
+
+  #write(): Promise<void> {
+    for (const [id, file] of this.#files) file.writing ??= this.#writeFile(id, file);
+    this.#writing = this.#writing.then(() => this.#writeSteps()).catch((error) => this.#refuse(error));
+    return this.#writing;
+  }
+
+  async #writeFile(id: FileHash, file: WaitingFile): Promise<void> {
+    try {
+      await this.#options.journal.putFile(id, file.content);
+      this.#keptFiles.add(id);
+      this.#files.delete(id);
+      await this.#write();
+    } catch (error) {
+      file.writing = undefined;
+      this.#refuse(error);
+    }
+  }
+
+  async #writeSteps(): Promise<void> {
+    const { journal, kept } = this.#options;
+    const board = { ...this.#board, files: [...this.#keptFiles] };
+    const replacement = this.#replacement;
+    if (replacement) {
+      await journal.putSnapshot(board, await writeProjectFile({ ...replacement, files: new Map() }), replacement.time);
+      if (this.#replacement === replacement) this.#replacement = undefined;
+      this.#tellWindows('replaced');
+    }
+    const ready = this.#steps.filter(({ files }) => files.every((id) => this.#keptFiles.has(id)));
+    if (ready.length > 0) {
+      await journal.append(
+        board,
+        ready.map(({ step }) => step),
+      );
+      this.#steps = this.#steps.filter((step) => !ready.includes(step));
+      // Not before: whoever opens the board meanwhile reads the step or hears of it.
+      for (const { step } of ready) this.#tellWindows({ step });
+    }
+    if (!this.#isBehind) kept(undefined);
+  }
+
+  #refuse(problem: unknown): void {
+    this.#problem = problem;
+    this.#options.kept(problem);
+    clearTimeout(this.#retry);
+    this.#retry = setTimeout(() => void this.#write(), retryPause);
+  }
+
+  #tellWindows(message: WindowMessage): void {
+    this.#windows.postMessage(message);
+  }
+
+  async #hear(message: WindowMessage): Promise<void> {
+    const { project, journal, replaced } = this.#options;
+    if (this.#hasEnded) return;
+    if (message === 'replaced') return replaced();
+    for (const id of filesNamedBy([message.step])) {
+      const content = project.getFile(id) ? undefined : await journal.file(id);
+      if (content) project.putFile(id, content);
+      this.#keptFiles.add(id);
+    }
+    if (this.#hasEnded) return;
+    this.#isHearing = true;
+    try {
+      project.receive(message.step);
+    } finally {
+      this.#isHearing = false;
+    }
+  }
+}
