@@ -12,6 +12,7 @@ import {
   type ProjectRatio,
 } from '#platform/engine';
 import { ZTDisplay } from './canvas/zt-display.ts';
+import { createCloudStorageFactory } from './cloud/cloud-storage.ts';
 import type { MethodExtensions } from './engine-class-extension.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { loadWhiteboardEngine } from './load-engine.ts';
@@ -158,6 +159,8 @@ export class WhiteboardSDK {
   underlay: UnderlayContainer | undefined;
   gestureManager: GestureManager | undefined;
   options: WhiteboardSDKOptions = {};
+  /** Where the cloud's store is. Without one it is at the standard address of its region. */
+  cloudStorageAddress: string | undefined;
   initialized = false;
   initializing = false;
   #isStarting = false;
@@ -394,6 +397,7 @@ export class WhiteboardSDK {
     this.setTheme(options.theme);
     this.addGlobalInputListeners();
     engine.setLocalizeStringCallback((key) => this.localizeString(key));
+    engine.setCloudStorageFactoryCallback(createCloudStorageFactory(this, engine.FS));
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
     this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
     this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);

@@ -1,8 +1,9 @@
 /** The whiteboard engine. Its words load at once, the engine itself when `createWhiteboardEngine` is called. */
-export type * from './cloud/cloud-folder.ts';
+export * from './cloud/cloud-folder.ts';
 export * from './color.ts';
 export type * from './door/actions.ts';
 export type * from './door/background.ts';
+export type * from './door/cloud-storage.ts';
 export type * from './door/display.ts';
 export type * from './door/domains.ts';
 export type * from './door/editor.ts';

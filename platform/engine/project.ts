@@ -3,6 +3,7 @@ import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
 import { DrawingGroups } from './drawing-groups.ts';
+import type { EquationEditor } from './equations/equation-editor.ts';
 import type { BoardFiles } from './file/board-files.ts';
 import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
@@ -97,6 +98,8 @@ export class Project {
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
+  /** Missing where the page has no equations on its boards. */
+  equations: EquationEditor | undefined;
   /** Missing where the page has no sounds and films on its boards. */
   players: Players | undefined;
   readonly #changed: ProjectOptions['changed'];

@@ -100,6 +100,10 @@ export class ImportModule {
     return this.insertGraphicObject({ ...options, type: GraphicObjectKind.StickyNote });
   }
 
+  insertEquation(options?: Insertion): Promise<void> {
+    return this.insertGraphicObject({ ...options, type: GraphicObjectKind.Equation });
+  }
+
   insertRuler(...args: Parameters<Import['insertRuler']>): string | undefined {
     return this.#import?.insertRuler(...args);
   }

@@ -1,4 +1,6 @@
 import type { Size } from '#common';
+import type { CloudFolder } from '../cloud/cloud-folder.ts';
+import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import { Importers } from '../import/importers.ts';
@@ -15,6 +17,7 @@ import { type EngineTheme, setTheme } from '../theme.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import type { CreateActions } from './actions.ts';
+import { CloudStorage, type CreateCloudStorage } from './cloud-storage.ts';
 import { Display } from './display.ts';
 import type { CreateDomains } from './domains.ts';
 import { FileSystem } from './file-system.ts';
@@ -47,6 +50,7 @@ export class Engine {
   readonly ZTDisplay = Display;
   readonly ZTDrawTool = DrawTool;
   readonly ZTEraserTool = EraserTool;
+  readonly CloudStorage = CloudStorage;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
@@ -68,6 +72,7 @@ export class Engine {
   #actions: CreateActions | undefined;
   #domains: CreateDomains = {};
   #createTool: CreateTool | undefined;
+  #createCloudStorage: CreateCloudStorage = () => new CloudStorage();
   #project: ProjectContext | undefined;
 
   constructor() {
@@ -112,6 +117,16 @@ export class Engine {
   async updateCloudEnvironment(rooms: string, _region = ''): Promise<void> {
     const { sharingThrough } = await import('../sharing/index.ts');
     this.#sharing = sharingThrough(rooms);
+  }
+
+  setCloudStorageFactoryCallback(create: CreateCloudStorage): void {
+    this.#createCloudStorage = create;
+  }
+
+  /** The folder in the cloud's store that the keys open; nothing where there are none. */
+  async openCloudFolder(requestAccess: RequestAccess): Promise<CloudFolder | undefined> {
+    const { StorageFolder } = await import('../cloud/storage-folder.ts');
+    return StorageFolder.open({ storage: this.#createCloudStorage().clone(), files: this.FS, requestAccess });
   }
 
   /** Whether a file can be opened as a project. */

@@ -106,9 +106,10 @@ export class Import extends Handle {
     // What was put on the board is selected, and whoever holds a pen can't select.
     this.#project.takeUp(WhiteboardTool.Hand);
     for (const { type, fit, placeholderType, shouldActivate, size } of objects) {
-      const { texts } = this.#project;
+      const { texts, equations } = this.#project;
       if (type.value === GraphicObjectKind.Text) texts?.addBlock(place, shouldActivate);
       else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(place, shouldActivate);
+      else if (type.value === GraphicObjectKind.Equation) equations?.add(place, shouldActivate);
       else if (type.value === GraphicObjectKind.Placeholder)
         this.#putPlaceholder(place, placeholderType, fit.value, size);
       else throw new Error(`This board can't have objects of kind ${type.value}`);

@@ -275,6 +275,7 @@ export class ProjectContext extends Handle {
     this.slides.refresh(effects);
     this.metadata.refresh();
     this.text?.refresh();
+    this.equationEditor?.refresh();
     this.multimedia?.refresh();
   }
 }

@@ -41,7 +41,8 @@ export function checkStep(
   return { time, author, changes };
 }
 
-function isChange(change: unknown, kindOf: (id: string) => string | undefined): change is Change {
+/** Whether a value from outside is a change that can be worked with. */
+export function isChange(change: unknown, kindOf: (id: string) => string | undefined): change is Change {
   if (!isRecord(change)) return false;
   if (change.type === 'put') {
     const record = checkRecord(change.record);
