@@ -46,6 +46,7 @@ export * from './modules/keyboard.ts';
 export * from './modules/metadata.ts';
 export * from './modules/multimedia.ts';
 export * from './modules/page-range.ts';
+export { sanitizeNameString } from './modules/project-name.ts';
 export * from './modules/recording.ts';
 export * from './modules/renderer.ts';
 export * from './modules/settings.ts';

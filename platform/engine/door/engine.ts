@@ -2,7 +2,7 @@ import type { Size } from '#common';
 import type { CloudFolder } from '../cloud/cloud-folder.ts';
 import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
-import type { SavedBoard } from '../file/project-file.ts';
+import { ProjectFileError, readProjectFile, type SavedBoard } from '../file/project-file.ts';
 import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
@@ -131,7 +131,6 @@ export class Engine {
 
   /** Whether a file can be opened as a project. */
   async validateFile({ file }: { file: Blob }): Promise<boolean> {
-    const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
     try {
       await readProjectFile(file);
       return true;
@@ -209,7 +208,6 @@ export class Engine {
 
   /** Rejects with a `ProjectFileError` when the file can't be opened. */
   async startFromFile({ file, display }: { file: Blob; display: Display }): Promise<ProjectContext> {
-    const { readProjectFile } = await import('../file/project-file.ts');
     const { records, unknown, files } = await readProjectFile(file);
     return this.#start(display, { name: '', size: sizeFor(), records, unknown }, files);
   }

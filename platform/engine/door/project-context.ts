@@ -1,5 +1,6 @@
 import { type Effect, isObject } from '../document/document.ts';
-import type { SavedBoard } from '../file/project-file.ts';
+import { joinBoard } from '../file/join-board.ts';
+import { type SavedBoard, writeProjectFile } from '../file/project-file.ts';
 import { Project, type ProjectOptions, stepsOf } from '../project.ts';
 import { type BoardRecord, type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
@@ -199,9 +200,7 @@ export class ProjectContext extends Handle {
 
   /** The whole project as a file. */
   async export(_files?: FileSystem): Promise<Blob> {
-    const board = this.saved;
-    const { writeProjectFile } = await import('../file/project-file.ts');
-    return writeProjectFile(board);
+    return writeProjectFile(this.saved);
   }
 
   /**
@@ -215,10 +214,12 @@ export class ProjectContext extends Handle {
     this.#project.slides.changeTo(0);
   }
 
-  /** Puts the slides of a project file behind those that are there. Rejects with a `ProjectFileError` when it can't be read. */
-  async join(file: Blob): Promise<void> {
-    const { joinBoard } = await import('../file/join-board.ts');
-    await joinBoard(this.#project, file);
+  /**
+   * Puts the slides of another board behind those that are there or, `isInstead`, in their place: as one step, which goes to
+   * everybody who shares this board. Throws a `ProjectFileError` when there are too many.
+   */
+  join(board: SavedBoard, isInstead?: boolean): void {
+    joinBoard(this.#project, board, isInstead);
   }
 
   /** There is nothing on the board, nor in its file what only a newer version can show. */

@@ -36,10 +36,10 @@ import {
   type VisibilityState,
   type VoiceChatState,
 } from '#whiteboard';
-import type { KeepingState } from './keeper.ts';
+import type { BoardsState } from '../boards/index.ts';
 
 /** Everything that the page shows: what the whiteboard tells of itself, and what the page adds. */
-export interface BoardState {
+export interface BoardState extends BoardsState {
   /** The whiteboard takes input. */
   isReady: boolean;
   hasFailed: boolean;
@@ -64,9 +64,6 @@ export interface BoardState {
   leader: string | undefined;
   /** The board is somebody else's. */
   isVisiting: boolean;
-  keeping: KeepingState;
-  /** Why the board isn't kept. */
-  problem: string | undefined;
   /** What the teacher is asked; the first one is on the screen. */
   questions: readonly BoardQuestion[];
 }
@@ -102,6 +99,7 @@ const first: BoardState = {
   isVisiting: false,
   keeping: 'opening',
   problem: undefined,
+  isCopying: false,
   questions: [],
 };
 

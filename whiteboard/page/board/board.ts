@@ -1,6 +1,5 @@
 import { linkAddress, type Point } from '#common';
 import { CollaborationNotification, type EngineClient } from '#platform/engine';
-import { readProjectFile } from '#platform/engine/file';
 import {
   type DrawSplitMode,
   EditorNotification,
@@ -19,11 +18,10 @@ import { addMedia } from '#whiteboard/media';
 import { addObjects } from '#whiteboard/objects';
 import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
+import { Boards } from '../boards/index.ts';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
-import { readFirstBoard } from './first-boards.ts';
-import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
 import { ask, questions } from './questions.ts';
 
@@ -37,26 +35,15 @@ const bars = { top: 90, right: 24, bottom: 160, left: 24 };
 export class Board {
   readonly sdk = new WhiteboardSDK();
   readonly host: BoardHost;
-  readonly document = new BoardDocument(this.sdk);
-  readonly keeper: Keeper;
+  readonly boards: Boards;
 
   constructor(host: BoardHost) {
     this.host = host;
-    this.keeper = new Keeper({
+    this.boards = new Boards({
       host,
-      document: {
-        open: async (file) => {
-          const isArchive = file[0] === 'P'.charCodeAt(0);
-          const board = isArchive ? readProjectFile(new Blob([file])) : readFirstBoard(new TextDecoder().decode(file));
-          this.document.open(await board);
-        },
-        write: async () => {
-          const { project } = this.document;
-          return project.isEmpty ? undefined : new Uint8Array(await (await project.export()).arrayBuffer());
-        },
-      },
+      document: new BoardDocument(this.sdk),
       questions,
-      tell: (keeping, problem) => boardStore.setState({ keeping, problem }),
+      tell: (state) => boardStore.setState(state),
     });
   }
 
@@ -96,7 +83,7 @@ export class Board {
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
-    this.host.onClose(() => this.keeper.close());
+    this.host.onClose(() => this.boards.close());
     await this.#openOwn();
   }
 
@@ -108,7 +95,7 @@ export class Board {
   /** Goes to somebody else's board. One's own is kept as it is, and comes back afterwards. */
   async join(code: string, name: string): Promise<void> {
     const { sdk } = this;
-    if (!(await this.keeper.save())) throw new Error('The board could not be saved');
+    if (!(await this.boards.leave())) throw new Error('The board could not be saved');
     sdk.unloadProject();
     try {
       await sdk.startFromCollaborationCode(code, name);
@@ -136,11 +123,10 @@ export class Board {
 
   /** Whoever is quick may draw before the kept board is there. */
   async #openOwn(): Promise<void> {
-    await this.sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
+    await this.sdk.startNewFile('', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
     this.#prepareProject();
     boardStore.setState({ isReady: true, isVisiting: false });
-    this.document.project.subscribeToSteps(() => this.keeper.changed());
-    await this.keeper.open();
+    await this.boards.start();
   }
 
   /** Sets something for all boards of this teacher. */
@@ -183,17 +169,6 @@ export class Board {
       renderer.zoomToFit(before);
       renderer.setUIEdgeInsets(bars);
     };
-  }
-
-  /** A new board; undo brings the old one back. */
-  clear(): void {
-    const { project } = this.document;
-    const { slides } = this.sdk;
-    const others = project.saved.records.filter(({ kind, id }) => kind !== 'project' && id !== slides.currentId);
-    project.run([
-      ...others.map(({ id }) => ({ type: 'remove', id }) as const),
-      { type: 'set', id: slides.currentId, field: 'background' },
-    ]);
   }
 
   #hear({ domain, type, value }: WhiteboardNotification): void {

@@ -48,24 +48,12 @@ type Stores = Readonly<Record<StoreName, IDBObjectStore>>;
  * computer without power, leave all of it or nothing.
  */
 export class Journal {
-  readonly #database: IDBDatabase;
-
-  private constructor(database: IDBDatabase) {
-    this.#database = database;
-  }
+  readonly #name: string;
+  #database: Promise<IDBDatabase> | undefined;
 
   /** `owner` tells teachers apart. */
-  static async open(owner: string): Promise<Journal> {
-    const request = indexedDB.open(`boards-${owner}`, 1);
-    request.onupgradeneeded = () => {
-      const { result: database } = request;
-      database.createObjectStore('boards', { keyPath: 'id' });
-      database.createObjectStore('snapshots');
-      database.createObjectStore('steps', { autoIncrement: true }).createIndex('board', 'board');
-      database.createObjectStore('files');
-      database.createObjectStore('notes');
-    };
-    return new Journal(await resultOf(request));
+  constructor(owner: string) {
+    this.#name = `boards-${owner}`;
   }
 
   boards(): Promise<OwnBoard[]> {
@@ -103,12 +91,20 @@ export class Journal {
     });
   }
 
-  /** Adds what was done on a board. Another window may do the same, so the newest of both holds. */
-  append(board: KeptBoard, done: readonly Step[]): Promise<void> {
-    return this.#write(['boards', 'steps'], async ({ boards, steps }) => {
-      await changeBoard(boards, board.id, (old) => joined(old, board));
-      for (const step of done) steps.put({ board: board.id, step });
+  /** Adds what was done on a board. It is asked for at once and whole, so a page that is killed a moment later has lost nothing. */
+  append(id: string, done: readonly Step[]): Promise<void> {
+    return this.#write(['steps'], ({ steps }) => {
+      for (const step of done) steps.put({ board: id, step });
+      steps.transaction.commit();
     });
+  }
+
+  /**
+   * Notes what a board is like now. Another window may do the same, so the newest of both holds. Answers whether the board is
+   * there: somebody may have emptied the browser's store.
+   */
+  describe(board: KeptBoard): Promise<boolean> {
+    return this.#write(['boards'], ({ boards }) => changeBoard(boards, board.id, (old) => old && joined(old, board)));
   }
 
   /** A snapshot takes the place of the steps up to a place. */
@@ -123,7 +119,9 @@ export class Journal {
   }
 
   change(id: string, values: Partial<OwnBoard>): Promise<void> {
-    return this.#write(['boards'], ({ boards }) => changeBoard(boards, id, (old) => old && { ...old, ...values }));
+    return this.#write(['boards'], async ({ boards }) => {
+      await changeBoard(boards, id, (old) => old && { ...old, ...values });
+    });
   }
 
   remove(id: string): Promise<void> {
@@ -153,22 +151,56 @@ export class Journal {
     });
   }
 
-  #read<Result>(names: readonly StoreName[], work: (stores: Stores) => Promise<Result>): Promise<Result> {
-    return work(storesOf(this.#database.transaction(names, 'readonly')));
+  async #read<Result>(names: readonly StoreName[], work: (stores: Stores) => Promise<Result>): Promise<Result> {
+    return work(storesOf((await this.#open()).transaction(names, 'readonly')));
   }
 
   /** Resolves once it is on the disk. */
-  async #write(names: readonly StoreName[], work: (stores: Stores) => void | Promise<void>): Promise<void> {
-    const transaction = this.#database.transaction(names, 'readwrite', { durability: 'strict' });
+  async #write<Result>(
+    names: readonly StoreName[],
+    work: (stores: Stores) => Result | Promise<Result>,
+  ): Promise<Result> {
+    const transaction = (await this.#open()).transaction(names, 'readwrite', { durability: 'strict' });
     const done = new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error ?? new Error('The browser’s store refused it'));
     });
-    await Promise.all([done, work(storesOf(transaction))]).catch((error) => {
+    try {
+      const [result] = await Promise.all([work(storesOf(transaction)), done]);
+      return result;
+    } catch (error) {
       // What fails here is most often the store's own refusal, which says why.
       if (!transaction.error) tryToAbort(transaction);
       throw transaction.error ?? error;
+    }
+  }
+
+  /** A store that couldn't be opened, or was taken away, is opened again when it is needed. */
+  #open(): Promise<IDBDatabase> {
+    this.#database ??= openDatabase(this.#name, () => {
+      this.#database = undefined;
     });
+    return this.#database;
+  }
+}
+
+async function openDatabase(name: string, closed: () => void): Promise<IDBDatabase> {
+  const request = indexedDB.open(name, 1);
+  request.onupgradeneeded = () => {
+    const { result: database } = request;
+    database.createObjectStore('boards', { keyPath: 'id' });
+    database.createObjectStore('snapshots');
+    database.createObjectStore('steps', { autoIncrement: true }).createIndex('board', 'board');
+    database.createObjectStore('files');
+    database.createObjectStore('notes');
+  };
+  try {
+    const database = await resultOf(request);
+    database.onclose = closed;
+    return database;
+  } catch (error) {
+    closed();
+    throw error;
   }
 }
 
@@ -192,9 +224,10 @@ async function changeBoard(
   boards: IDBObjectStore,
   id: string,
   change: (old: OwnBoard | undefined) => OwnBoard | undefined,
-): Promise<void> {
+): Promise<boolean> {
   const board = change(await resultOf<OwnBoard | undefined>(boards.get(id)));
   if (board) boards.put(board);
+  return board !== undefined;
 }
 
 function joined(old: OwnBoard | undefined, board: KeptBoard): OwnBoard {

@@ -9,7 +9,10 @@ type WindowMessage = { readonly step: Step } | 'replaced';
 interface StepKeeperOptions {
   journal: Journal;
   project: ProjectContext;
-  board: Pick<KeptBoard, 'id' | 'version' | 'files'>;
+  /** As the journal has it. Its files lie there already. */
+  board: KeptBoard;
+  /** The journal needs a snapshot of it, in place of the steps up to there. */
+  upTo?: number;
   /** Told of the board after every step, before that is kept. */
   changed: (board: KeptBoard) => void;
   /** Told what the browser's store has refused, and with nothing once all is kept. */
@@ -20,6 +23,13 @@ interface StepKeeperOptions {
 
 interface WaitingStep {
   readonly step: Step;
+  readonly files: readonly FileHash[];
+}
+
+interface Snapshot {
+  readonly saved: SavedBoard;
+  readonly time: number;
+  readonly upTo: number;
   readonly files: readonly FileHash[];
 }
 
@@ -42,7 +52,7 @@ export class StepKeeper {
   readonly #keptFiles: Set<FileHash>;
   readonly #files = new Map<FileHash, WaitingFile>();
   #steps: WaitingStep[] = [];
-  #replacement: (SavedBoard & { time: number }) | undefined;
+  #snapshot: Snapshot | undefined;
   /** As it was after the last step: by the time that this is written the project may show another board. */
   #board: KeptBoard;
   #isHearing = false;
@@ -52,18 +62,20 @@ export class StepKeeper {
   #retry: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: StepKeeperOptions) {
-    const { project, board } = options;
+    const { project, board, upTo, changed } = options;
     this.#options = options;
+    this.#board = board;
     this.#keptFiles = new Set(board.files);
-    this.#board = this.#describe();
     this.#windows = new BroadcastChannel(`board-${board.id}`);
     this.#windows.onmessage = ({ data }: MessageEvent<WindowMessage>) => void this.#hear(data);
     this.#unsubscribe = project.subscribeToSteps((step, isOwn, isReplacement) => {
-      this.#board = this.#describe();
+      this.#board = this.#boardNow();
       // Another window has written it already. Where the board is shared it becomes a step of this one, too.
-      if (!this.#isHearing || isOwn) this.#take(step, isReplacement);
-      options.changed(this.#board);
+      const isKept = this.#isHearing && !isOwn;
+      if (!isKept) isReplacement ? this.#takeSnapshot() : this.#take(step);
+      changed(this.#board);
     });
+    if (upTo !== undefined) this.#takeSnapshot(upTo);
   }
 
   /** Tries at once what is still to be written. Answers what the store has refused, or nothing when all is kept. */
@@ -83,32 +95,20 @@ export class StepKeeper {
   }
 
   get #isBehind(): boolean {
-    return this.#steps.length > 0 || this.#files.size > 0 || this.#replacement !== undefined;
+    return this.#steps.length > 0 || this.#files.size > 0 || this.#snapshot !== undefined;
   }
 
-  #describe(): KeptBoard {
-    const { project, board } = this.#options;
-    const { name } = project.metadata;
-    return {
-      id: board.id,
-      name,
-      version: { ...board.version, [board.id]: project.time },
-      changedAt: Date.now(),
-      isEmpty: project.isEmpty && name === '',
-      files: [],
-    };
+  #take(step: Step): void {
+    const changes = step.changes.map((change) => this.#asKept(change));
+    this.#steps.push({ step: { ...step, changes }, files: this.#findFiles(changes) });
+    void this.#write();
   }
 
-  #take(step: Step, isReplacement: boolean): void {
-    const { project } = this.#options;
-    if (isReplacement) {
-      this.#replacement = { ...project.saved, time: project.time };
-      this.#steps = [];
-      this.#findFiles(this.#replacement.records);
-    } else {
-      const changes = step.changes.map((change) => this.#asKept(change));
-      this.#steps.push({ step: { ...step, changes }, files: this.#findFiles(changes) });
-    }
+  /** Whatever was to be written before is in it. */
+  #takeSnapshot(upTo = Number.POSITIVE_INFINITY): void {
+    const { saved, time } = this.#options.project;
+    this.#snapshot = { saved, time, upTo, files: this.#findFiles(saved.records) };
+    this.#steps = [];
     void this.#write();
   }
 
@@ -147,24 +147,47 @@ export class StepKeeper {
 
   async #writeSteps(): Promise<void> {
     const { journal, kept } = this.#options;
-    const board = { ...this.#board, files: [...this.#keptFiles] };
-    const replacement = this.#replacement;
-    if (replacement) {
-      await journal.putSnapshot(board, await writeProjectFile({ ...replacement, files: new Map() }), replacement.time);
-      if (this.#replacement === replacement) this.#replacement = undefined;
-      this.#tellWindows('replaced');
+    const isThere = (id: FileHash) => this.#keptFiles.has(id);
+    const snapshot = this.#snapshot;
+    if (snapshot) {
+      if (!snapshot.files.every(isThere)) return;
+      const content = await writeProjectFile({ ...snapshot.saved, files: new Map() });
+      await journal.putSnapshot(this.#withFiles(), content, snapshot.time, snapshot.upTo);
+      if (this.#snapshot === snapshot) this.#snapshot = undefined;
+      if (snapshot.upTo === Number.POSITIVE_INFINITY) this.#windows.postMessage('replaced' satisfies WindowMessage);
     }
-    const ready = this.#steps.filter(({ files }) => files.every((id) => this.#keptFiles.has(id)));
+    const ready = this.#steps.filter(({ files }) => files.every(isThere));
     if (ready.length > 0) {
-      await journal.append(
-        board,
-        ready.map(({ step }) => step),
-      );
+      const steps = ready.map(({ step }) => step);
+      await journal.append(this.#board.id, steps);
       this.#steps = this.#steps.filter((step) => !ready.includes(step));
       // Not before: whoever opens the board meanwhile reads the step or hears of it.
-      for (const { step } of ready) this.#tellWindows({ step });
+      for (const step of steps) this.#windows.postMessage({ step } satisfies WindowMessage);
+      const isThere = await journal.describe(this.#withFiles());
+      if (!isThere && !this.#hasEnded) {
+        // Somebody has emptied the browser's store.
+        this.#keptFiles.clear();
+        this.#takeSnapshot();
+      }
     }
     if (!this.#isBehind) kept(undefined);
+  }
+
+  #withFiles(): KeptBoard {
+    return { ...this.#board, files: [...this.#keptFiles] };
+  }
+
+  #boardNow(): KeptBoard {
+    const { project, board } = this.#options;
+    const { name } = project.metadata;
+    return {
+      id: board.id,
+      name,
+      version: { ...board.version, [board.id]: project.time },
+      changedAt: Date.now(),
+      isEmpty: project.isEmpty && name === '',
+      files: [],
+    };
   }
 
   #refuse(problem: unknown): void {
@@ -172,10 +195,6 @@ export class StepKeeper {
     this.#options.kept(problem);
     clearTimeout(this.#retry);
     this.#retry = setTimeout(() => void this.#write(), retryPause);
-  }
-
-  #tellWindows(message: WindowMessage): void {
-    this.#windows.postMessage(message);
   }
 
   async #hear(message: WindowMessage): Promise<void> {

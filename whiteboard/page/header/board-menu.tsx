@@ -16,7 +16,7 @@ export function BoardMenu() {
   const { formatMessage } = useFormatter();
   const [hasSettings, setSettings] = useState(false);
   const entries: readonly (readonly [WhiteboardMessageId, string, () => void])[] = [
-    ['menu.newBoard', newBoard, () => board.clear()],
+    ['menu.newBoard', newBoard, () => void board.boards.startNew()],
     ['menu.camera', camera, () => board.takeUp(WhiteboardTool.Camera)],
     ['menu.settings', settings, () => setSettings(true)],
     ['menu.help', help, () => board.host.openLink(helpAddress)],
