@@ -6,6 +6,7 @@ import {
   type Engine,
   type EngineNotification,
   type ProjectContext as EngineProjectContext,
+  type ExportOptions,
   type Handle,
   type NotificationDomain,
   type ProjectOrientation,
@@ -19,7 +20,7 @@ import { loadWhiteboardEngine } from './load-engine.ts';
 import { localizableStrings } from './localizable-strings.ts';
 import { MicrophoneService } from './microphone-service.ts';
 import { ActionsModule, type ActionsState } from './modules/actions.ts';
-import { ClipboardModule, type ClipboardState } from './modules/clipboard.ts';
+import { ClipboardModule, type ClipboardOptions, type ClipboardState } from './modules/clipboard.ts';
 import { CollaborationModule, type CollaborationState } from './modules/collaboration.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
 import { DocumentPreviewModule, type DocumentPreviewState } from './modules/document-preview.ts';
@@ -81,6 +82,10 @@ export interface WhiteboardSDKOptions {
   onCursorStateChange?: StateListener<CursorState>;
   onClipboardStateChange?: StateListener<ClipboardState>;
   onDocumentPreviewStateChange?: StateListener<DocumentPreviewState>;
+  /** Puts files on the board that were pasted, and answers whether it has. Without one the facade imports them. */
+  onHandleClipboardPaste?: ClipboardOptions['importFilesHandler'];
+  /** What is copied and pasted on the page concerns the board, from the beginning of every project. */
+  enableClipboard?: boolean;
   /** Asked first for every hotkey; answers whether it has done it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
   hotkeysUndoRedo?: boolean;
@@ -110,7 +115,6 @@ const projectModules = [
   ['visibility', 'onVisibilityStateChange'],
   ['tracks', 'onTracksStateChange'],
   ['cursor', 'onCursorStateChange'],
-  ['clipboard', 'onClipboardStateChange'],
   ['equationEditor', undefined],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 
@@ -133,7 +137,7 @@ interface ModuleInternals {
 export class WhiteboardSDK {
   readonly microphone = new MicrophoneService(this);
   readonly documentPreview = new DocumentPreviewModule();
-  readonly clipboard = new ClipboardModule();
+  readonly clipboard = new ClipboardModule(this);
   readonly editor = new EditorModule();
   readonly actions = new ActionsModule();
   readonly renderer = new RendererModule();
@@ -293,8 +297,14 @@ export class WhiteboardSDK {
     return this.context?.engine?.export(this.instance?.FS);
   }
 
+  /** Every slide as a picture: one PNG, or a zip of several. Nothing where no project is open. */
+  async convertToImage(options?: ExportOptions): Promise<Blob | undefined> {
+    return this.context?.engine?.convertToImage(this.instance?.FS, options);
+  }
+
   unloadProject(): void {
     for (const [name] of projectModules) this.#internals(name).destroy();
+    this.clipboard.internal.destroy();
     this.underlay?.clearObjects();
     this.context?.destroy();
     this.context = undefined;
@@ -383,6 +393,11 @@ export class WhiteboardSDK {
         sdk: this,
       });
     }
+    this.clipboard.internal.initialize({
+      onChange: this.options.onClipboardStateChange,
+      importFilesHandler: this.options.onHandleClipboardPaste,
+      enableOnInitialize: this.options.enableClipboard,
+    });
     context.subscribe((notification) => this.#tell(notification));
   }
 
@@ -423,6 +438,7 @@ export class WhiteboardSDK {
 
   #tell(notification: EngineNotification): void {
     for (const [name] of projectModules) this.#internals(name).notify(notification);
+    this.clipboard.internal.notify(notification);
     const { domain, type, value } = notification;
     this.options.onNotification?.({ domain: domain.value, type, value });
   }

@@ -30,6 +30,7 @@ export {
   type UserDrawingSettings,
 } from './door/tools-configuration.ts';
 export type * from './equations/equation-editor.ts';
+export type { ExportOptions } from './export/slides.ts';
 export type { ImportLockOptions } from './import/import-files.ts';
 export * from './import/importer.ts';
 export type * from './media/multimedia.ts';

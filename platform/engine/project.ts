@@ -126,7 +126,7 @@ export class Project {
       (change) => this.run(change),
       () => this.#showSlide(),
     );
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.history = new History(this.document, () =>
       notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo),
     );
@@ -182,8 +182,9 @@ export class Project {
     return this.#scene;
   }
 
+  /** The same of any slide. */
   sceneOf(slide: string): Scene {
-    return new Scene(this.kinds, this.document.objects(slide));
+    return slide === this.slides.currentId ? this.#scene : this.#newScene(slide);
   }
 
   get tool(): WhiteboardTool {
@@ -221,6 +222,12 @@ export class Project {
    */
   run(changes: readonly Change[], session?: string): boolean {
     return !this.#isReadonly && this.history.run(changes, session);
+  }
+
+  /** Puts the records of files on the board. Nobody's undo takes one away: others may have put the file there again. */
+  keepFiles(records: readonly BoardRecord[]): void {
+    const added = records.filter(({ kind, id }) => kind === 'file' && !this.document.record(id));
+    if (!this.#isReadonly) this.document.run(added.map(toPut));
   }
 
   /**
@@ -335,6 +342,10 @@ export class Project {
     this.board.destroy();
   }
 
+  #newScene(slide = this.slides.currentId): Scene {
+    return new Scene(this.kinds, this.document.objects(slide));
+  }
+
   /** By a step of its own, so undo brings the drawn line back. */
   #recognize(id: string, rest: number): void {
     const line = this.document.record(id) as StrokeRecord | undefined;
@@ -398,7 +409,7 @@ export class Project {
   #showSlide(): void {
     this.strokes.endAll();
     this.selection.deselectAll();
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.board.sceneChanged();
     this.#copyMarks.follow(this.#scene);
     this.showBackground();

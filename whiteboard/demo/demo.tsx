@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { addEquations } from '../equations/index.ts';
 import {
   type ActionsState,
   type CursorState,
@@ -59,6 +60,7 @@ function Demo() {
       addText(sdk);
       addObjects(sdk);
       addMedia(sdk);
+      addEquations(sdk);
       sdk.settings.setUseTransparentBackground(true);
       sdk.settings.setUseMultitouchDrawing(true);
       await sdk.startNewFile('Demo', ProjectOrientation.Landscape, ProjectRatio.Widescreen);

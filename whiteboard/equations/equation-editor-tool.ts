@@ -27,6 +27,9 @@ export class EquationEditorTool extends GestureTool {
   readonly wasmParentClassName = 'ZTEquationEditorTool';
   #isFocused = false;
   #input: EquationInput | undefined;
+  /** When the equation got the focus: the key that did it writes nothing there. */
+  #since = 0;
+  #isAfterDeadKey = false;
 
   override wasmMethodExtensions(): MethodExtensions {
     return {
@@ -39,6 +42,7 @@ export class EquationEditorTool extends GestureTool {
   #setFocused(isFocused: boolean): void {
     if (isFocused === this.#isFocused) return;
     this.#isFocused = isFocused;
+    this.#since = performance.now();
     this.#input?.destroy();
     this.#input = isFocused ? new EquationInput(this.sdk.localizeString('Equation') ?? 'Equation') : undefined;
     this.callExtensionParentMethod(isFocused ? 'didFocus' : 'didUnfocus');
@@ -70,9 +74,10 @@ export class EquationEditorTool extends GestureTool {
 
   #press(event: KeyboardGestureEvent): void {
     const isPress = event.phase === GestureEventPhase.start || event.phase === GestureEventPhase.update;
-    if (event.final || !isPress || !this.#isFocused) return;
+    if (event.final || !isPress || !this.#isFocused || event.timeStamp < this.#since) return;
     const value = actions[event.normalizedKey];
-    const sign = typedSign(event);
+    const sign = typedSign(event, this.#isAfterDeadKey);
+    if (sign !== undefined) this.#isAfterDeadKey = event.triggeringKey === 'Dead';
     if (value !== undefined) this.callExtensionParentMethod('performAction', { value });
     else if (event.normalizedKey === KeyName.Escape) this.callExtensionParentMethod('unfocus');
     else if (sign !== undefined) this.callExtensionParentMethod('insertSymbol', sign);

@@ -1,5 +1,8 @@
 import { goesOnWriting } from '../tools/focus-beside.ts';
 
+/** Names the element that has the focus for the equation that is edited. */
+export const equationInputClass = 'equation-input';
+
 /**
  * Has the page's focus for the equation that is edited, so that no button takes its keys. It is no text field: panels would
  * show their own keyboard for one.
@@ -10,7 +13,7 @@ export class EquationInput {
 
   constructor(label: string) {
     const element = this.#element;
-    element.className = 'equation-input';
+    element.className = equationInputClass;
     element.tabIndex = -1;
     // Screen readers leave the keys to it.
     element.role = 'application';

@@ -20,11 +20,12 @@ const deadKeys: Readonly<Record<string, string>> = {
   Equal: "'",
 };
 
-/** What a key writes in an equation, if anything. */
-export function typedSign(press: Press): string | undefined {
-  const { normalizedKey, triggeringKey: key, triggeringCode: code, ctrlKey, altKey, metaKey, shiftKey } = press;
+/** What a key writes in an equation, if anything. After a dead key a letter comes with an accent that nobody meant. */
+export function typedSign(press: Press, isAfterDeadKey = false): string | undefined {
+  const { normalizedKey, triggeringKey, triggeringCode: code, ctrlKey, altKey, metaKey, shiftKey } = press;
   if (normalizedKey in keypad) return keypad[normalizedKey];
-  if (key === 'Dead') return deadKeys[shiftKey ? `Shift+${code}` : code];
+  if (triggeringKey === 'Dead') return deadKeys[shiftKey ? `Shift+${code}` : code];
+  const key = isAfterDeadKey ? triggeringKey.replace(/^.$/, (letter) => letter.normalize('NFD')[0]!) : triggeringKey;
   // Windows reports AltGr, which brackets need on many keyboards, as Control and Alt.
   const isAltGr = ctrlKey && altKey && !/^[a-z\d]$/i.test(key);
   return key.length === 1 && !metaKey && (!ctrlKey || isAltGr) ? key : undefined;

@@ -4,6 +4,8 @@ import { equationDomains, equationKind, equationTools } from '#platform/engine/e
 import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 import { EquationEditorTool } from './equation-editor-tool.ts';
 
+export { equationInputClass } from './equation-input.ts';
+
 /** Lets the boards of an initialized facade have equations. A project that is open already goes on without. */
 export function addEquations(sdk: WhiteboardSDK): void {
   const engine = sdk.internal.wasmInstance;

@@ -2,7 +2,7 @@ import type { Point, Size } from '#common';
 import { fitted } from '../fitting.ts';
 import { type ImportLockOptions, type IncomingFile, importFiles } from '../import/import-files.ts';
 import type { Importers } from '../import/importers.ts';
-import { selectionExtension } from '../import/selection-file.ts';
+import { putSelection, selectionExtension } from '../import/selection-file.ts';
 import { usualSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
 import type { InstrumentRecord, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
@@ -67,11 +67,13 @@ export class Import extends Handle {
 
   /** Rejects with an `ImportError` when one of the files can't come. None does then. */
   async import(files: readonly FileToImport[]): Promise<void> {
-    await importFiles(
-      this.#project,
-      this.#sources.importers,
-      files.map((file) => this.#read(file)),
-    );
+    const incoming = files.map((file) => this.#read(file));
+    const isSelection = ({ name }: IncomingFile) => name.endsWith(`.${selectionExtension}`);
+    for (const { bytes, modelCenter } of incoming.filter(isSelection)) {
+      await putSelection(this.#project, new Blob([bytes]), modelCenter);
+    }
+    const others = incoming.filter((file) => !isSelection(file));
+    if (others.length > 0) await importFiles(this.#project, this.#sources.importers, others);
   }
 
   /** Fails at the first object that this board can't have. */

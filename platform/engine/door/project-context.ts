@@ -1,4 +1,5 @@
 import { type Effect, isObject } from '../document/document.ts';
+import type { ExportOptions } from '../export/slides.ts';
 import { joinBoard } from '../file/join-board.ts';
 import { type SavedBoard, writeProjectFile } from '../file/project-file.ts';
 import { Project, type ProjectOptions, stepsOf } from '../project.ts';
@@ -191,6 +192,12 @@ export class ProjectContext extends Handle {
       return content ? [[id, content] as const] : [];
     });
     return { records, unknown: this.#unknown, files: new Map(contents) };
+  }
+
+  /** Each slide as a picture: a PNG, or a zip of several. */
+  async convertToImage(_files?: FileSystem, options: ExportOptions = {}): Promise<Blob> {
+    const { exportPictures } = await import('../export/pictures.ts');
+    return exportPictures(this.#project, options);
   }
 
   /** When its newest step was made: later than all before, whatever the clock says. */

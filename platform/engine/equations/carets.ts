@@ -7,6 +7,9 @@ import type { LineLayout, Typeset } from './layout.ts';
 /** How far a caret goes over and under the foot of the letters, in their own size. */
 const reach = { up: 0.78, down: 0.24 };
 
+/** So near to its edges (em) a structure is left alone, and the caret comes to stand beside it. */
+const beside = 0.06;
+
 /** So near (em) something must be to the limits of a sum to mean them, and not the sum. */
 const nearLimits = 0.12;
 
@@ -50,7 +53,7 @@ function within(equation: Equation, typeset: Typeset, start: Cursor, place: Poin
   const { atoms } = layoutAt(typeset, start);
   for (const [at, atom] of line.entries()) {
     const box = atoms[at];
-    if (!isStructure(atom) || !box || place.x < box.left || place.x > box.right) continue;
+    if (!isStructure(atom) || !box || Math.min(place.x - box.left, box.right - place.x) < beside) continue;
     const lines = atom.lines.map((_, number) => [...withOffset(start, at), number, 0]);
     const next = nearest(typeset, lines, place);
     const areLimits = isScript(atom) && !isStop(line, at);

@@ -11,7 +11,7 @@ import {
   toEquation,
   withLine,
 } from './equation.ts';
-import { fencesOf } from './fences.ts';
+import { endsBase, fencesOf } from './fences.ts';
 import { templateOf } from './templates.ts';
 
 /** An equation under the hand. */
@@ -55,8 +55,13 @@ export function replace(
 }
 
 export function insertStructure(written: Written, kind: EquationStructure): Written {
-  const template = templateOf(kind, selectedOf(written));
-  return template ? insert(written, template.atoms, template.caret) : written;
+  const selected = selectedOf(written);
+  const template = templateOf(kind, selected);
+  if (!template) return written;
+  // A power of nothing waits for what it belongs to.
+  const line = lineAt(written.equation, written.cursor);
+  const isBaseMissing = isScript(template.atoms[0]) && !endsBase(line, rangeOf(written).from);
+  return insert(written, template.atoms, isBaseMissing ? [0] : template.caret);
 }
 
 /** Every press takes something away. At the beginning of a line the structure itself goes, and leaves what is in it. */

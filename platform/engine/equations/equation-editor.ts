@@ -1,14 +1,15 @@
 import type { Point } from '#common';
+import { around } from '../boxes.ts';
 import { type Enumeration, Handle } from '../door/handle.ts';
+import { freePlace, wayToRoom } from '../free-place.ts';
 import type { Project } from '../project.ts';
 import type { EquationRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
-import { isSame } from '../values.ts';
 import { EquationAction, type EquationStructure } from '../vocabulary.ts';
 import { caretBox } from './carets.ts';
 import { moved, type Way } from './cursor.ts';
 import { clear, deleteBackward, insert, insertStructure, newLine, type Written } from './editing.ts';
-import { type Deed, EquationSession } from './equation-session.ts';
+import { EquationSession } from './equation-session.ts';
 import { readTex } from './read-tex.ts';
 import { completeName, type } from './typing.ts';
 
@@ -20,6 +21,10 @@ export interface EquationFocus {
 /** How large the letters of a new equation are (units of the slide), and how large an empty one is about. */
 const newEm = 56;
 const newSize = { width: 57, height: 62 };
+
+/** Most equations become about so wide, and grow so far up and down. */
+const usualWidth = 300;
+const usualGrowth = 28;
 
 const ways: Readonly<Partial<Record<EquationAction, Way>>> = {
   [EquationAction.MoveCursorLeft]: 'left',
@@ -51,32 +56,30 @@ export class EquationEditor extends Handle {
   /** A sign as a key writes it, or anything in the notation of TeX. Answers whether the equation is being edited. */
   insertSymbol(id: string, symbol: string): boolean {
     const isKey = [...symbol].length === 1;
-    return this.#write(id, 'type', (written) =>
-      isKey ? type(written, symbol) : insert(written, readTex(symbol).lines.flat()),
-    );
+    const change = (written: Written) =>
+      isKey ? type(written, symbol) : insert(written, readTex(symbol).lines.flat());
+    return this.#write(id, change, /^[\p{L}\p{Nd}.,]$/u.test(symbol));
   }
 
   insertStructure(id: string, { value }: Enumeration<EquationStructure>): boolean {
-    return this.#write(id, 'build', (written) => insertStructure(written, value));
+    return this.#write(id, (written) => insertStructure(written, value));
   }
 
   performAction(id: string, { value }: Enumeration<EquationAction>): boolean {
     const way = ways[value];
-    if (way) return this.#write(id, 'type', (written) => this.#moved(written, way));
-    if (value === EquationAction.DeleteBackward) return this.#write(id, 'delete', deleteBackward);
-    if (value === EquationAction.Clear) return this.#write(id, 'delete', clear);
-    return this.#write(id, 'build', (written) => completeName(written) ?? newLine(written));
+    if (way) return this.#write(id, (written) => this.#moved(written, way));
+    if (value === EquationAction.DeleteBackward) return this.#write(id, deleteBackward);
+    if (value === EquationAction.Clear) return this.#write(id, clear);
+    return this.#write(id, (written) => completeName(written) ?? newLine(written));
   }
 
-  /** Puts an empty equation around a place. */
+  /** Puts an empty equation around a place, or below what lies there. */
   add({ x, y }: Point, isActive: boolean): void {
     const { document, slides, selection, scene } = this.#project;
     const { width, height } = newSize;
-    let transform = move(x - width / 2, y - height / 2);
-    // Not exactly over what was put there before.
-    while (scene.items.some(({ record }) => isSame(record.transform, transform))) {
-      transform = move(transform[4] + 24, transform[5] + 24);
-    }
+    const [left, top] = [x - width / 2, y - height / 2];
+    const box = { left, top, right: left + usualWidth, bottom: top + height };
+    const way = wayToRoom(this.#project, around(box, usualGrowth));
     const record: EquationRecord = {
       kind: 'equation',
       id: crypto.randomUUID(),
@@ -85,7 +88,7 @@ export class EquationEditor extends Handle {
       tex: '',
       color: '#000000',
       ...newSize,
-      transform,
+      transform: freePlace(scene, move(left, top + way)),
     };
     this.#made = crypto.randomUUID();
     this.#project.run([{ type: 'put', record }], this.#made);
@@ -113,6 +116,7 @@ export class EquationEditor extends Handle {
         const made = this.#made === undefined ? undefined : { step: this.#made, em: newEm };
         this.#session = new EquationSession(this.#project, next, made);
         this.#focus?.setFocused(true);
+        this.#session.begin();
       }
     }
     this.#session?.refresh();
@@ -133,10 +137,10 @@ export class EquationEditor extends Handle {
     this.#isLeaving = false;
   }
 
-  #write(id: string, deed: Deed, change: (written: Written) => Written): boolean {
+  #write(id: string, change: (written: Written) => Written, goesOn = false): boolean {
     const session = this.#session;
     if (session?.id !== id) return false;
-    session.write(change(session.written), deed);
+    session.write(change(session.written), goesOn);
     return true;
   }
 

@@ -1,7 +1,7 @@
 import type { Point } from '#common';
 import { emOf, margin, sizeOf } from '../kinds/equation.ts';
 import type { Project } from '../project.ts';
-import type { EquationRecord } from '../records/index.ts';
+import type { Change, EquationRecord } from '../records/index.ts';
 import { toSlide } from '../render/view.ts';
 import { identity, inverse, move, multiply, rounded, through } from '../transform.ts';
 import { cursorAt } from './carets.ts';
@@ -18,8 +18,8 @@ import { writeTex } from './write-tex.ts';
 /** Whoever stops for so long (milliseconds) and types on has begun something new, which is taken back by itself. */
 const pause = 1_500;
 
-/** What is done in a row is taken back as one, as long as it is of one sort. */
-export type Deed = 'type' | 'build' | 'delete';
+/** Sizes that differ by less are the same (units of the slide). */
+const fuzz = 0.01;
 
 /** An equation under the caret, from the moment it is in focus until it isn't any more. */
 export class EquationSession {
@@ -28,17 +28,22 @@ export class EquationSession {
   readonly #caret: EquationCaret;
   #written: Written;
   #tex: string;
-  /** How large its letters are, once that is known. */
-  #em: number | undefined;
+  /** How large the letters of a new equation are, until its size says so. */
+  #newEm: number | undefined;
   #step: string;
-  #lastWrite: number;
-  #deed: Deed | undefined;
+  /** Its first sign is taken back with the equation. */
+  #isNew: boolean;
+  #lastWrite = 0;
+  #hasEnded = false;
   /** Every text that was here, with where the caret was: undo brings both back. */
   readonly #past = new Map<string, Written>();
+  /** Where the hand began to select. */
+  #start: Written['cursor'] | undefined;
   /** The record as it was last seen: one that was taken away stays as it was until the session ends. */
   #known: EquationRecord;
 
   readonly #arrived = () => {
+    if (this.#hasEnded) return;
     if (this.#project.document.record(this.id)) this.#fit();
     this.#caret.refresh();
   };
@@ -50,11 +55,15 @@ export class EquationSession {
     this.id = record.id;
     this.#tex = record.tex;
     this.#step = made?.step ?? crypto.randomUUID();
-    this.#em = made?.em;
-    this.#lastWrite = made ? Number.POSITIVE_INFINITY : Number.NEGATIVE_INFINITY;
+    this.#newEm = made?.em;
+    this.#isNew = made !== undefined;
     const equation = equationOf(record.tex);
     this.#written = { equation, cursor: endOf(equation) };
     this.#caret = new EquationCaret(this, project.board);
+  }
+
+  /** It changes the board, which must know by then whose session this is. */
+  begin(): void {
     if (this.typeset) this.#fit();
     this.#caret.refresh();
   }
@@ -73,8 +82,11 @@ export class EquationSession {
     return typesetOf(this.#written.equation, this.#arrived);
   }
 
-  /** Takes over what became of the equation. Nothing changes where there is no room for more. */
-  write(written: Written, deed: Deed): void {
+  /**
+   * Takes over what became of the equation. Nothing changes where there is no room for more. The letters and digits that
+   * `goOn` are taken back with what they follow: a sign, a structure, or another place.
+   */
+  write(written: Written, goesOn = false): void {
     const { equation } = written;
     const hasChanged = equation !== this.#written.equation;
     const tex = hasChanged ? writeTex(equation) : this.#tex;
@@ -82,9 +94,13 @@ export class EquationSession {
     this.#past.set(this.#tex, this.#written);
     this.#written = written;
     if (hasChanged) {
-      this.#begin(deed);
+      const time = Date.now();
+      const isSame = this.#isNew || (goesOn && time - this.#lastWrite < pause);
+      if (!isSame) this.#step = crypto.randomUUID();
+      this.#isNew = false;
+      this.#lastWrite = time;
       this.#put(tex, equation);
-    }
+    } else this.#lastWrite = 0;
     this.#caret.refresh();
   }
 
@@ -96,7 +112,7 @@ export class EquationSession {
       const equation = equationOf(tex);
       this.#past.set(this.#tex, this.#written);
       this.#tex = tex;
-      this.#lastWrite = Number.NEGATIVE_INFINITY;
+      this.#lastWrite = 0;
       this.#written = this.#past.get(tex) ?? { equation, cursor: isIn(equation, cursor) ? cursor : endOf(equation) };
     }
     this.#caret.refresh();
@@ -110,11 +126,8 @@ export class EquationSession {
     const { equation } = this.#written;
     const cursor = cursorAt(equation, typeset, place);
     this.#start = isExtending ? (this.#start ?? this.#written.cursor) : cursor;
-    this.write(selectBetween(equation, this.#start, cursor), 'type');
+    this.write(selectBetween(equation, this.#start, cursor));
   }
-
-  /** Where the hand began to select. */
-  #start: Written['cursor'] | undefined;
 
   hits(location: Point): boolean {
     const { record } = this;
@@ -124,19 +137,12 @@ export class EquationSession {
 
   /** An equation that says nothing would stay on the board unseen. */
   end(): void {
+    this.#hasEnded = true;
     this.#caret.destroy();
     if (!this.#project.document.record(this.id)) return;
     const equation = tidied(this.#written.equation);
     if (isEmpty(equation)) this.#project.run([{ type: 'remove', id: this.id }], this.#step);
     else if (writeTex(equation) !== this.#tex) this.#put(writeTex(equation), equation);
-  }
-
-  #begin(deed: Deed): void {
-    const time = Date.now();
-    const isOther = this.#deed !== undefined && this.#deed !== deed;
-    if (isOther || time - this.#lastWrite > pause) this.#step = crypto.randomUUID();
-    this.#lastWrite = time;
-    this.#deed = deed;
   }
 
   #put(tex: string, equation: Equation): void {
@@ -150,20 +156,22 @@ export class EquationSession {
     const { record } = this;
     const before = typesetOf(equationOf(record.tex), this.#arrived);
     const typeset = typesetOf(equationOf(tex), this.#arrived);
-    let changes: Partial<EquationRecord> = { tex };
+    const changes: Change[] = [];
+    const set = (field: keyof EquationRecord, value: unknown) =>
+      changes.push({ type: 'set', id: record.id, field, value });
+    if (tex !== record.tex) set('tex', tex);
     if (before && typeset) {
-      this.#em ??= emOf(record, before);
-      const raised = (footOf(before) - footOf(typeset)) * this.#em;
-      const transform = rounded(multiply(record.transform ?? identity, move(0, raised)));
-      changes = { tex, ...sizeOf(typeset, this.#em), ...(raised !== 0 && { transform }) };
+      const em = this.#newEm ?? emOf(record, before);
+      this.#newEm = undefined;
+      const { width, height } = sizeOf(typeset, em);
+      const raised = (footOf(before) - footOf(typeset)) * em;
+      if (Math.abs(width - record.width) > fuzz) set('width', width);
+      if (Math.abs(height - record.height) > fuzz) set('height', height);
+      if (Math.abs(raised) > fuzz) {
+        set('transform', rounded(multiply(record.transform ?? identity, move(0, raised))));
+      }
     }
-    const names = Object.keys(changes) as (keyof EquationRecord)[];
-    this.#project.run(
-      names
-        .filter((name) => changes[name] !== record[name])
-        .map((field) => ({ type: 'set', id: record.id, field, value: changes[field] })),
-      this.#step,
-    );
+    this.#project.run(changes, this.#step);
   }
 
   /** From a place of the canvas to one of the equation, in em. */

@@ -31,6 +31,7 @@ describe('what keys write', () => {
     ['\\alpha +\\sqrt x', '\\alpha+\\sqrt{x}'],
     ['\\sum i=0→n→i', '\\sum_{i=0}^{n}i'],
     ['\\lim x->0→sin x/x', '\\lim_{x\\rightarrow0}\\frac{\\sin x}{x}'],
+    ['1+^x→2', '1+x^{2}'],
     ['x_i^2 y^3_k', 'x_{i}^{2}y^{3_{k}}'],
     ['|x| <= |a/b |', '|x|\\leq\\left|\\frac{a}{b}\\right|'],
     ["f'(x) != 3*y", "f'(x)\\neq3\\cdot y"],

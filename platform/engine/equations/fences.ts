@@ -28,6 +28,12 @@ export function fencesOf(line: Line): ReadonlyMap<number, number> {
   return fences;
 }
 
+/** Whether what ends before a place can have an index and a power. */
+export function endsBase(line: Line, at: number): boolean {
+  const before = line[at - 1];
+  return endsOperand(line, at) || (!isStructure(before) && /large|integral|arrow/.test(classOf(before ?? '=')));
+}
+
 /** Whether something that can be reckoned with ends before a place. */
 export function endsOperand(line: Line, at: number): boolean {
   const before = line[at - 1];

@@ -1,8 +1,16 @@
 import { MmlFactory } from '@mathjax/src/js/core/MmlTree/MmlFactory.js';
 import { type MmlNode, TEXCLASS, type TextNode } from '@mathjax/src/js/core/MmlTree/MmlNode.js';
 import { type Cursor, takesLimits } from './cursor.ts';
-import { type Equation, isScript, isStructure, type Line, type Structure, type StructureName } from './equation.ts';
-import { endsOperand, fencesOf } from './fences.ts';
+import {
+  type Atom,
+  type Equation,
+  isScript,
+  isStructure,
+  type Line,
+  type Structure,
+  type StructureName,
+} from './equation.ts';
+import { endsBase, endsOperand, fencesOf } from './fences.ts';
 import { functionsOf } from './functions.ts';
 import { classOf, decimalComma, isRest } from './signs.ts';
 import { alignmentOf } from './write-tex.ts';
@@ -92,47 +100,42 @@ class Setter {
     const functions = functionsOf(line);
     const fences = fencesOf(line);
     const closing = new Set(fences.values());
+    // Brackets are as high as what stands in a row with them.
     const rows = [into];
-    const put = (...nodes: MmlNode[]) => {
-      for (const each of nodes) rows.at(-1)!.appendChild(each);
-    };
-    for (let at = from; at < to; at++) {
+    let at = from;
+    while (at < to) {
+      const start = at;
       const atom = line[at]!;
       const known = functions.get(at);
       let base: MmlNode;
-      let first = at;
-      if (closing.has(at) && rows.length > 1) {
-        const closed = fence(atom as string, 'postfix');
-        this.#mark(set, at, closed);
-        put(closed);
-        // What follows belongs to the whole bracket.
-        base = rows.pop()!;
-      } else if ((fences.get(at) ?? to) < to && rows.length <= deepest) {
+      if ((fences.get(at) ?? to) < to && rows.length <= deepest) {
         const opened = fence(atom as string, 'prefix');
-        this.#mark(set, at, opened);
+        this.#mark(set, at++, opened);
         rows.push(node('mrow', {}, opened));
         continue;
+      }
+      if (closing.has(at) && rows.length > 1) {
+        const closed = fence(atom as string, 'postfix');
+        this.#mark(set, at++, closed);
+        // What follows belongs to the whole bracket.
+        base = rows.pop()!;
+        base.appendChild(closed);
       } else if (known) {
         const letters = [...known.name].map((letter) => token('mi', letter, { mathvariant: 'normal' }));
-        for (const [index, letter] of letters.entries()) this.#mark(set, at + index, letter);
+        for (const letter of letters) this.#mark(set, at++, letter);
         base = texAtom(TEXCLASS.OP, ...letters);
-        at += letters.length - 1;
-      } else if (isScript(atom)) {
-        base = this.#empty();
-        first = at--;
-      } else {
+      } else if (isAttached(atom)) base = this.#empty();
+      else {
         base = isStructure(atom) ? this.#structure(atom, [...set.start, at], isLarge) : this.#sign(atom, line, at);
-        this.#mark(set, at, base);
+        this.#mark(set, at++, base);
       }
-      for (let count = 0; count < deepest && (line[at + 1] === '′' || isScript(line[at + 1])) && at + 1 < to; count++) {
-        let primes = 0;
-        while (line[at + 1 + primes] === '′') primes++;
-        const script = line[at + 1 + primes];
-        const end = isScript(script) ? at + 1 + primes : at + primes;
-        base = this.#scripted(base, set, line, [first, at + 1, end], isLarge);
+      for (let count = 0; count < deepest && at < to && isAttached(line[at]); count++) {
+        if (at > start && !endsBase(line, at)) break;
+        const end = endOfScripts(line, at);
+        base = this.#scripted(base, set, line, [start, at, end], isLarge);
         at = end;
       }
-      put(base);
+      rows.at(-1)!.appendChild(base);
     }
   }
 
@@ -140,7 +143,7 @@ class Setter {
     set.atoms[at] = { left: { node: of, share: 0 }, right: { node: of, share: 1 } };
   }
 
-  /** The base from `first` on, with the primes and the script that follow it from `from` to `end`. */
+  /** The base that begins at `first`, with the primes and the script that follow it from `from` to `end`. */
   #scripted(
     base: MmlNode,
     set: SetLine,
@@ -148,30 +151,24 @@ class Setter {
     [first, from, end]: readonly [number, number, number],
     isLarge: boolean,
   ): MmlNode {
-    const script = line[end]!;
-    const lines = isScript(script)
-      ? script.lines.map((each, at) => this.#line(each, [...set.start, end, at], false))
-      : [];
-    const name = isScript(script) ? script.name : undefined;
-    const low = name === 'index' || name === 'scripts' ? lines[0] : undefined;
-    let high = name === 'power' ? lines[0] : lines[1];
-    const last = isScript(script) ? end - 1 : end;
-    if (last >= from) {
-      const primes = line.slice(from, last + 1).map((_, at) => {
-        const prime = token('mo', '′', { mathvariant: '-tex-variant' });
-        this.#mark(set, from + at, prime);
-        return prime;
-      });
-      high = node('mrow', {}, ...primes, ...(high ? [high] : []));
-    }
+    const last = line[end - 1]!;
+    const script = isScript(last) ? last : undefined;
+    const lines = script?.lines.map((each, at) => this.#line(each, [...set.start, end - 1, at], false)) ?? [];
+    const low = script?.name === 'power' ? undefined : lines[0];
+    let high = script?.name === 'power' ? lines[0] : lines[1];
+    const primes = line.slice(from, script ? end - 1 : end).map((_, at) => {
+      const prime = token('mo', '′', { mathvariant: '-tex-variant' });
+      this.#mark(set, from + at, prime);
+      return prime;
+    });
+    if (primes.length > 0) high = node('mrow', {}, ...primes, ...(high ? [high] : []));
     const hasLimits = isLarge && takesLimits(line, from);
     const names = hasLimits ? (['munder', 'mover', 'munderover'] as const) : (['msub', 'msup', 'msubsup'] as const);
     const kind = low && high ? names[2] : low ? names[0] : names[1];
     const whole = node(kind, {}, base, ...(low ? [low] : []), ...(high ? [high] : []));
-    const isBaseMissing = first === from;
-    if (isScript(script)) {
-      const isBeside = !hasLimits && !isBaseMissing;
-      set.atoms[end] = {
+    if (script) {
+      const isBeside = !hasLimits && first < from;
+      set.atoms[end - 1] = {
         left: { node: isBeside ? base : whole, share: isBeside ? 1 : 0 },
         right: { node: whole, share: 1 },
       };
@@ -252,28 +249,17 @@ class Setter {
     return texAtom(TEXCLASS.ORD, node('mover', {}, base, accent));
   }
 
-  /** Letters that join, or run from right to left, are set as one; the caret is placed by their number. */
   #text(line: Line, start: Cursor): MmlNode {
     const set: SetLine = { start, node: node('mrow'), atoms: [] };
     this.lines.push(set);
     if (line.length === 0) set.node.appendChild(this.#empty());
-    const letters = line.map(String);
-    for (let at = 0; at < letters.length; ) {
-      const isJoined = (letter: string | undefined) => /[\p{L}\p{M}]/u.test(letter ?? '') && !/[A-Za-z]/.test(letter!);
-      let end = at + 1;
-      if (isJoined(letters[at]))
-        while (isJoined(letters[end]) || (letters[end] === ' ' && isJoined(letters[end + 1]))) end++;
-      const word = letters.slice(at, end).join('');
-      const text = word === ' ' ? space('.333em') : token('mtext', word);
-      set.node.appendChild(text);
+    for (const word of wordsOf(line.map(String))) {
+      const text = word === ' ' ? space('.333em') : token('mtext', word, isJoined(word) ? { fontfamily: 'serif' } : {});
+      const { length } = [...word];
       const isBackwards = /[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(word);
-      const edge = (offset: number) => {
-        const share = offset / (end - at);
-        return { node: text, share: isBackwards ? 1 - share : share };
-      };
-      for (let index = at; index < end; index++)
-        set.atoms[index] = { left: edge(index - at), right: edge(index - at + 1) };
-      at = end;
+      const edge = (offset: number) => ({ node: text, share: (isBackwards ? length - offset : offset) / length });
+      for (let at = 0; at < length; at++) set.atoms.push({ left: edge(at), right: edge(at + 1) });
+      set.node.appendChild(text);
     }
     return set.node;
   }
@@ -305,6 +291,32 @@ class Setter {
     };
     return node('mtable', attributes[name]!, ...rows);
   }
+}
+
+/** Letters that join, or run from right to left, are set as one word with the spaces between them. */
+function wordsOf(letters: readonly string[]): string[] {
+  const words: string[] = [];
+  letters.forEach((letter, at) => {
+    const isInside = letter === ' ' && isJoined(letters[at + 1] ?? '');
+    if ((isJoined(letter) || isInside) && isJoined(words.at(-1) ?? '')) words[words.length - 1] += letter;
+    else words.push(letter);
+  });
+  return words;
+}
+
+function isJoined(text: string): boolean {
+  return /[\p{L}\p{M}]/u.test(text) && !/[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u.test(text);
+}
+
+function isAttached(atom: Atom | undefined): boolean {
+  return atom === '′' || isScript(atom);
+}
+
+/** Behind the primes at a place, and the script that follows them. */
+function endOfScripts(line: Line, at: number): number {
+  let end = at;
+  while (line[end] === '′') end++;
+  return isScript(line[end]) ? end + 1 : end;
 }
 
 function cell(content: MmlNode): MmlNode {

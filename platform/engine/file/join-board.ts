@@ -34,9 +34,7 @@ export function joinBoard(project: Project, { records, files }: SavedBoard, isIn
       : record,
   );
   for (const [id, content] of files) project.files.put(id, content);
-  // Nobody's undo takes a file away: others may have put it on the board again.
-  const isNew = ({ kind, id }: BoardRecord) => kind === 'file' && !document.record(id);
-  document.run(records.filter(isNew).map((record) => ({ type: 'put', record })));
+  project.keepFiles(records);
   project.run([
     ...come.map((record) => ({ type: 'put', record }) as const),
     ...old.map(({ id }) => ({ type: 'remove', id }) as const),

@@ -46,7 +46,7 @@ export async function importFiles(
     objects.map((object) => placed(project, object, incoming[at]!, middle)),
   );
   const ordered = records.map((record, at): ObjectRecord => ({ ...record, slide, order: document.topOrder + 1 + at }));
-  keepFiles(project, made);
+  project.keepFiles(made.flatMap(({ files }) => files));
   project.run(ordered.map((record) => ({ type: 'put', record })));
   // What was put on the board is selected, and whoever holds a pen can't select.
   project.takeUp(WhiteboardTool.Hand);
@@ -57,12 +57,6 @@ function readFile(project: Project, importers: Importers, file: IncomingFile): P
   const { name, bytes, pageNumbers, isLooping } = file;
   const type = typeOf(bytes);
   return importers.for(type).import({ name, type, bytes }, project.files, { pageNumbers, isLooping });
-}
-
-/** Nobody's undo takes a file away: others may have put it on the board again. */
-function keepFiles({ document, isReadonly }: Project, made: readonly ImportedObjects[]): void {
-  const records = made.flatMap(({ files }) => files).filter(({ id }) => !document.record(id));
-  if (!isReadonly) document.run(records.map((record) => ({ type: 'put', record })));
 }
 
 function placed(

@@ -1,7 +1,8 @@
 import { linkAddress } from '#common';
-import { align, duplicate, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
+import { align, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
 import { unite } from '../boxes.ts';
 import { black, colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
+import { duplicate } from '../copying.ts';
 import type { ActionOptions } from '../door/actions.ts';
 import { middleOf } from '../handles.ts';
 import { TransformKind } from '../hold.ts';

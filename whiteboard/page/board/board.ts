@@ -23,6 +23,7 @@ import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
+import { fillPlaceholder } from './placeholders.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -72,6 +73,7 @@ export class Board {
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
+      enableClipboard: true,
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
@@ -176,6 +178,11 @@ export class Board {
       // The object may be somebody else's.
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
+    }
+    if (domain === NotificationDomain.Editor && type === EditorNotification.ActivatePlaceholder) {
+      fillPlaceholder(this.sdk, (value as { uniqueId: string }).uniqueId).catch((error) =>
+        console.error('The placeholder could not be filled:', error),
+      );
     }
     if (domain === NotificationDomain.Following) boardStore.setState({ leader: this.#leader });
     if (domain !== NotificationDomain.Collaboration) return;

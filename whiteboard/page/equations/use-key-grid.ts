@@ -1,4 +1,5 @@
-import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import { equationInputClass } from '#whiteboard/equations';
 
 const ways: Readonly<Record<string, readonly [x: number, y: number]>> = {
   ArrowLeft: [-1, 0],
@@ -7,7 +8,10 @@ const ways: Readonly<Record<string, readonly [x: number, y: number]>> = {
   ArrowDown: [0, 1],
 };
 
-/** The arrow keys go to the next button on their side, and Tab leaves them all: it comes back to where it was. */
+/**
+ * Tab comes here from the equation, and Escape goes back there. The arrow keys go to the next button on their side, and Tab
+ * leaves them all: it comes back to where it was.
+ */
 export function useKeyGrid<Element extends HTMLElement>() {
   const ref = useRef<Element>(null);
   const last = useRef<EventTarget>(undefined);
@@ -19,6 +23,18 @@ export function useKeyGrid<Element extends HTMLElement>() {
     const buttons = buttonsIn(ref.current);
     enter(buttons.find((button) => button === last.current) ?? buttons[0]);
   });
+  useEffect(() => {
+    const comeIn = (event: globalThis.KeyboardEvent) => {
+      const isFromEquation = event.target instanceof Element && event.target.classList.contains(equationInputClass);
+      if (event.key !== 'Tab' || event.shiftKey || !isFromEquation) return;
+      event.preventDefault();
+      buttonsIn(ref.current)
+        .find((button) => button.tabIndex === 0)
+        ?.focus();
+    };
+    window.addEventListener('keydown', comeIn);
+    return () => window.removeEventListener('keydown', comeIn);
+  }, []);
   return {
     ref,
     onFocus: ({ target }: { target: EventTarget }) => {
@@ -27,6 +43,10 @@ export function useKeyGrid<Element extends HTMLElement>() {
     },
     onKeyDown: (event: KeyboardEvent) => {
       const way = ways[event.key];
+      if (event.key === 'Escape') {
+        event.stopPropagation();
+        document.querySelector<HTMLElement>(`.${equationInputClass}`)?.focus();
+      }
       if (!way) return;
       event.preventDefault();
       event.stopPropagation();
