@@ -31,6 +31,7 @@ export {
 export * from './canvas/screen-size-watcher.ts';
 export * from './canvas/whiteboard-canvas.tsx';
 export * from './hotkeys.ts';
+export { HotkeyAction } from './hotkeys.ts';
 export * from './localizable-strings.ts';
 export * from './microphone-service.ts';
 export * from './modules/actions.ts';

@@ -162,10 +162,11 @@ test('a stroke that was taken back is not kept, and a board that was given up by
   await soon(documents).toBe(1);
   await board.getByRole('button', { name: 'Board', exact: true }).click();
   await board.getByRole('button', { name: 'New board' }).click();
-  await soon(documents).toBe(0);
+  await soon(() => inkOf(board)).toBe(false);
+  // The suite has the last board on which there was something.
+  expect(documents()).toBe(1);
   await board.getByRole('button', { name: 'Undo' }).click();
-  await soon(documents).toBe(1);
-  expect(await inkOf(board)).toBe(true);
+  await soon(() => inkOf(board)).toBe(true);
   await end();
 });
 

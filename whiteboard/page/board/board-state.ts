@@ -13,6 +13,7 @@ import {
   defaultDocumentPreviewState,
   defaultEditorState,
   defaultFollowingState,
+  defaultMetadataState,
   defaultMultimediaState,
   defaultRecordingState,
   defaultRendererState,
@@ -25,6 +26,7 @@ import {
   defaultVoiceChatState,
   type EditorState,
   type FollowingState,
+  type MetadataState,
   type MultimediaState,
   type RecordingState,
   type RendererState,
@@ -55,6 +57,7 @@ export interface BoardState extends BoardsState {
   collaboration: CollaborationState;
   following: FollowingState;
   voiceChat: VoiceChatState;
+  metadata: MetadataState;
   multimedia: MultimediaState;
   tracks: TracksState;
   recording: RecordingState;
@@ -64,6 +67,8 @@ export interface BoardState extends BoardsState {
   leader: string | undefined;
   /** The board is somebody else's. */
   isVisiting: boolean;
+  /** The window closes as soon as the board is saved. */
+  isClosing: boolean;
   /** What the teacher is asked; the first one is on the screen. */
   questions: readonly BoardQuestion[];
 }
@@ -90,6 +95,7 @@ const first: BoardState = {
   collaboration: defaultCollaborationState,
   following: defaultFollowingState,
   voiceChat: defaultVoiceChatState,
+  metadata: defaultMetadataState,
   multimedia: defaultMultimediaState,
   tracks: defaultTracksState,
   recording: defaultRecordingState,
@@ -99,7 +105,12 @@ const first: BoardState = {
   isVisiting: false,
   keeping: 'opening',
   problem: undefined,
+  openBoard: undefined,
   isCopying: false,
+  cloud: 'none',
+  newer: undefined,
+  canGoBack: false,
+  isClosing: false,
   questions: [],
 };
 

@@ -3,6 +3,7 @@ import { CollaborationNotification, type EngineClient } from '#platform/engine';
 import {
   type DrawSplitMode,
   EditorNotification,
+  HotkeyAction,
   hexToColor,
   NotificationDomain,
   ProjectOrientation,
@@ -19,6 +20,7 @@ import { addObjects } from '#whiteboard/objects';
 import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
 import { Boards } from '../boards/index.ts';
+import { openCloudFolder } from '../cloud/open-cloud-folder.ts';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
@@ -43,6 +45,7 @@ export class Board {
     this.boards = new Boards({
       host,
       document: new BoardDocument(this.sdk),
+      openFolder: () => openCloudFolder(this.sdk),
       questions,
       tell: (state) => boardStore.setState(state),
     });
@@ -69,11 +72,17 @@ export class Board {
       onDocumentPreviewStateChange: (documentPreview) => setState({ documentPreview }),
       onRecordingStateChange: (recording) => setState({ recording }),
       onTracksStateChange: (tracks) => setState({ tracks }),
+      onMetadataStateChange: (metadata) => setState({ metadata }),
       onMultimediaStateChange: (multimedia) => setState({ multimedia }),
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
       enableClipboard: true,
+      onHotkeyAction: (action) => {
+        if (action !== HotkeyAction.EditorUndo) return false;
+        this.undo();
+        return true;
+      },
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
@@ -85,7 +94,11 @@ export class Board {
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
-    this.host.onClose(() => this.boards.close());
+    this.host.onClose(async (isWaiting) => {
+      setState({ isClosing: isWaiting });
+      await this.boards.close();
+      setState({ isClosing: false });
+    });
     await this.#openOwn();
   }
 
@@ -144,6 +157,13 @@ export class Board {
   /** Says that there will be no board. */
   fail(): void {
     boardStore.setState({ hasFailed: true });
+  }
+
+  /** On a board on which nothing was done yet it brings the one before back. */
+  undo(): void {
+    const { editor, canGoBack } = boardStore.getState();
+    if (editor.canUndo || !canGoBack) this.sdk.editor.undo();
+    else this.boards.goBack().catch((error) => console.error('The board before can’t be shown:', error));
   }
 
   /** What was written stays selected. */

@@ -14,8 +14,8 @@ interface CloudBoardsOptions {
   folder: CloudFolder;
   journal: Journal;
   computer: Computer;
-  /** All that belongs to one of this computer's boards. */
-  read: (board: OwnBoard) => Promise<SavedBoard>;
+  /** All that belongs to one of this computer's boards, as it is by now. */
+  read: (board: OwnBoard) => Promise<SavedBoard & { board: KeptBoard }>;
 }
 
 /**
@@ -55,16 +55,23 @@ export class CloudBoards {
         }
       }),
     );
-    this.others = found.flatMap((index) => index?.boards.map((board) => ({ ...board, computer: index.computer })) ?? []);
+    this.others = found.flatMap(
+      (index) => index?.boards.map((board) => ({ ...board, computer: index.computer })) ?? [],
+    );
+  }
+
+  /** Whether there is anything here that isn't there. */
+  async isBehind(): Promise<boolean> {
+    return (await this.#own()).some(isToBeUploaded);
   }
 
   /** Puts there what has changed here: the files first, the index last, so that whatever it names is there. */
   async upload(): Promise<void> {
-    const { folder, journal, computer } = this.#options;
-    const boards = (await journal.boards()).filter(({ isEmpty }) => !isEmpty);
-    for (const board of boards) {
-      if (!isSameVersion(board.uploaded, board.version)) await this.#uploadBoard(board);
-    }
+    const { folder, computer } = this.#options;
+    for (const board of await this.#own()) if (isToBeUploaded(board)) await this.#uploadBoard(board);
+    const boards = (await this.#own()).flatMap((board) =>
+      board.uploaded ? { ...board, version: board.uploaded } : [],
+    );
     const index = writeIndex({ computer, boards });
     const text = await index.text();
     if (text !== this.#index) await folder.upload(indexes + computer.id, index);
@@ -84,9 +91,14 @@ export class CloudBoards {
     return (await md5Of(content)) === id ? content.slice(0, content.size, type) : undefined;
   }
 
-  async #uploadBoard(board: OwnBoard): Promise<void> {
+  /** One that has become empty must be there too: it takes the place of what others still have of it. */
+  async #own(): Promise<OwnBoard[]> {
+    return (await this.#options.journal.boards()).filter(({ isEmpty, uploaded }) => !isEmpty || uploaded);
+  }
+
+  async #uploadBoard(own: OwnBoard): Promise<void> {
     const { folder, journal, computer, read } = this.#options;
-    const { files, ...saved } = await read(board);
+    const { files, board, ...saved } = await read(own);
     for (const [id, content] of files) {
       if (this.#names.has(filePath(id))) continue;
       await folder.upload(filePath(id), content);
@@ -97,4 +109,8 @@ export class CloudBoards {
     await folder.upload(boardPath(computer, board), content);
     await journal.change(board.id, { uploaded: version });
   }
+}
+
+function isToBeUploaded({ uploaded, version }: OwnBoard): boolean {
+  return !isSameVersion(uploaded, version);
 }

@@ -23,7 +23,13 @@ const mostBoards = 10_000;
 const form = 1;
 
 export function writeIndex({ computer, boards }: CloudIndex): Blob {
-  const entries = boards.map(({ id, name, version, changedAt }) => ({ id, name, version, changedAt }));
+  const entries = boards.map(({ id, name, version, changedAt, isEmpty }) => ({
+    id,
+    name,
+    version,
+    changedAt,
+    isEmpty,
+  }));
   return new Blob([JSON.stringify({ form, name: computer.name, boards: entries })]);
 }
 
@@ -40,8 +46,15 @@ export function readIndex(id: string, text: string): CloudIndex {
 
 function readEntry(entry: unknown): KeptBoard | undefined {
   if (!isRecord(entry)) return;
-  const { id, name, version, changedAt } = entry;
+  const { id, name, version, changedAt, isEmpty } = entry;
   if (typeof id !== 'string' || !/^[\w-]{1,64}$/.test(id) || typeof name !== 'string') return;
   if (typeof changedAt !== 'number' || !Number.isFinite(changedAt)) return;
-  return { id, name: sanitizeNameString(name), version: checkVersion(version), changedAt, isEmpty: false, files: [] };
+  return {
+    id,
+    name: sanitizeNameString(name),
+    version: checkVersion(version),
+    changedAt,
+    isEmpty: isEmpty === true,
+    files: [],
+  };
 }

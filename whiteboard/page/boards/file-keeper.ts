@@ -101,7 +101,8 @@ export class FileKeeper {
       else if (!isSameVersion(await file.readVersion(), board.version)) {
         const { name, version } = board;
         const content = await writeProjectFile({ ...saved, note: { name, version } });
-        await file.write(content, version);
+        // What is still on its way belongs in it too, so another one follows.
+        await file.write(content, isWhole(saved) ? version : {});
       }
       tell(false);
       return true;
@@ -117,4 +118,8 @@ export class FileKeeper {
 function pauseFor(board: SavedBoard | undefined): number {
   const size = Array.from(board?.files.values() ?? []).reduce((sum, file) => sum + file.size, 0);
   return shortestPause + Math.floor(size / 2 ** 20) * pausePerMegabyte;
+}
+
+function isWhole({ records, files }: SavedBoard): boolean {
+  return records.every(({ kind, id }) => kind !== 'file' || files.has(id));
 }

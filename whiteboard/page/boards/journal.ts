@@ -17,9 +17,7 @@ export interface KeptBoard {
 
 /** A board as this browser keeps it. */
 export interface OwnBoard extends KeptBoard {
-  /** The one that was opened last is the one that a page begins with. */
-  readonly openedAt: number;
-  /** What of it lies in the cloud. */
+  /** What of it lies in the cloud. Left out where it was never there, nor has to be. */
   readonly uploaded?: Version;
 }
 
@@ -48,24 +46,36 @@ type Stores = Readonly<Record<StoreName, IDBObjectStore>>;
  * computer without power, leave all of it or nothing.
  */
 export class Journal {
-  readonly #name: string;
+  readonly owner: string;
   #database: Promise<IDBDatabase> | undefined;
 
   /** `owner` tells teachers apart. */
   constructor(owner: string) {
-    this.#name = `boards-${owner}`;
+    this.owner = owner;
   }
 
   boards(): Promise<OwnBoard[]> {
     return this.#read(['boards'], ({ boards }) => resultOf<OwnBoard[]>(boards.getAll()));
   }
 
-  /** Whatever else is kept beside the boards, by name. */
+  board(id: string): Promise<OwnBoard | undefined> {
+    return this.#read(['boards'], ({ boards }) => resultOf<OwnBoard | undefined>(boards.get(id)));
+  }
+
+  /** Something that is noted once and for all, and the same for every window. Answers what was noted first. */
+  noteOnce<Value>(name: string, value: Value): Promise<Value> {
+    return this.#write(['notes'], async ({ notes }) => {
+      const old = await resultOf<Value | undefined>(notes.get(name));
+      if (old === undefined) notes.put(value, name);
+      return old ?? value;
+    });
+  }
+
   note<Value>(name: string): Promise<Value | undefined> {
     return this.#read(['notes'], ({ notes }) => resultOf<Value | undefined>(notes.get(name)));
   }
 
-  putNote(name: string, value: unknown): Promise<void> {
+  setNote(name: string, value: unknown): Promise<void> {
     return this.#write(['notes'], ({ notes }) => void notes.put(value, name));
   }
 
@@ -177,7 +187,7 @@ export class Journal {
 
   /** A store that couldn't be opened, or was taken away, is opened again when it is needed. */
   #open(): Promise<IDBDatabase> {
-    this.#database ??= openDatabase(this.#name, () => {
+    this.#database ??= openDatabase(`boards-${this.owner}`, () => {
       this.#database = undefined;
     });
     return this.#database;
@@ -233,7 +243,6 @@ async function changeBoard(
 function joined(old: OwnBoard | undefined, board: KeptBoard): OwnBoard {
   const isNewer = board.changedAt >= (old?.changedAt ?? 0);
   return {
-    openedAt: Date.now(),
     ...old,
     ...(isNewer && board),
     id: board.id,

@@ -1,13 +1,12 @@
 import type { ProjectContext } from '#platform/engine';
 import { filesNamedBy, type SavedBoard, writeProjectFile } from '#platform/engine/file';
 import type { Change, FileHash, Step } from '#platform/engine/records';
+import type { BoardWindows, WindowMessage } from './board-windows.ts';
 import type { Journal, KeptBoard } from './journal.ts';
-
-/** What other windows that show the same board hear: a step that is kept now, or that another board took its place. */
-type WindowMessage = { readonly step: Step } | 'replaced';
 
 interface StepKeeperOptions {
   journal: Journal;
+  windows: BoardWindows;
   project: ProjectContext;
   /** As the journal has it. Its files lie there already. */
   board: KeptBoard;
@@ -47,7 +46,6 @@ const retryPause = 5000;
  */
 export class StepKeeper {
   readonly #options: StepKeeperOptions;
-  readonly #windows: BroadcastChannel;
   readonly #unsubscribe: () => void;
   readonly #keptFiles: Set<FileHash>;
   readonly #files = new Map<FileHash, WaitingFile>();
@@ -66,8 +64,6 @@ export class StepKeeper {
     this.#options = options;
     this.#board = board;
     this.#keptFiles = new Set(board.files);
-    this.#windows = new BroadcastChannel(`board-${board.id}`);
-    this.#windows.onmessage = ({ data }: MessageEvent<WindowMessage>) => void this.#hear(data);
     this.#unsubscribe = project.subscribeToSteps((step, isOwn, isReplacement) => {
       this.#board = this.#boardNow();
       // Another window has written it already. Where the board is shared it becomes a step of this one, too.
@@ -76,6 +72,7 @@ export class StepKeeper {
       changed(this.#board);
     });
     if (upTo !== undefined) this.#takeSnapshot(upTo);
+    options.windows.listen((message) => void this.#hear(message));
   }
 
   /** Tries at once what is still to be written. Answers what the store has refused, or nothing when all is kept. */
@@ -88,10 +85,18 @@ export class StepKeeper {
     return this.#problem;
   }
 
-  /** The project shows another board from now on. What is still to be written will be. */
-  end(): void {
+  /** The bytes of a file have come that the board names already. */
+  addFile(id: FileHash): void {
+    this.#findFiles([id]);
+    void this.#write();
+  }
+
+  /** The project shows another board from now on. Resolves when what was still to be written is, or was refused. */
+  async end(): Promise<void> {
     this.#hasEnded = true;
     this.#unsubscribe();
+    await this.save();
+    this.#options.windows.leave();
   }
 
   get #isBehind(): boolean {
@@ -146,7 +151,7 @@ export class StepKeeper {
   }
 
   async #writeSteps(): Promise<void> {
-    const { journal, kept } = this.#options;
+    const { journal, windows, kept } = this.#options;
     const isThere = (id: FileHash) => this.#keptFiles.has(id);
     const snapshot = this.#snapshot;
     if (snapshot) {
@@ -154,7 +159,7 @@ export class StepKeeper {
       const content = await writeProjectFile({ ...snapshot.saved, files: new Map() });
       await journal.putSnapshot(this.#withFiles(), content, snapshot.time, snapshot.upTo);
       if (this.#snapshot === snapshot) this.#snapshot = undefined;
-      if (snapshot.upTo === Number.POSITIVE_INFINITY) this.#windows.postMessage('replaced' satisfies WindowMessage);
+      if (snapshot.upTo === Number.POSITIVE_INFINITY) windows.tell('replaced');
     }
     const ready = this.#steps.filter(({ files }) => files.every(isThere));
     if (ready.length > 0) {
@@ -162,7 +167,7 @@ export class StepKeeper {
       await journal.append(this.#board.id, steps);
       this.#steps = this.#steps.filter((step) => !ready.includes(step));
       // Not before: whoever opens the board meanwhile reads the step or hears of it.
-      for (const step of steps) this.#windows.postMessage({ step } satisfies WindowMessage);
+      for (const step of steps) windows.tell({ step });
       const isThere = await journal.describe(this.#withFiles());
       if (!isThere && !this.#hasEnded) {
         // Somebody has emptied the browser's store.

@@ -3,6 +3,8 @@ import type { Version } from '../boards/version.ts';
 
 /** What stands around the page: the desktop suite, or an ordinary browser. */
 export interface BoardHost {
+  /** By which a teacher tells this computer from her others. */
+  readonly computerName: string;
   /** Tells the teachers who use this browser apart: what is kept for one is never shown to another. */
   readOwner(): Promise<string>;
   readonly file: BoardFile;
@@ -12,8 +14,8 @@ export interface BoardHost {
   /** Only the suite has a full screen that it can leave. */
   readonly fullScreen: FullScreen | undefined;
   openLink(address: string): void;
-  /** Asks the page to save before it goes, and waits for that as far as the host can. */
-  onClose(save: () => Promise<void>): Remover;
+  /** Asks the page to save before it goes, and says whether it waits for that. */
+  onClose(save: (isWaiting: boolean) => Promise<void>): Remover;
 }
 
 /** Where the host has the teacher's board, beside what the browser keeps. */
@@ -27,6 +29,9 @@ export interface BoardFile {
   write(file: Blob, version: Version): Promise<void>;
   remove(): Promise<void>;
 }
+
+/** The owner where nobody is signed in: such boards never go to the cloud. */
+export const guest = 'guest';
 
 export interface FullScreen {
   isOn(): Promise<boolean>;

@@ -2,6 +2,7 @@ import type { Deskhost } from '#bridge';
 import { isRecord, type Remover } from '#common';
 import type { Version } from '../boards/version.ts';
 import type { BoardFile, BoardHost, FullScreen } from './board-host.ts';
+import { nameComputer } from './computer-name.ts';
 
 const documentName = 'whiteboard';
 
@@ -22,6 +23,7 @@ interface Notes {
 
 /** The desktop suite keeps the board of each teacher in a file of its own, and asks before it closes the window. */
 export class DeskHost implements BoardHost {
+  readonly computerName = nameComputer('Tessaro');
   readonly fullScreen: FullScreen;
   readonly file: BoardFile;
   readonly #bridge: Deskhost;
@@ -77,11 +79,11 @@ export class DeskHost implements BoardHost {
   }
 
   /** The suite waits as long as saving takes, once it knows that the page has heard. */
-  onClose(save: () => Promise<void>): Remover {
+  onClose(save: (isWaiting: boolean) => Promise<void>): Remover {
     return this.#listen(async ({ message }) => {
       if (message !== 'zt-whiteboard-close') return;
       this.#bridge.whiteboardCloseReceived();
-      await save();
+      await save(true);
       this.#bridge.allowWhiteboardWindowClose(true);
     });
   }

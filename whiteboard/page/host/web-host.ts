@@ -1,16 +1,18 @@
 import type { Remover } from '#common';
-import type { BoardFile, BoardHost } from './board-host.ts';
+import { type BoardFile, type BoardHost, guest } from './board-host.ts';
+import { nameComputer } from './computer-name.ts';
 
 const projectCode = 'project-code';
 
 /** An ordinary browser. It keeps all there is. */
 export class WebHost implements BoardHost {
+  readonly computerName = nameComputer();
   readonly fullScreen = undefined;
   readonly file: BoardFile = new OldBoard();
 
   /** The cloud marks who is signed in, so it is known without a network too. */
   async readOwner(): Promise<string> {
-    return /(?:^|; )Visitor=([\w-]+)/.exec(document.cookie)?.[1] ?? 'guest';
+    return /(?:^|; )Visitor=([\w-]+)/.exec(document.cookie)?.[1] ?? guest;
   }
 
   async readProjectCode(): Promise<string> {
@@ -31,9 +33,9 @@ export class WebHost implements BoardHost {
   }
 
   /** A browser doesn't wait, so the page saves as soon as it is out of sight. */
-  onClose(save: () => Promise<void>): Remover {
+  onClose(save: (isWaiting: boolean) => Promise<void>): Remover {
     const hidden = () => {
-      if (document.visibilityState === 'hidden') void save();
+      if (document.visibilityState === 'hidden') void save(false);
     };
     document.addEventListener('visibilitychange', hidden);
     return () => document.removeEventListener('visibilitychange', hidden);
