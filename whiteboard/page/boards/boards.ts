@@ -146,9 +146,9 @@ export class Boards {
     });
   }
 
-  /** The page goes. */
+  /** The page goes. It may hardly have come. */
   async close(): Promise<void> {
-    await this.#screen?.save();
+    await this.#inTurn(() => this.#screen.save());
     await this.#file?.close();
     await this.#cloud?.finish();
   }

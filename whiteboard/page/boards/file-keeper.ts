@@ -1,7 +1,6 @@
 import { type SavedBoard, writeProjectFile } from '#platform/engine/file';
 import type { BoardFile } from '../host/index.ts';
 import type { KeptBoard } from './journal.ts';
-import { isSameVersion } from './version.ts';
 
 /** What only the teacher can decide. */
 export interface KeepingQuestions {
@@ -98,7 +97,7 @@ export class FileKeeper {
     try {
       const { board, ...saved } = read()!;
       if (board.isEmpty) await file.remove();
-      else if (!isSameVersion(await file.readVersion(), board.version)) {
+      else if (!(await file.has(board.version))) {
         const { name, version } = board;
         const content = await writeProjectFile({ ...saved, note: { name, version } });
         // What is still on its way belongs in it too, so another one follows.

@@ -22,8 +22,10 @@ export interface BoardHost {
 export interface BoardFile {
   /** The host gets every board. Otherwise there is at most one, of an earlier version of the page. */
   readonly isKeptUp: boolean;
-  /** Which board it is. Nothing where nobody has noted that. */
+  /** Which board it is, at the newest: whoever holds that has no need of the file. Nothing where nobody has noted it. */
   readVersion(): Promise<Version | undefined>;
+  /** Whether just this board lies there. */
+  has(version: Version): Promise<boolean>;
   /** Nothing when there is none. Fails when it can't be read. */
   read(): Promise<Blob | undefined>;
   write(file: Blob, version: Version): Promise<void>;

@@ -1,6 +1,6 @@
 import type { Deskhost } from '#bridge';
 import { isRecord, type Remover } from '#common';
-import type { Version } from '../boards/version.ts';
+import { isSameVersion, type Version } from '../boards/version.ts';
 import type { BoardFile, BoardHost, FullScreen } from './board-host.ts';
 import { nameComputer } from './computer-name.ts';
 
@@ -17,8 +17,9 @@ interface Notes {
   readonly code: string;
   /** All teachers share the page's storage, and the suite doesn't say who is there: her part of it has this name. */
   readonly owner: string;
-  /** Of the board in the file. */
+  /** Of the board in the file, or of one on its way there. */
   readonly version?: Version;
+  readonly isOnItsWay?: boolean;
 }
 
 /** The desktop suite keeps the board of each teacher in a file of its own, and asks before it closes the window. */
@@ -42,6 +43,10 @@ export class DeskHost implements BoardHost {
     this.file = {
       isKeptUp: true,
       readVersion: async () => (await this.#readNotes()).version,
+      has: async (wanted) => {
+        const { version, isOnItsWay } = await this.#readNotes();
+        return !isOnItsWay && isSameVersion(version, wanted);
+      },
       read: async () => {
         const { success, data, message } = await bridge.readWhiteboardFile();
         if (success && data) return new Blob([data as Uint8Array<ArrayBuffer>]);
@@ -51,8 +56,9 @@ export class DeskHost implements BoardHost {
       write: async (file, version) => {
         const bytes = new Uint8Array(await file.arrayBuffer());
         // First: another browser would take an older board for this one, and what is too new is only read once more.
-        await this.#note({ version });
+        await this.#note({ version, isOnItsWay: true });
         succeeded(await bridge.saveWhiteboardFile(documentName, bytes));
+        await this.#note({ isOnItsWay: false });
       },
       remove: async () => succeeded(await bridge.deleteWhiteboardFile()),
     };

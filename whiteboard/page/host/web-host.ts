@@ -50,6 +50,10 @@ class OldBoard implements BoardFile {
 
   async readVersion(): Promise<undefined> {}
 
+  async has(): Promise<boolean> {
+    return false;
+  }
+
   async read(): Promise<Blob | undefined> {
     const folder = await navigator.storage.getDirectory();
     const file = await folder.getFileHandle(this.#fileName).then((handle) => handle.getFile(), orNothing);
