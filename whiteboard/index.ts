@@ -5,12 +5,14 @@ export {
   BackgroundPatternLine,
   CutOutMode,
   colorToHex,
+  DocumentImportMode,
   DrawSplitMode,
   type EdgeInsets,
   EditorMode,
   EditorNotification,
   type EngineColor,
   hexToColor,
+  type ImportLockOptions,
   LaserPointerType,
   LineType,
   MeasurementSystem,
@@ -18,12 +20,15 @@ export {
   MinimapPosition,
   NotificationDomain,
   PencilHardness,
+  PlaceholderType,
   ProjectOrientation,
   ProjectRatio,
+  RecordingRate,
   ShapeBorderStyle,
   ShapeEndCapType,
   ShapeType,
   TextAlignment,
+  TrackChangeType,
   type UserDrawingSettings,
   UserWorkspace,
   WhiteboardTool,
@@ -53,10 +58,12 @@ export * from './modules/renderer.ts';
 export * from './modules/settings.ts';
 export * from './modules/slide-background.ts';
 export * from './modules/slides.ts';
+export * from './modules/subtrack.ts';
 export * from './modules/text-editor.ts';
 export * from './modules/tool-configuration.ts';
 export * from './modules/tracks.ts';
 export * from './modules/visibility.ts';
 export * from './modules/voice-chat.ts';
+export { convertLegacyLessonIfNeeded } from './older-lessons.ts';
 export type { WhiteboardTheme } from './theme.ts';
 export * from './whiteboard-sdk.ts';

@@ -10,6 +10,7 @@ import {
   type Seen,
   type ToRoom,
 } from '#common';
+import { RoomFiles } from './room-files.ts';
 
 /** What a participant was when she left, as the room itself has signed it. */
 export interface Pass {
@@ -22,11 +23,25 @@ export interface Pass {
   readonly rules?: RoomRules;
 }
 
-export interface Member {
+/** How the room speaks to somebody. */
+export interface Way {
+  send(message: FromRoom): void;
+  /** One after the other, each when the last one has gone: whatever is sent meanwhile overtakes them. */
+  sendSlowly(messages: Iterable<FromRoom>): void;
+  close(): void;
+}
+
+export interface Member extends Way {
   client: RoomClient;
   readonly author: string;
-  send(message: FromRoom): void;
-  close(): void;
+  /** What has come of a board that she is sending. */
+  coming: Board;
+}
+
+/** A whole board, in the pieces in which it came. */
+interface Board {
+  readonly pieces: (readonly unknown[])[];
+  textLength: number;
 }
 
 type Message<Type extends ToRoom['type']> = Extract<ToRoom, { type: Type }>;
@@ -34,6 +49,8 @@ type Message<Type extends ToRoom['type']> = Extract<ToRoom, { type: Type }>;
 /** So many steps, or characters of them, are kept before the host's whole board takes their place. */
 const mostSteps = 5000;
 const mostText = 16 * 1024 * 1024;
+/** A larger board nobody can work with, and the room couldn't hold many of them. */
+const largestBoard = 512 * 1024 * 1024;
 
 const colors = ['#7D3F98', '#1573D4', '#008805', '#EB6A00', '#CB2A2A', '#00A49A', '#F0389F', '#6D61F0'];
 
@@ -45,8 +62,8 @@ export class Room {
   readonly #members = new Map<string, Member>();
   readonly #signPass: (pass: Pass) => string;
   #rules: RoomRules = openRules;
-  #board: { number: number; steps: readonly unknown[] } | undefined;
-  #steps: { number: number; from: string; step: unknown }[] = [];
+  #board: (Board & { readonly number: number }) | undefined;
+  #steps: { number: number; from: string; step: unknown; textLength: number }[] = [];
   #textLength = 0;
   #number = 0;
   #wantsBoard = false;
@@ -58,6 +75,7 @@ export class Room {
   readonly #permissions = new Map<string, RoomPermission>();
   /** Whose boards are here already. Others who come back may know steps that the room has forgotten. */
   readonly #settled = new Set<string>();
+  readonly files = new RoomFiles((message) => this.#tellAll(message));
 
   constructor(code: string, signPass: (pass: Pass) => string) {
     this.code = code;
@@ -72,7 +90,7 @@ export class Room {
   enter(
     { name, author, seen }: Message<'join'>,
     { pass, cloudUserId }: { pass: Pass | undefined; cloudUserId: string | undefined },
-    way: Pick<Member, 'send' | 'close'>,
+    way: Way,
   ): Member | undefined {
     if (this.#members.size >= mostRoomClients) return undefined;
     const id = pass?.client || randomUUID();
@@ -93,7 +111,7 @@ export class Room {
       audioEnabled: false,
       cloudUserId,
     };
-    const member = { ...way, client, author: pass?.author ?? author };
+    const member: Member = { ...way, client, author: pass?.author ?? author, coming: emptyBoard() };
     this.#members.set(id, member);
     this.#permissions.set(id, permission);
     if (!pass) this.#settled.add(id);
@@ -108,6 +126,7 @@ export class Room {
       wantsBoard: this.#bringsBoard(member),
     });
     this.#bringUpToDate(member, seen);
+    this.files.greet(member);
     if (this.#wantsBoard && permission === RoomPermission.Host) member.send({ type: 'board-wanted' });
     this.#tellClients();
     return member;
@@ -123,18 +142,27 @@ export class Room {
   leave(member: Member): void {
     if (this.#members.get(member.client.id) !== member) return;
     this.#members.delete(member.client.id);
+    this.files.leave(member);
     this.#tellClients();
   }
 
-  /** False for what no page of ours says. */
-  hear(member: Member, message: ToRoom): boolean {
+  /** Who shows this pass is in the room now. */
+  member(pass: Pass | undefined): Member | undefined {
+    return this.#members.get(pass?.client ?? '');
+  }
+
+  /** False for what no page of ours says. `textLength` is that of the message. */
+  hear(member: Member, message: ToRoom, textLength: number): boolean {
     const isHost = member.client.permission === RoomPermission.Host;
     switch (message.type) {
       case 'step':
-        this.#takeStep(member, message.step);
+        this.#takeStep(member, message.step, textLength);
         return true;
       case 'board':
-        this.#takeBoard(member, message);
+        this.#takeBoard(member, message, textLength);
+        return true;
+      case 'have':
+        if (member.client.permission !== RoomPermission.View) this.files.offer(member, message.files);
         return true;
       case 'live':
         this.#tellOthers(member, { type: 'live', from: member.client.id, what: message.what });
@@ -184,23 +212,29 @@ export class Room {
     this.#members.clear();
   }
 
-  #takeStep(member: Member, step: unknown): void {
+  #takeStep(member: Member, step: unknown, textLength: number): void {
     const author = (step as { author?: unknown } | null)?.author;
+    if ((this.#board?.textLength ?? 0) + this.#textLength > largestBoard) {
+      this.#refuse(member);
+      return;
+    }
     if (member.client.permission === RoomPermission.View || author !== member.author) {
       member.send({ type: 'refused', step });
       return;
     }
-    this.#addStep(member, step);
+    this.#addStep(member, step, textLength);
   }
 
-  #addStep(member: Member, step: unknown): void {
+  #addStep(member: Member, step: unknown, textLength: number): void {
     this.#number += 1;
     const entry = { number: this.#number, from: member.client.id, step };
-    this.#steps.push(entry);
-    this.#textLength += JSON.stringify(step).length;
+    this.#steps.push({ ...entry, textLength });
+    this.#textLength += textLength;
     // The sender hears it too: so she knows that it has arrived.
-    for (const one of this.#members.values()) one.send({ type: 'step', ...entry });
-    if (this.#wantsBoard || (this.#steps.length < mostSteps && this.#textLength < mostText)) return;
+    this.#tellAll({ type: 'step', ...entry });
+    // Sending a large board again must be worth it.
+    const isLong = this.#textLength > Math.max(mostText, this.#board?.textLength ?? 0);
+    if (this.#wantsBoard || (this.#steps.length < mostSteps && !isLong)) return;
     this.#wantsBoard = true;
     this.#host()?.send({ type: 'board-wanted' });
   }
@@ -210,34 +244,61 @@ export class Room {
   }
 
   /** Everybody who knew the board before this room did may bring hers once; later only the host's word counts. */
-  #takeBoard(member: Member, { steps, upTo }: Message<'board'>): void {
+  #takeBoard(member: Member, { steps, upTo, isPart }: Message<'board'>, textLength: number): void {
     const brings = this.#bringsBoard(member);
     if (!Array.isArray(steps) || !(brings || member.client.permission === RoomPermission.Host)) return;
+    const { coming } = member;
+    coming.pieces.push(steps);
+    coming.textLength += textLength;
+    if (coming.textLength > largestBoard) this.#refuse(member);
+    if (isPart || coming.textLength > largestBoard) return;
+    member.coming = emptyBoard();
     this.#settled.add(member.client.id);
     const known = this.#board;
     if (known && brings) {
-      this.#addMissing(member, known.steps, steps);
+      this.#addMissing(member, known, coming);
       return;
     }
-    const number = Math.min(Number(upTo) || 0, this.#number);
+    const covered = Math.min(Number(upTo) || 0, this.#number);
     this.#wantsBoard = false;
-    this.#board = { number, steps };
-    this.#steps = this.#steps.filter((step) => step.number > number);
-    this.#textLength = this.#steps.reduce((length, { step }) => length + JSON.stringify(step).length, 0);
+    // Those who are here lack only the first board: it counts as something new.
+    if (!known) this.#number += 1;
+    this.#board = { ...coming, number: known ? covered : this.#number };
+    this.#steps = this.#steps.filter((step) => step.number > covered);
+    this.#textLength = this.#steps.reduce((sum, step) => sum + step.textLength, 0);
     // Who was there before the first board came has nothing yet.
-    if (!known) for (const one of this.#others(member)) one.send({ type: 'board', ...this.#board });
+    if (!known) for (const one of this.#others(member)) this.#sendBoard(one);
+  }
+
+  #sendBoard(member: Member): void {
+    if (!this.#board) return;
+    const { number, pieces } = this.#board;
+    // So she knows that it comes before she hears of anything newer.
+    member.send({ type: 'board', number, steps: [], isPart: true });
+    const last = pieces.length - 1;
+    member.sendSlowly(pieces.map((steps, at) => ({ type: 'board', number, steps, isPart: at < last })));
+  }
+
+  /** Another try would end in the same way. */
+  #refuse(member: Member): void {
+    member.send({ type: 'ended', reason: 'too-large' });
+    member.close();
   }
 
   /** Their author may be gone, and another page may have been cut off when they came. */
-  #addMissing(member: Member, known: readonly unknown[], steps: readonly unknown[]): void {
-    const names = new Set([...known, ...this.#steps.map(({ step }) => step)].map(nameOf));
-    for (const step of steps) if (!names.has(nameOf(step))) this.#addStep(member, step);
+  #addMissing(member: Member, known: Board, brought: Board): void {
+    const names = new Set([...known.pieces.flat(), ...this.#steps.map(({ step }) => step)].map(nameOf));
+    for (const step of brought.pieces.flat()) {
+      if (!names.has(nameOf(step))) this.#addStep(member, step, JSON.stringify(step).length);
+    }
   }
 
   #bringUpToDate(member: Member, seen: Seen | undefined): void {
     const last = seen?.memory === this.memory ? seen.number : -1;
-    if (this.#board && last < this.#board.number) member.send({ type: 'board', ...this.#board });
-    for (const step of this.#steps) if (step.number > last) member.send({ type: 'step', ...step });
+    if (this.#board && last < this.#board.number) this.#sendBoard(member);
+    for (const { textLength: _, ...step } of this.#steps) {
+      if (step.number > last) member.send({ type: 'step', ...step });
+    }
   }
 
   /** There is one host: whoever makes another one hands it over. */
@@ -304,6 +365,10 @@ export class Room {
     return [...this.#members.values()].filter((one) => one !== member);
   }
 
+  #tellAll(message: FromRoom): void {
+    for (const one of this.#members.values()) one.send(message);
+  }
+
   #tellOthers(member: Member, message: FromRoom): void {
     for (const one of this.#others(member)) one.send(message);
   }
@@ -320,6 +385,10 @@ function shortened(name: unknown): string {
       .trim()
       .slice(0, longestRoomName) || 'Guest'
   );
+}
+
+function emptyBoard(): Board {
+  return { pieces: [], textLength: 0 };
 }
 
 /** No two steps have the same author and time. */

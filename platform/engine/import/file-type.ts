@@ -20,10 +20,25 @@ const signatures: readonly (readonly [start: string, type: string])[] = [
   ['OggS', 'audio/ogg'],
   ['fLaC', 'audio/flac'],
   ['ID3', 'audio/mpeg'],
+  ['\xff\xf1', 'audio/aac'],
+  ['\xff\xf9', 'audio/aac'],
+  ['#!AMR', 'audio/amr'],
+  ['FORM....AIF', 'audio/aiff'],
+  ['FLV\x01', 'video/x-flv'],
+  ['0&\xb2u\x8ef\xcf\x11', 'video/x-ms-asf'],
+  ['\0\0\x01\xba', 'video/mpeg'],
+  [transport(0), 'video/mp2t'],
+  [transport(4), 'video/mp2t'],
   ['%PDF-', 'application/pdf'],
   ['{\\rtf', 'text/rtf'],
   ['PK\x03\x04', 'application/zip'],
 ];
+
+/** Packets that each begin with the same letter, as cameras write them: there a time may stand before each. */
+function transport(before: number): string {
+  const packet = `${'.'.repeat(before)}G${'.'.repeat(187)}`;
+  return packet.repeat(3);
+}
 
 /** So far into a file its first tag or sign may stand. */
 const beginning = 1024;
@@ -38,7 +53,9 @@ export function typeOf(bytes: Uint8Array): string {
   if (isMpegSound(bytes)) return 'audio/mpeg';
   if (!isText(bytes)) return '';
   const text = new TextDecoder(encodingOf(bytes)).decode(bytes.subarray(0, 64 * beginning));
-  return svgStart.test(text) ? 'image/svg+xml' : 'text/plain';
+  if (svgStart.test(text)) return 'image/svg+xml';
+  // Something of another program, and nothing to read.
+  return /^\s*<\?xml\s/.test(text) ? 'application/xml' : 'text/plain';
 }
 
 /** How the letters of a text are written, as far as its bytes tell. */

@@ -1,9 +1,10 @@
 import type { Point, Size } from '#common';
-import { type Box, Damage } from '../boxes.ts';
+import { type Box, Damage, meet } from '../boxes.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
 import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
+import type { Pictures } from '../pictures/pictures.ts';
 import type { Background, ObjectRecord } from '../records/index.ts';
 import { paintBackground } from './background.ts';
 import type { Item, Surface } from './item.ts';
@@ -30,7 +31,7 @@ export interface BoardSource {
   readonly slideSize: Size;
   /** Whether erasers take from an object. */
   erases(item: Item): boolean;
-  picture: Surface['picture'];
+  readonly pictures: Pictures;
   /** Told of what goes wrong while a frame is painted, where no caller could hear it. */
   failed(error: unknown): void;
 }
@@ -38,6 +39,8 @@ export interface BoardSource {
 /** Shows a slide with everything that is still going on. It paints once a frame, and only what changed. */
 export class Board {
   readonly live = new LiveLayer(() => this.request());
+  /** Called after every frame that was painted. */
+  readonly afterFrame = new Set<() => void>();
   readonly #screen: Screen;
   readonly #source: BoardSource;
   readonly #strokes = new Set<InkStroke>();
@@ -91,8 +94,13 @@ export class Board {
   get surface(): Omit<Surface, 'scale'> {
     return {
       grain: this.#grain,
-      picture: this.#source.picture,
+      pictures: this.#source.pictures,
+      part: this.#part,
       again: (record) => this.redraw(record),
+      isInView: ({ id }) => {
+        const item = this.#source.scene.item(id);
+        return item !== undefined && meet(item.box, this.#part);
+      },
     };
   }
 
@@ -103,9 +111,9 @@ export class Board {
     this.#damageAll();
   }
 
-  /** The source has another scene. */
-  sceneChanged(): void {
-    this.#picture.outdate();
+  /** The source has another scene. `isFree` says that nobody draws on it now, so that it may take longer frames. */
+  sceneChanged(isFree = false): void {
+    this.#picture.outdate(isFree);
     this.#damageAll();
   }
 
@@ -167,7 +175,14 @@ export class Board {
   redraw({ id }: ObjectRecord): void {
     const item = this.#source.scene.item(id);
     if (item) this.#picture.damage(item.box);
+    for (const [painter, ids] of this.#carried) if (ids.includes(id)) this.live.show(painter);
     this.request();
+  }
+
+  /** An object as it lies now, also while a hand moves it. */
+  itemNow(id: string): Item | undefined {
+    for (const [painter, ids] of this.#carried) if (ids.includes(id)) return painter.itemOf?.(id);
+    return this.#source.scene.item(id);
   }
 
   /** Takes some objects out of the picture for as long as a live painter shows them. */
@@ -231,6 +246,7 @@ export class Board {
     }
     if (!this.#picture.isFinished(this.#shown)) this.request();
     this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
+    for (const listener of this.afterFrame) listener();
   }
 
   #erase(eraser: EraserStroke): void {
@@ -287,6 +303,12 @@ export class Board {
     const erases = (item: Item) => this.#source.erases(item);
     const carried = new Set([...this.#carried.values()].flat());
     return { scene, surface: this.surface, carried, stretches, erases };
+  }
+
+  /** What of the slide is in view. */
+  get #part(): Box {
+    const { width, height } = this.#size;
+    return partUnder({ left: 0, top: 0, right: width, bottom: height }, this.#shown, this.#ratio);
   }
 
   #redrawAll(ids: readonly string[]): void {

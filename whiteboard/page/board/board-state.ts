@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { Conversion } from '#platform/engine';
 import {
   type ActionsState,
   type ClipboardState,
@@ -39,6 +40,7 @@ import {
   type VoiceChatState,
 } from '#whiteboard';
 import type { BoardsState } from '../boards/index.ts';
+import type { FileProblem } from '../files/incoming-files.ts';
 
 /** Everything that the page shows: what the whiteboard tells of itself, and what the page adds. */
 export interface BoardState extends BoardsState {
@@ -63,12 +65,20 @@ export interface BoardState extends BoardsState {
   recording: RecordingState;
   documentPreview: DocumentPreviewState;
   clipboard: ClipboardState;
+  /** A recording has come to its limit, and nothing was done about it since. */
+  isRecordingFull: boolean;
   /** Whom the teacher follows, by the client's id. */
   leader: string | undefined;
   /** The board is somebody else's. */
   isVisiting: boolean;
   /** The window closes as soon as the board is saved. */
   isClosing: boolean;
+  /** Files that are on their way onto the board. */
+  incoming: readonly { readonly id: number; readonly names: readonly string[] }[];
+  /** Those that must become something else first, which takes a while. */
+  conversions: readonly Conversion[];
+  /** Those that can't come. */
+  fileProblems: readonly { readonly name: string; readonly reason: FileProblem }[];
   /** What the teacher is asked; the first one is on the screen. */
   questions: readonly BoardQuestion[];
 }
@@ -101,9 +111,13 @@ const first: BoardState = {
   recording: defaultRecordingState,
   documentPreview: defaultDocumentPreviewState,
   clipboard: defaultClipboardState,
+  isRecordingFull: false,
   leader: undefined,
   isVisiting: false,
   keeping: 'opening',
+  incoming: [],
+  conversions: [],
+  fileProblems: [],
   problem: undefined,
   openBoard: undefined,
   isCopying: false,

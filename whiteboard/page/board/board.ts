@@ -1,5 +1,5 @@
 import { linkAddress, type Point } from '#common';
-import { CollaborationNotification, type EngineClient } from '#platform/engine';
+import { CollaborationNotification, type EngineClient, RecordingNotification } from '#platform/engine';
 import {
   type DrawSplitMode,
   EditorNotification,
@@ -21,11 +21,14 @@ import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
 import { Boards } from '../boards/index.ts';
 import { openCloudFolder } from '../cloud/open-cloud-folder.ts';
+import { IncomingFiles } from '../files/incoming-files.ts';
+import { fillPlaceholder } from '../files/placeholders.ts';
 import { type BoardHost, findHost } from '../host/index.ts';
+import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
+import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
-import { fillPlaceholder } from './placeholders.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -34,11 +37,17 @@ export const underlayId = 'whiteboard-underlay-container';
 /** What the page's bars cover of the board (style pixels). */
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
 
+/** Of one slide, in seconds: longer than a lesson. */
+const longestRecording = 60 * 60;
+
 /** The one object through which the page drives its whiteboard, and what is kept of it. */
 export class Board {
   readonly sdk = new WhiteboardSDK();
   readonly host: BoardHost;
+  readonly files = new IncomingFiles(this.sdk);
   readonly boards: Boards;
+
+  #insets = bars;
 
   constructor(host: BoardHost) {
     this.host = host;
@@ -77,6 +86,9 @@ export class Board {
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
+      documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
+      onHandleClipboardPaste: (files) => this.files.bring(files),
+      onLocalizeString: localizeEngineText,
       enableClipboard: true,
       onHotkeyAction: (action) => {
         if (action !== HotkeyAction.EditorUndo) return false;
@@ -87,10 +99,11 @@ export class Board {
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
     });
+    readEngineTexts(findLanguage().locale).then(() => sdk.clearLocalizationCache());
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
-    addMedia(sdk);
+    addMedia(sdk, { onConversionsChange: (conversions) => setState({ conversions }) });
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
@@ -189,8 +202,15 @@ export class Board {
       if (!before) return;
       renderer.setUIEdgeInsets({ top: 0, right: 0, bottom: 0, left: 0 });
       renderer.zoomToFit(before);
-      renderer.setUIEdgeInsets(bars);
+      renderer.setUIEdgeInsets(this.#insets);
     };
+  }
+
+  /** Something lies below the bars, and they stand so much higher (style pixels). */
+  set floor(height: number) {
+    this.#insets = { ...bars, bottom: bars.bottom + height };
+    this.sdk.renderer.setUIEdgeInsets(this.#insets);
+    document.documentElement.style.setProperty('--floor', `${height}px`);
   }
 
   #hear({ domain, type, value }: WhiteboardNotification): void {
@@ -199,8 +219,11 @@ export class Board {
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
     }
+    if (domain === NotificationDomain.Recording && type === RecordingNotification.DidHitRecordingLimit) {
+      boardStore.setState({ isRecordingFull: true });
+    }
     if (domain === NotificationDomain.Editor && type === EditorNotification.ActivatePlaceholder) {
-      fillPlaceholder(this.sdk, (value as { uniqueId: string }).uniqueId).catch((error) =>
+      fillPlaceholder(this, (value as { uniqueId: string }).uniqueId).catch((error) =>
         console.error('The placeholder could not be filled:', error),
       );
     }
@@ -221,8 +244,9 @@ export class Board {
   }
 
   #prepareProject(): void {
-    const { toolConfig, editor, renderer } = this.sdk;
-    renderer.setUIEdgeInsets(bars);
+    const { toolConfig, editor, renderer, recording } = this.sdk;
+    renderer.setUIEdgeInsets(this.#insets);
+    recording.setRecordingLimitInSeconds(longestRecording);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);
     toolConfig.setPencilColorHex('#747474');

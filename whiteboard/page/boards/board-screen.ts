@@ -106,8 +106,6 @@ export class BoardScreen {
       if (this.#shown !== shown) return;
       if (!content) continue;
       project.putFile(file.id, content);
-      project.lookChanged();
-      this.#keeper?.addFile(file.id);
       this.#options.changed();
     }
   }

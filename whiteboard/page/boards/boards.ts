@@ -1,6 +1,7 @@
 import { isRecord } from '#common';
 import type { CloudFolder } from '#platform/engine';
 import { readProjectFile, type SavedBoard, withSteps, writeProjectFile } from '#platform/engine/file';
+import { convertLegacyLessonIfNeeded } from '#whiteboard';
 import type { BoardDocument } from '../board/board-document.ts';
 import { type BoardHost, guest } from '../host/index.ts';
 import { BoardScreen, type Opening } from './board-screen.ts';
@@ -95,14 +96,9 @@ export class Boards {
   /** Shows what a file holds. Rejects with a `ProjectFileError` when it can't be read; nothing has changed then. */
   openFile(file: File): Promise<void> {
     return this.#inTurn(async () => {
-      const saved = withNameOf(file, await readProjectFile(file));
+      const saved = withNameOf(file, await readProjectFile(await convertLegacyLessonIfNeeded(file)));
       await this.#show({ board: boardFrom(), saved, upTo: 0 });
     });
-  }
-
-  /** Puts the slides of a file behind those that are there. Rejects in the same way. */
-  async addSlides(file: Blob): Promise<void> {
-    this.#options.document.project.join(await readProjectFile(file));
   }
 
   /** All boards, the newest first. What another one holds as well is left out. */

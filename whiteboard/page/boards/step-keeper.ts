@@ -46,7 +46,7 @@ const retryPause = 5000;
  */
 export class StepKeeper {
   readonly #options: StepKeeperOptions;
-  readonly #unsubscribe: () => void;
+  readonly #subscriptions: readonly (() => void)[];
   readonly #keptFiles: Set<FileHash>;
   readonly #files = new Map<FileHash, WaitingFile>();
   #steps: WaitingStep[] = [];
@@ -64,13 +64,18 @@ export class StepKeeper {
     this.#options = options;
     this.#board = board;
     this.#keptFiles = new Set(board.files);
-    this.#unsubscribe = project.subscribeToSteps((step, isOwn, isReplacement) => {
+    const ofSteps = project.subscribeToSteps((step, isOwn, isReplacement) => {
       this.#board = this.#boardNow();
       // Another window has written it already. Where the board is shared it becomes a step of this one, too.
       const isKept = this.#isHearing && !isOwn;
       if (!isKept) isReplacement ? this.#takeSnapshot() : this.#take(step);
       changed(this.#board);
     });
+    const ofFiles = project.subscribeToFiles((id) => {
+      this.#findFiles([id]);
+      void this.#write();
+    });
+    this.#subscriptions = [ofSteps, ofFiles];
     if (upTo !== undefined) this.#takeSnapshot(upTo);
     options.windows.listen((message) => void this.#hear(message));
   }
@@ -85,16 +90,10 @@ export class StepKeeper {
     return this.#problem;
   }
 
-  /** The bytes of a file have come that the board names already. */
-  addFile(id: FileHash): void {
-    this.#findFiles([id]);
-    void this.#write();
-  }
-
   /** The project shows another board from now on. Resolves when what was still to be written is, or was refused. */
   async end(): Promise<void> {
     this.#hasEnded = true;
-    this.#unsubscribe();
+    for (const end of this.#subscriptions) end();
     await this.save();
     this.#options.windows.leave();
   }

@@ -3,6 +3,7 @@ import settings from '@mdi/svg/svg/cog-outline.svg';
 import save from '@mdi/svg/svg/content-save-outline.svg';
 import newBoard from '@mdi/svg/svg/file-document-plus-outline.svg';
 import pictures from '@mdi/svg/svg/file-image-outline.svg';
+import pdf from '@mdi/svg/svg/file-pdf-box.svg';
 import open from '@mdi/svg/svg/folder-open-outline.svg';
 import help from '@mdi/svg/svg/help-circle-outline.svg';
 import menu from '@mdi/svg/svg/menu.svg';
@@ -15,11 +16,15 @@ import { BoardButton, PopupButton } from '../controls/index.ts';
 import { SettingsDialog } from '../dialogs/settings-dialog.tsx';
 import { ExportDialog } from '../export/export-dialog.tsx';
 import type { ExportFormat } from '../export/formats.ts';
+import { chooseFiles } from '../files/choose-files.ts';
 import { saveFile } from '../files/save-file.ts';
-import { boardEnding, chooseBoardFile } from './choose-board-file.ts';
 import { OpenDialog } from './open-dialog.tsx';
 
 const helpAddress = 'https://support.quilvane.example/';
+
+const boardEnding = '.zenthra';
+/** Older lessons are converted, as far as that is possible. */
+const boardEndings = [boardEnding, '.plexio', '.kdx', '.iwb', '.vzr'];
 
 type Entry = readonly [WhiteboardMessageId, icon: string, press: () => void];
 
@@ -30,6 +35,12 @@ export function BoardMenu() {
   const close = () => setDialog(undefined);
   const { boards, sdk } = board;
 
+  const openFile = async () => {
+    const [file] = await chooseFiles(boardEndings, false);
+    if (!file) return;
+    close();
+    await board.files.watch([file], () => boards.openFile(file));
+  };
   const saveBoard = async () => {
     const file = await sdk.exportProject();
     if (file) saveFile(file, (sdk.metadata.name || formatMessage({ id: 'menu.label' })) + boardEnding);
@@ -41,8 +52,9 @@ export function BoardMenu() {
   const entries: readonly Entry[] = [
     // Somebody else's board stays what it is.
     ...(isVisiting ? [] : own),
-    ['menu.addSlides', addSlides, () => chooseBoardFile((file) => boards.addSlides(file))],
+    ['menu.addSlides', addSlides, () => void board.files.choose(undefined, [boardEnding])],
     ['menu.saveFile', save, saveBoard],
+    ['menu.exportPdf', pdf, () => setDialog('pdf')],
     ['menu.exportPictures', pictures, () => setDialog('pictures')],
     ['menu.camera', camera, () => board.takeUp(WhiteboardTool.Camera)],
     ['menu.settings', settings, () => setDialog('settings')],
@@ -70,11 +82,9 @@ export function BoardMenu() {
           ))
         }
       />
-      {dialog === 'open' && (
-        <OpenDialog onFile={() => chooseBoardFile((file) => boards.openFile(file).then(close))} onClose={close} />
-      )}
+      {dialog === 'open' && <OpenDialog onFile={openFile} onClose={close} />}
       {dialog === 'settings' && <SettingsDialog onClose={close} />}
-      {dialog === 'pictures' && <ExportDialog format={dialog} onClose={close} />}
+      {(dialog === 'pdf' || dialog === 'pictures') && <ExportDialog format={dialog} onClose={close} />}
     </>
   );
 }

@@ -1,0 +1,151 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ObjectRecord, StrokeRecord, SweptWipe } from '../records/index.ts';
+import { RecordingMode, RecordingStatus } from '../vocabulary.ts';
+import { beginLessons, Lesson, wait } from './lesson.fixture.ts';
+
+beforeEach(beginLessons);
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('every moment of a recording shows what the slide showed then, and the slide itself stays as it is', async () => {
+  const lesson = new Lesson();
+  const { recording, project } = lesson;
+  const seen = new Map<number, ObjectRecord[]>();
+  const remember = async () => {
+    seen.set(recording.currentFrameIndex, lesson.shown());
+    await wait(200);
+  };
+  const old = await lesson.draw(50);
+  await recording.startRecording();
+  await wait(200);
+  await remember();
+  const one = await lesson.draw(200);
+  await remember();
+  await lesson.draw(400);
+  await remember();
+  await lesson.erase(200, 100, 500);
+  await remember();
+  await lesson.move(one, 300);
+  await remember();
+  project.history.undo();
+  await remember();
+  project.run([{ type: 'remove', id: old }]);
+  await remember();
+  project.history.undo();
+  await remember();
+  await recording.stopRecording();
+  const after = lesson.shown();
+  const { framesCount } = recording;
+  expect(framesCount).toBeGreaterThan(140);
+  for (const [frame, objects] of [...seen].toReversed()) {
+    await recording.seekToFrame(frame);
+    expect(lesson.shown(), `frame ${frame}`).toEqual(objects);
+  }
+  expect(lesson.project.document.objects(project.slides.currentId)).toEqual(after);
+  await recording.seekToFrame(framesCount - 1);
+  expect(lesson.shown()).toEqual(after);
+});
+
+test('a line grows, an eraser goes and an object is on its way as they did', async () => {
+  const lesson = new Lesson();
+  const { recording } = lesson;
+  await recording.startRecording();
+  await wait(1000);
+  const line = await lesson.draw(200);
+  await wait(1000);
+  await lesson.erase(200, 180, 220);
+  await wait(1000);
+  await lesson.move(line, 300);
+  await wait(1000);
+  await recording.stopRecording();
+  const lineAt = async (seconds: number) => {
+    await recording.seekToFrame(Math.round(seconds * 30));
+    return lesson.shown()[0] as StrokeRecord | undefined;
+  };
+  expect(await lineAt(0.9)).toBeUndefined();
+  const half = (await lineAt(1.5))!.samples.length / 4;
+  expect(half).toBeGreaterThanOrEqual(10);
+  expect(half).toBeLessThanOrEqual(12);
+  expect((await lineAt(2.9))!.wipes).toBeUndefined();
+  const [wipe] = Object.values((await lineAt(3.3))!.wipes!);
+  expect((wipe as SweptWipe).way.length).toBeLessThan(20);
+  const [, , , , x] = (await lineAt(4.8))!.transform!;
+  expect(x).toBeGreaterThan(100);
+  expect(x).toBeLessThan(200);
+});
+
+test('what the user does brings the slide back, and recording then goes on at the end', async () => {
+  const lesson = new Lesson();
+  const { recording } = lesson;
+  await recording.startRecording();
+  await lesson.draw(100);
+  await recording.stopRecording();
+  const { framesCount } = recording;
+  await recording.seekToFrame(5);
+  await recording.play();
+  expect(recording.state.value).toBe(RecordingStatus.Playing);
+  await lesson.draw(200);
+  expect(recording.state.value).toBe(RecordingStatus.Pause);
+  expect(lesson.shown()).toHaveLength(2);
+  await recording.startRecording();
+  await wait(500);
+  await recording.stopRecording();
+  expect(recording.framesCount).toBeGreaterThan(framesCount);
+  await recording.seekToFrame(framesCount - 2);
+  expect(lesson.shown()).toHaveLength(1);
+  await recording.seekToFrame(framesCount + 2);
+  expect(lesson.shown()).toHaveLength(2);
+});
+
+test.each([
+  ['over it: the old goes on below the new', RecordingMode.Mix, 4],
+  ['in its place: the old is gone, from the slide too', RecordingMode.Overwrite, 3],
+  ['in between: the old comes later', RecordingMode.Insert, 4],
+])('in the middle, %s', async (_, mode, left) => {
+  const lesson = new Lesson();
+  const { recording } = lesson;
+  await recording.startRecording();
+  for (const x of [100, 200, 300]) {
+    await lesson.draw(x);
+    await wait(200);
+  }
+  await recording.stopRecording();
+  const { framesCount } = recording;
+  recording.setMode({ value: mode });
+  // The second line begins just now.
+  await recording.seekToFrame(33);
+  expect(lesson.shown().length).toBeLessThanOrEqual(1);
+  await recording.startRecording();
+  const added = await lesson.draw(700);
+  await recording.stopRecording();
+  expect(lesson.ids()).toHaveLength(left);
+  expect(recording.framesCount).toBe(framesCount + (mode === RecordingMode.Insert ? 31 : 0));
+  await recording.seekToFrame(61);
+  const middle = lesson.shown().map(({ id }) => id);
+  expect(middle).toContain(added);
+  await recording.seekToFrame(recording.framesCount - 2);
+  expect(lesson.shown()).toHaveLength(left);
+});
+
+test('the next slide is recorded on, and a slide that goes takes its recording along', async () => {
+  const lesson = new Lesson();
+  const { recording, project } = lesson;
+  await recording.startRecording();
+  await lesson.draw(100);
+  project.slides.add(1);
+  const states = new Set<RecordingStatus>();
+  recording.subscribe(() => states.add(recording.state.value));
+  project.slides.changeTo(1);
+  expect([...states]).toEqual([RecordingStatus.Recording]);
+  await lesson.draw(200);
+  await recording.stopRecording();
+  expect(recording.framesCountInProject()).toBeGreaterThan(60);
+  expect(recording.framesCount).toBeLessThan(35);
+  const { id } = lesson.record;
+  project.slides.remove([project.slides.currentId]);
+  expect(project.document.record(id)).toBeUndefined();
+  project.history.undo();
+  expect(project.document.record(id)).toBeDefined();
+});
