@@ -87,7 +87,8 @@ export class Board {
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
       documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
-      onHandleClipboardPaste: (files) => this.files.bring(files),
+      // Of what can't come the teacher is told there and then.
+      onHandleClipboardPaste: (files) => this.files.bring(files).then(() => true),
       onLocalizeString: localizeEngineText,
       enableClipboard: true,
       onHotkeyAction: (action) => {
