@@ -16,6 +16,7 @@ export function addMedia(sdk: WhiteboardSDK, { onConversionsChange }: MediaOptio
   if (!engine) throw new Error('Cannot add sounds and films before loading SDK. Call initialize() first');
   const { kinds, domains, importer, conversions } = mediaSupport(engine);
   const converter = new MultimediaConverter(engine.FS);
+  sdk.multimediaConverter = converter;
   engine.registerHowl(Howl);
   engine.setMultimediaConverterCallback((...args) => converter.convert(...args));
   engine.kinds.register(...kinds);

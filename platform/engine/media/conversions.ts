@@ -1,4 +1,5 @@
 import type { FileSystem } from '../door/file-system.ts';
+import { fileHooks } from '../file/file-hooks.ts';
 import type { MediaHooks } from './hooks.ts';
 
 /** How far a conversion is. It is one record from the first report to the last. */
@@ -63,7 +64,7 @@ export class Conversions {
     const id = crypto.randomUUID();
     const input = `/conversions/${id}-input`;
     const output = `/conversions/${id}-output.${extension}`;
-    this.#files.writeFile(input, bytes);
+    if (fileHooks(this.#files).WriteBufferToFile(bytes, input) === 0) return;
     const cancel = () => this.#cancel(id);
     this.#tell(id, { id, name, progress: 0, cancel });
     try {

@@ -59,6 +59,8 @@ export class Session {
     });
     if (screening) screening.moment.isWorkedOn = true;
     else this.#give(new RecordedSlide(this.#slide, timelineOf(this.#old), project.kinds).at(this.#oldCount));
+    // What plays already is heard and seen in the recording too.
+    if (!screening) for (const player of project.players?.current() ?? []) this.#recorder.add({ changes: [], player });
   }
 
   get frame(): number {

@@ -174,7 +174,7 @@ export class Board {
   /** An object looks different now, though its record is the same. */
   redraw({ id }: ObjectRecord): void {
     const item = this.#source.scene.item(id);
-    if (item) this.#picture.damage(item.box);
+    if (item) this.#picture.redraw(item);
     for (const [painter, ids] of this.#carried) if (ids.includes(id)) this.live.show(painter);
     this.request();
   }

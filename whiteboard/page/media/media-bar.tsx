@@ -1,5 +1,6 @@
 import close from '@mdi/svg/svg/close.svg';
-import type { CSSProperties, ReactNode } from 'react';
+import type { ReactNode } from 'react';
+import type { Point } from '#common';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import type { EnginePlayerState } from '#platform/engine';
 import { board } from '../board/index.ts';
@@ -8,8 +9,8 @@ import './media.css';
 
 export interface MediaBarProps {
   player: EnginePlayerState;
-  /** Another bar stands between it and the object. */
-  isLower: boolean;
+  /** The middle of its upper edge (style pixels). */
+  place: Point;
 }
 
 const sentences: Readonly<Record<NonNullable<EnginePlayerState['problem']>, WhiteboardMessageId>> = {
@@ -18,20 +19,13 @@ const sentences: Readonly<Record<NonNullable<EnginePlayerState['problem']>, Whit
   cameraMissing: 'media.cameraMissing',
 };
 
-/** Stands below an object and goes with it, as far as the window reaches. */
-export function MediaBar({ player, isLower, label, children }: MediaBarProps & { label: string; children: ReactNode }) {
+/** Goes with an object. */
+export function MediaBar({ player, place, label, children }: MediaBarProps & { label: string; children: ReactNode }) {
   const { formatMessage } = useFormatter();
   const { multimedia } = board.sdk;
-  const { uniqueId, problem, boundingRect } = player;
-  const { origin, size } = boundingRect;
+  const { uniqueId, problem } = player;
   return (
-    <div
-      className="BoardBar MediaBar"
-      role="toolbar"
-      aria-label={label}
-      data-lower={isLower || undefined}
-      style={{ '--x': `${origin.x + size.width / 2}px`, '--y': `${origin.y + size.height}px` } as CSSProperties}
-    >
+    <div className="BoardBar MediaBar" role="toolbar" aria-label={label} style={{ left: place.x, top: place.y }}>
       {children}
       {problem && <p role="alert">{formatMessage({ id: sentences[problem] })}</p>}
       <BoardButton

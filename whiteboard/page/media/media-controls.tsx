@@ -1,5 +1,6 @@
 import { useBoard } from '../board/index.ts';
 import { useSelectionPlace } from '../selection/use-selection-place.ts';
+import { barPlaces } from './bar-places.ts';
 import { CameraBar } from './camera-bar.tsx';
 import { PlayerBar } from './player-bar.tsx';
 
@@ -7,12 +8,11 @@ import { PlayerBar } from './player-bar.tsx';
 export function MediaControls() {
   const { state } = useBoard(({ multimedia }) => multimedia);
   const selected = useBoard(({ editor }) => editor.selectedObjects).state;
-  // There the object has a bar below it already.
-  const isTaken = useSelectionPlace()?.side === 'below';
-  return state.activePlayerIds.map((id) => {
-    const player = state.activePlayerState.get(id);
-    if (!player) return null;
+  const lowered = useSelectionPlace()?.side === 'below' ? selected?.[0]?.uniqueId : undefined;
+  const players = state.activePlayerIds.flatMap((id) => state.activePlayerState.get(id) ?? []);
+  const places = barPlaces(players, { width: window.innerWidth, height: window.innerHeight }, lowered);
+  return players.map((player) => {
     const Bar = player.kind === 'camera' ? CameraBar : PlayerBar;
-    return <Bar key={id} player={player} isLower={isTaken && selected?.[0]?.uniqueId === id} />;
+    return <Bar key={player.uniqueId} player={player} place={places.get(player.uniqueId)!} />;
   });
 }
