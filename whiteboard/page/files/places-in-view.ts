@@ -16,7 +16,7 @@ export function placesInView(
 ): readonly Place[] | undefined {
   if (!view || (count === 1 && !at)) return;
   const { origin, size } = view;
-  const columns = Math.ceil(Math.sqrt((count * size.width) / size.height / 1.5));
+  const columns = Math.min(count, Math.ceil(Math.sqrt((count * size.width) / size.height / 1.5)));
   const rows = Math.ceil(count / columns);
   const [width, height] = [(coverage * size.width) / columns, (coverage * size.height) / rows];
   const middle = at ?? { x: origin.x + size.width / 2, y: origin.y + size.height / 2 };
