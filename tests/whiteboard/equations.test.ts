@@ -67,6 +67,17 @@ test('keys write, move and delete in an equation, and each undo takes back one t
   expect(await writer.tex()).toBe('\\begin{aligned}&\\frac{a+b}{2}+\\sqrt{x}\\times3y\\\\&\\end{aligned}');
 });
 
+test('a step is copied to the line below it', async ({ writer, board }) => {
+  await board.page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await writer.begin();
+  await writer.type('a/2 =b');
+  await writer.press('Control+a', 'Control+c', 'End', 'Enter', 'Control+v');
+  expect(await writer.tex()).toBe('\\begin{aligned}\\frac{a}{2}&=b\\\\\\frac{a}{2}&=b\\end{aligned}');
+  await writer.press('Shift+ArrowLeft', 'Control+x', 'Home', 'Control+v', 'Delete');
+  expect(await writer.tex()).toBe('\\begin{aligned}\\frac{a}{2}&=b\\\\b\\frac{a}{2}&=\\end{aligned}');
+  expect(await writer.isWriting()).toBe(true);
+});
+
 test('a hand puts the caret where it points, selects, and opens and ends an equation', async ({ writer, board }) => {
   await writer.begin();
   await writer.type('ab/cd =1');

@@ -1,5 +1,5 @@
 import type { EquationStructure } from '../vocabulary.ts';
-import { around, beside, type Cursor, lineAt, moved, offsetOf, withOffset } from './cursor.ts';
+import { around, beside, type Cursor, isStop, lineAt, moved, offsetOf, withOffset } from './cursor.ts';
 import {
   type Equation,
   isEmpty,
@@ -37,6 +37,21 @@ export function selectedOf(written: Written): Line {
 export function insert(written: Written, atoms: Line, caret: Cursor = [atoms.length]): Written {
   const { from, to } = rangeOf(written);
   return replace(written, from, to, atoms, caret);
+}
+
+/** Puts what stands in lines of its own into the lines of the equation, or as a whole into a structure. */
+export function insertEquation(written: Written, inserted: Equation): Written {
+  const { equation, cursor } = written;
+  const { lines } = inserted;
+  if (lines.length === 1) return insert(written, lines[0]!);
+  if (cursor.length > 2) return insert(written, [inserted]);
+  const line = lineAt(equation, cursor);
+  const { from, to } = rangeOf(written);
+  const last = cursor[0]! + lines.length - 1;
+  const rest = equation.lines.toSpliced(cursor[0]!, 1, ...lines);
+  rest[cursor[0]!] = [...line.slice(0, from), ...lines[0]!];
+  rest[last] = [...lines.at(-1)!, ...line.slice(to)];
+  return { equation: { ...equation, lines: rest }, cursor: [last, lines.at(-1)!.length] };
 }
 
 /** The same with a stretch of the line in which the caret is. */
@@ -77,6 +92,21 @@ export function deleteBackward(written: Written): Written {
   const { structure, line: number } = around(equation, cursor).at(-1)!;
   if (cursor.length === 2) return number === 0 ? written : joinLines(equation, number);
   return deleteAround({ equation, cursor: beside(cursor, -1) }, structure, number);
+}
+
+/** Takes away what follows, and goes into a structure that has something in it. */
+export function deleteForward(written: Written): Written {
+  const { equation, cursor } = written;
+  const { from, to } = rangeOf(written);
+  if (from !== to) return insert(written, []);
+  const line = lineAt(equation, cursor);
+  // A sum and its limits are one thing.
+  const parts = line.slice(from, isStop(line, from + 1) ? from + 1 : from + 2);
+  const isFilled = parts.some((atom) => isStructure(atom) && !isEmpty(atom));
+  if (isFilled) return { equation, cursor: moved(equation, cursor, 'right') };
+  if (parts.length > 0) return replace(written, from, from + parts.length, []);
+  const isLast = cursor.length > 2 || cursor[0] === equation.lines.length - 1;
+  return isLast ? written : joinLines(equation, cursor[0]! + 1);
 }
 
 /** Enter begins another row of what the caret is in, and another line of the equation where that has no rows. */

@@ -1,9 +1,20 @@
 import { describe, expect, test } from 'vitest';
 import { EquationStructure } from '../vocabulary.ts';
 import { type Cursor, endOf, moved, stopsOf, type Way } from './cursor.ts';
-import { clear, deleteBackward, insertStructure, newLine, tidied, type Written } from './editing.ts';
+import {
+  clear,
+  deleteBackward,
+  deleteForward,
+  insertEquation,
+  insertStructure,
+  newLine,
+  selectedOf,
+  tidied,
+  type Written,
+} from './editing.ts';
+import { toEquation } from './equation.ts';
 import { isReadable, readTex } from './read-tex.ts';
-import { selectBetween } from './selecting.ts';
+import { extend, selectBetween } from './selecting.ts';
 import { build, type } from './typing.ts';
 import { writeTex } from './write-tex.ts';
 
@@ -95,6 +106,43 @@ describe('where the arrows lead', () => {
     }
     expect(back.reverse()).toEqual(passed);
   });
+});
+
+describe('what Delete takes away', () => {
+  test.each([
+    ['ab', [0, 0], 'b'],
+    ['x^{2}', [0, 1], 'x^{2}'],
+    ['x^{}y', [0, 1], 'xy'],
+    ['\\sum_{}^{}x', [0, 0], 'x'],
+    ['\\frac{a}{b}', [0, 0, 0, 1], '\\frac{a}{b}'],
+    ['\\begin{aligned}a&\\\\b&\\end{aligned}', [0, 1], 'ab'],
+  ])('%s', (tex, cursor, left) => {
+    expect(writeTex(deleteForward({ equation: readTex(tex), cursor }).equation)).toBe(left);
+  });
+});
+
+describe('what keys select', () => {
+  const equation = readTex('1+\\frac{ab}{c}\\sum_{i}x');
+  test.each<[string, Cursor, (1 | -1)[], string]>([
+    ['sign by sign', [0, 0], [1, 1], '1+'],
+    ['a structure as a whole', [0, 2], [1], '\\frac{ab}{c}'],
+    ['back again', [0, 2], [1, 1, -1, -1, -1], '+'],
+    ['within a structure', [0, 2, 0, 0], [1, 1], 'ab'],
+    ['and then all of it', [0, 2, 0, 0], [1, 1, 1], '\\frac{ab}{c}'],
+    ['a sum with its limits', [0, 3], [1], '\\sum_{i}'],
+    ['no further than the line', [0, 6], [1], ''],
+  ])('%s', (_, cursor, steps, tex) => {
+    const written = steps.reduce<Written>(extend, { equation, cursor });
+    expect(writeTex(toEquation(selectedOf(written)))).toBe(tex);
+  });
+});
+
+test('lines come in as lines', () => {
+  const lines = readTex('\\begin{aligned}a&=b\\\\&=c\\end{aligned}');
+  const into = (tex: string, cursor: Cursor) =>
+    writeTex(insertEquation({ equation: readTex(tex), cursor }, lines).equation);
+  expect(into('1+x', [0, 2])).toBe('\\begin{aligned}1+a&=b\\\\&=cx\\end{aligned}');
+  expect(into('\\sqrt{}', [0, 0, 0, 0])).toBe('\\sqrt{\\begin{aligned}a&=b\\\\&=c\\end{aligned}}');
 });
 
 test('a structure goes around what is selected', () => {
