@@ -3,7 +3,7 @@ import type { CloudFolder } from '../cloud/cloud-folder.ts';
 import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import { FileCache, type FileCacheCallbacks } from '../file/file-cache.ts';
-import type { SavedBoard } from '../file/project-file.ts';
+import { ProjectFileError, readProjectFile, type SavedBoard } from '../file/project-file.ts';
 import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
@@ -158,7 +158,6 @@ export class Engine {
 
   /** Whether a file can be opened as a project. */
   async validateFile({ file }: { file: Blob }): Promise<boolean> {
-    const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
     try {
       await readProjectFile(file);
       return true;
@@ -281,7 +280,6 @@ export class Engine {
   }
 
   async #openFile(file: Blob, display: Display): Promise<ProjectContext> {
-    const { readProjectFile } = await import('../file/project-file.ts');
     const { records, unknown, files } = await readProjectFile(file);
     return this.#open(display, { name: '', size: sizeFor(), records, unknown }, files);
   }

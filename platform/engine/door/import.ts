@@ -1,4 +1,6 @@
 import type { Point, Size } from '#common';
+import { joinBoard } from '../file/join-board.ts';
+import { readProjectFile } from '../file/project-file.ts';
 import { fitted } from '../fitting.ts';
 import { fillPlaceholder, importFiles } from '../import/import-files.ts';
 import type { Importers } from '../import/importers.ts';
@@ -80,8 +82,7 @@ export class Import extends Handle {
 
   /** Joins the slides of a project file to this board. Rejects with a `ProjectFileError` when it can't be read. */
   async importProject(file: Blob): Promise<void> {
-    const { joinBoard } = await import('../file/join-board.ts');
-    await joinBoard(this.#project, file);
+    joinBoard(this.#project, await readProjectFile(file));
   }
 
   /** The same, into the frame of a placeholder, which goes then. Without that nothing is added. */
@@ -190,7 +191,8 @@ export class Import extends Handle {
   ): void {
     const { width, height } = fitted(size, this.#project.record.size, fit);
     const transform = move(x - width / 2, y - height / 2);
-    this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
+    const id = this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
+    this.#project.selection.select([id]);
   }
 
   #put<Record extends ObjectRecord>(values: Omit<Record, 'id' | 'slide' | 'order'>): string {
