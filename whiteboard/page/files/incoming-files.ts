@@ -85,7 +85,14 @@ export class IncomingFiles {
   async #choosePages(file: File, placeholder: string | undefined): Promise<void> {
     const { documentPreview } = this.#sdk;
     await documentPreview.startFilePreview(file, placeholder);
-    if (documentPreview.totalNumberOfPages === 1) await this.addPages();
+    if (documentPreview.totalNumberOfPages === 1) {
+      try {
+        await this.addPages();
+      } finally {
+        // There is no dialog in which anybody could try again, and the next document needs the place.
+        documentPreview.closeFilePreview();
+      }
+    }
     await new Promise<void>((resolve) => {
       const unsubscribe = boardStore.subscribe(check);
       function check() {
