@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { readProjectFile, writeProjectFile } from '../file/project-file.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
 import type { BoardRecord } from '../records/index.ts';
@@ -20,4 +20,17 @@ test.each<[string, BoardRecord[], unknown[], boolean]>([
   const saved = await readProjectFile(await context.export());
   expect(saved.records).toEqual(expect.arrayContaining(records));
   expect(saved.unknown).toEqual(unknown);
+});
+
+test('whatever plays on the board that is seen is left alone while a file is converted', async () => {
+  const engine = new Engine();
+  const multimedia = vi.fn();
+  engine.addDomains({ multimedia });
+  const display = new Display('none');
+  await engine.startNewFile({ name: '', display });
+  const file = await writeProjectFile({ records: [slide] });
+  engine.FS.writeFile('/board.zenthra', new Uint8Array(await file.arrayBuffer()));
+  const output = await engine.convertToZenthra('/board.zenthra', display);
+  expect((await readProjectFile(engine.FS.open(output, ''))).records).toContainEqual(slide);
+  expect(multimedia).toHaveBeenCalledTimes(1);
 });
