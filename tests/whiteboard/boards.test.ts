@@ -207,8 +207,12 @@ test('a full store says so, and keeps the rest as soon as there is room', async 
   const session = await context.newCDPSession(page);
   const { origin } = new URL(page.url());
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
-  await draw(page, ...line(300));
-  await page.getByRole('status').getByText('No room left: not saved').waitFor();
+  // For half a minute the browser goes by the room that it has seen before.
+  const isFull = async () => {
+    await draw(page, ...line(300));
+    return page.getByRole('status').getByText('No room left: not saved').isVisible();
+  };
+  await expect.poll(isFull, { timeout: 60_000, interval: 1000 }).toBe(true);
   await session.send('Storage.overrideQuotaForOrigin', { origin });
   await isSaved(page);
   await page.reload();
