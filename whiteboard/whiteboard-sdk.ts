@@ -304,7 +304,8 @@ export class WhiteboardSDK {
     if (!this.instance || !this.canvasId) {
       throw new Error('Cannot convert before loading SDK. Call initialize() first');
     }
-    const display = this.makeDisplay(this.canvasId);
+    // It lives on only as long as somebody has a copy.
+    const display = this.makeDisplay(this.canvasId).clone();
     try {
       return await convertFileToProjectFormat(this.instance, file, display, extension);
     } finally {

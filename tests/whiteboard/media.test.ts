@@ -121,6 +121,11 @@ test('a film plays among the drawings, is sought by keys, erased, and ends when 
   await time.focus();
   await page.keyboard.press('Home');
   await expect.poll(isRed).toBe(true);
+  await toolbar(page).getByRole('button', { name: 'Eraser', exact: true }).click();
+  await draw(page, [650, 450], [850, 450]);
+  await expect.poll(() => colorAt(page, [750, 450])).toBe('#ffffff');
+  expect(await isRed()).toBe(true);
+
   await button(page, 'Close').focus();
   await page.keyboard.press('Enter');
   await expect.poll(() => bars(page).count()).toBe(0);
@@ -145,6 +150,33 @@ test('what the browser can’t play is converted, and what nobody can convert sa
     buffer: Buffer.from('\0\0\0\x18ftypmp42\0\0\0\0mp42isom\0\0\x10\0mdat', 'latin1'),
   });
   await expect.poll(() => page.getByRole('alert').allTextContents()).toContainEqual(expect.stringContaining('cut.mp4'));
+  await page.context().close();
+});
+
+test('a conversion that nobody waits for leaves nothing', async () => {
+  const page = await openPage(browser, cloud);
+  const open = await new Promise<() => void>((resolve) => {
+    // The transcoder comes only once the teacher has changed her mind.
+    page.route('**/*.js', async (route) => {
+      if (route.request().resourceType() === 'fetch') await new Promise<void>((go) => resolve(go));
+      await route.continue();
+    });
+    void add(page, 'Video', { name: 'camera.m2ts', buffer: cameraFilm });
+  });
+  const conversion = page.locator('.ConversionBar');
+  await expect.poll(() => conversion.textContent()).toContain('camera.m2ts');
+  await conversion.getByRole('button', { name: 'Cancel' }).click();
+  expect(await conversion.count()).toBe(0);
+  open();
+  await page.waitForEvent('worker');
+  // What comes after it has come alone.
+  await add(page, 'Audio', { name: 'bell.wav', buffer: wave() });
+  await bars(page).waitFor();
+  await toolbar(page).getByRole('button', { name: 'Undo' }).click();
+  await expect
+    .poll(() => toolbar(page).getByRole('button', { name: 'Undo' }).getAttribute('aria-disabled'))
+    .toBe('true');
+  expect(await page.getByRole('alert').allTextContents()).not.toContainEqual(expect.stringContaining('camera'));
   await page.context().close();
 });
 

@@ -191,7 +191,8 @@ export class Import extends Handle {
   ): void {
     const { width, height } = fitted(size, this.#project.record.size, fit);
     const transform = move(x - width / 2, y - height / 2);
-    this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
+    const id = this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
+    this.#project.selection.select([id]);
   }
 
   #put<Record extends ObjectRecord>(values: Omit<Record, 'id' | 'slide' | 'order'>): string {

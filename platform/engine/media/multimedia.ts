@@ -200,8 +200,8 @@ export class Multimedia extends Handle {
     if (last !== undefined) this.#players.close([last]);
     if (wanted === undefined || this.#players.own(wanted)) return;
     this.#closed.delete(wanted);
-    this.#offered = wanted;
-    this.#players.open(wanted);
+    // Its file may still be on its way.
+    if (this.#players.open(wanted)) this.#offered = wanted;
   }
 
   /** Cameras that this user has put on the board show their pictures at once. Who may only look can't select anything. */

@@ -25,7 +25,11 @@ function dropPicture(page: Page, side: number, color: readonly [red: number, gre
       const pixels = new Uint32Array(side * side).fill((red << 16) | (green << 8) | blue);
       const dataTransfer = new DataTransfer();
       dataTransfer.items.add(new File([header, pixels], 'picture.bmp', { type: 'image/bmp' }));
-      document.querySelector('main')!.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true }));
+      document
+        .querySelector('main')!
+        .dispatchEvent(
+          new DragEvent('drop', { dataTransfer, bubbles: true, clientX: innerWidth / 2, clientY: innerHeight / 2 }),
+        );
     },
     [side, color] as const,
   );

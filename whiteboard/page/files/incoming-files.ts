@@ -7,7 +7,13 @@ import { placesInView } from './places-in-view.ts';
 
 /** Why a file didn't come; the page has a sentence for each. */
 export type FileProblem =
-  Exclude<ImportError['reason'], 'cancelled'> | 'cameraForbidden' | 'cameraMissing' | 'newer' | 'olderLesson' | 'other';
+  | Exclude<ImportError['reason'], 'cancelled'>
+  | 'cameraForbidden'
+  | 'cameraMissing'
+  | 'clipboardForbidden'
+  | 'newer'
+  | 'olderLesson'
+  | 'other';
 
 export interface Destination {
   /** Of the slide: what comes lies around it. */

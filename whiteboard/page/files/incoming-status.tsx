@@ -18,6 +18,7 @@ const sentences: Readonly<Record<FileProblem, WhiteboardMessageId>> = {
   olderLesson: 'files.olderLesson',
   cameraForbidden: 'media.cameraForbidden',
   cameraMissing: 'media.cameraMissing',
+  clipboardForbidden: 'files.clipboardForbidden',
   other: 'files.other',
 };
 
