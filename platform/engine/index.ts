@@ -35,6 +35,7 @@ export type { ExportOptions } from './export/slides.ts';
 export type * from './file/file-cache.ts';
 export * from './import/importer.ts';
 export type { ImportLockOptions } from './import/incoming-file.ts';
+export type * from './media/conversions.ts';
 export type * from './media/multimedia.ts';
 export type { MicrophoneHost } from './microphone.ts';
 export * from './notification-types.ts';

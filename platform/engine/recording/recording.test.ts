@@ -135,8 +135,10 @@ test('the next slide is recorded on, and a slide that goes takes its recording a
   await recording.startRecording();
   await lesson.draw(100);
   project.slides.add(1);
+  const states = new Set<RecordingStatus>();
+  recording.subscribe(() => states.add(recording.state.value));
   project.slides.changeTo(1);
-  expect(recording.state.value).toBe(RecordingStatus.Recording);
+  expect([...states]).toEqual([RecordingStatus.Recording]);
   await lesson.draw(200);
   await recording.stopRecording();
   expect(recording.framesCountInProject()).toBeGreaterThan(60);

@@ -121,7 +121,7 @@ const clips = list(
 const zPosition = number(0, 1000);
 const stretch = record<RecordedStretch>({ isSplit: optional(flag), zPosition: optional(zPosition) });
 const optionNames = optional(list(text(64), 100));
-const media = { ...sized, file: hash, isLooping: optional(flag) };
+const media = { ...sized, file: hash, isLooping: optional(flag), waveform: optional(list(share, 1000)) };
 
 /**
  * What each field of each kind may hold. Whatever comes from other people or from a file goes past this table; a kind that
