@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { heardIn } from './heard.ts';
+import { recordingOf } from './recording.fixture.ts';
+import { timelineOf } from './timeline.ts';
+import { toWaveform, Waveforms } from './waveforms.ts';
+
+test('a waveform has the mean of all channels at every thousandth sample', () => {
+  const left = new Float32Array(120_000).fill(1);
+  left[1000] = 0;
+  const waveform = toWaveform([left, new Float32Array(120_000)]);
+  expect([waveform.length, waveform[0], waveform[1], waveform[2]]).toEqual([120, 0.5, 0, 0.5]);
+});
+
+test('somebody speaks until a breath after her last word, and all the time in a sound that isn’t read yet', () => {
+  const file = 'd41d8cd98f00b204e9800998ecf8427e';
+  const timeline = timelineOf(
+    recordingOf(300, [], { sounds: { voice: { frame: 0, duration: 300, file, offset: 0 } } }),
+  );
+  const waveforms = new Waveforms({} as never);
+  expect(heardIn(timeline, waveforms)).toEqual([{ offset: 0, duration: 300 }]);
+  // Ten seconds, in which she speaks from the second to the fourth: 48 values are a second, and 30 frames.
+  waveforms.get = () => Array.from({ length: 480 }, (_, at) => (at >= 96 && at < 192 ? 0.3 * (-1) ** at : 0.002));
+  const [stretch, ...others] = heardIn(timeline, waveforms);
+  expect(others).toEqual([]);
+  expect(stretch!.offset).toBeCloseTo(60 - 7.5);
+  expect(stretch!.offset + stretch!.duration).toBeCloseTo(120 + 7.5, 0);
+});
