@@ -9,15 +9,16 @@ export async function decodeWaveform(bytes: Uint8Array): Promise<readonly number
   const context = new OfflineAudioContext(1, 1, sampleRate);
   try {
     // Decoding takes away the buffer, which may hold more than this view.
-    return waveformOf(await context.decodeAudioData(bytes.slice().buffer));
+    const sound = await context.decodeAudioData(bytes.slice().buffer);
+    return waveformOf(Array.from({ length: sound.numberOfChannels }, (_, channel) => sound.getChannelData(channel)));
   } catch {
     return undefined;
   }
 }
 
-function waveformOf(sound: AudioBuffer): number[] {
-  const channels = Array.from({ length: sound.numberOfChannels }, (_, channel) => sound.getChannelData(channel));
-  return Array.from({ length: Math.ceil(sound.length / samplesPerValue) }, (_, at) => {
+export function waveformOf(channels: readonly Float32Array[]): number[] {
+  const length = Math.ceil((channels[0]?.length ?? 0) / samplesPerValue);
+  return Array.from({ length }, (_, at) => {
     return channels.reduce((sum, channel) => sum + channel[at * samplesPerValue]!, 0) / channels.length;
   });
 }

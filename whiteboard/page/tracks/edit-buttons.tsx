@@ -70,8 +70,11 @@ function RangeEdits({ state }: EditsProps) {
   const { rangeText } = useTrackTexts();
   const { startFrame = 0, canDelete = false, canSmooth = false, canSpeedUp = false } = state.editorSelectedRange ?? {};
   const ends = [startFrame, state.editorFrameLocation].sort((one, other) => one - other) as [number, number];
+  const isLocked = state.isCanvasTrackLocked || state.isAudioTrackLocked;
   const cutOut = (withDrawings: boolean) => {
-    if (tracks.deleteEditorSelectedRange(withDrawings)) recording.seekToFrame(Math.floor(ends[0]));
+    if (!tracks.deleteEditorSelectedRange(withDrawings)) return;
+    tracks.clearEditorSelection();
+    if (!isLocked) recording.seekToFrame(Math.floor(ends[0]));
   };
   return (
     <>
@@ -84,14 +87,17 @@ function RangeEdits({ state }: EditsProps) {
       <output className="TrackTime" dir="ltr">
         {rangeText(...ends)}
       </output>
+      {/* From one track alone no time can be taken: what was there just goes. */}
+      {!isLocked && (
+        <EditButton
+          label={formatMessage({ id: 'tracks.cutTime' })}
+          icon={cut}
+          disabled={!canDelete}
+          onPress={() => cutOut(false)}
+        />
+      )}
       <EditButton
-        label={formatMessage({ id: 'tracks.cutTime' })}
-        icon={cut}
-        disabled={!canDelete}
-        onPress={() => cutOut(false)}
-      />
-      <EditButton
-        label={formatMessage({ id: 'tracks.cutAll' })}
+        label={formatMessage({ id: isLocked ? 'action.deleteSelection' : 'tracks.cutAll' })}
         icon={remove}
         disabled={!canDelete}
         onPress={() => cutOut(true)}
