@@ -1,7 +1,7 @@
 import type { FileSystem } from '../door/file-system.ts';
-import { decodeAudioWaveform } from '../recording/waveforms.ts';
 import type { ConversionProgress, ConvertMultimedia } from './conversions.ts';
 import { load, loaded } from './element.ts';
+import { decodeWaveform } from './waveform.ts';
 
 export type MediaHooks = ReturnType<typeof mediaHooks>;
 
@@ -47,7 +47,9 @@ export function mediaHooks(files: FileSystem) {
     },
 
     /** One value for each thousand samples: the mean over all channels. Nothing for what can't be decoded. */
-    DecodeAudioWaveform: decodeAudioWaveform,
+    DecodeAudioWaveform(bytes: Uint8Array, callback: (waveform: readonly number[] | undefined) => void): void {
+      decodeWaveform(bytes).then(callback);
+    },
   };
 }
 
