@@ -60,6 +60,15 @@ test('a copied selection comes onto the slide in view, and a board joins as a wh
   expect(engine.importProject.mock.calls).toEqual([[board]]);
 });
 
+test('a film that no board can hold isn’t even read', async () => {
+  const { module, engine } = open();
+  const film = Object.assign(new File([], 'Trip.mp4'), { arrayBuffer: vi.fn() });
+  Object.defineProperty(film, 'size', { value: 3e9 });
+  await expect(module.importFile(film)).rejects.toMatchObject({ reason: 'tooLarge' });
+  expect(film.arrayBuffer).not.toHaveBeenCalled();
+  expect(engine.import).not.toHaveBeenCalled();
+});
+
 test('without a project nothing comes', async () => {
   const { module, engine } = open();
   module.internal.destroy();
