@@ -1,32 +1,53 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import type { Display, Engine } from '#platform/engine';
 import { FileSystem } from '../platform/engine/door/file-system.ts';
 import { convertFileToProjectFormat } from './older-lessons.ts';
 
-/** An engine that needs a moment, and can't read what says so. */
-function engineWith(files: FileSystem) {
-  const convertToZenthra = async (path: string) => {
-    await Promise.resolve();
-    const text = new TextDecoder().decode(files.readFile(path));
-    if (text === 'broken') throw new Error('It is broken');
-    files.writeFile(`${path}.zenthra`, new TextEncoder().encode(`board of ${text}`));
-    return `${path}.zenthra`;
-  };
-  return { FS: files, convertToZenthra } as never;
+/** An engine that takes a while with each file, and can't read an empty one. */
+class SlowEngine {
+  readonly FS = new FileSystem();
+  readonly paths = new Set<string>();
+
+  constructor() {
+    const write = this.FS.writeFile.bind(this.FS);
+    this.FS.writeFile = (path, bytes) => {
+      this.paths.add(path);
+      write(path, bytes);
+    };
+  }
+
+  async convertToZenthra(input: string): Promise<string> {
+    await new Promise((resolve) => setTimeout(resolve));
+    const bytes = this.FS.readFile(input);
+    if (bytes.length === 0) throw new Error('Empty');
+    this.FS.writeFile(`${input}.zenthra`, bytes);
+    return `${input}.zenthra`;
+  }
+
+  get left(): string[] {
+    return [...this.paths].filter((path) => {
+      try {
+        return this.FS.readFile(path);
+      } catch {
+        return false;
+      }
+    });
+  }
 }
 
-test('two files of one name are converted at once, and nothing stays behind, whatever goes wrong', async () => {
-  const files = new FileSystem();
-  const written = vi.spyOn(files, 'writeFile');
-  const results = await Promise.all(
-    ['one', 'two', 'broken'].map((text) =>
-      convertFileToProjectFormat(engineWith(files), new File([text], 'Unit 3.final.iwb'), undefined as never).then(
-        async (file) => [file.name, await file.text()],
-        (error: Error) => error.message,
-      ),
-    ),
+test('files of one name that are converted at once stay apart, and none is left behind', async () => {
+  const engine = new SlowEngine();
+  const answers = await Promise.allSettled(
+    ['one', 'other', ''].map(async (content) => {
+      const file = new File([content], 'Unit.txt');
+      const converted = await convertFileToProjectFormat(engine as unknown as Engine, file, {} as Display);
+      return [converted.name, await converted.text()];
+    }),
   );
-  expect(results).toEqual([['Unit 3.zenthra', 'board of one'], ['Unit 3.zenthra', 'board of two'], 'It is broken']);
-  const paths = written.mock.calls.map(([path]) => path);
-  expect(paths).toHaveLength(5);
-  for (const path of paths) expect(() => files.readFile(path)).toThrow('no file');
+  expect(answers).toMatchObject([
+    { value: ['Unit.zenthra', 'one'] },
+    { value: ['Unit.zenthra', 'other'] },
+    { reason: { message: 'Empty' } },
+  ]);
+  expect(engine.left).toEqual([]);
 });

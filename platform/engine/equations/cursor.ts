@@ -1,12 +1,4 @@
-import {
-  type Equation,
-  isGrid,
-  isScript,
-  isStructure,
-  type Line,
-  type Structure,
-  stackOf,
-} from './equation.ts';
+import { type Equation, isGrid, isScript, isStructure, type Line, type Structure, stackOf } from './equation.ts';
 import { functionsOf } from './functions.ts';
 import { classOf } from './signs.ts';
 
