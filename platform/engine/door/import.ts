@@ -109,7 +109,7 @@ export class Import extends Handle {
   #read(file: FileToImport): IncomingFile {
     return {
       name: file.originalFileName,
-      bytes: new Uint8Array(this.#sources.fileSystem.readFile(file.filePath)),
+      bytes: this.#sources.fileSystem.readFile(file.filePath),
       fit: file.fit.value,
       isForNewSlide: file.forNewSlide,
       lockOptions: file.lockOptions,
