@@ -63,6 +63,8 @@ interface Kept extends Piece {
 const room = 64e6;
 /** What was shown within this time (milliseconds) is on the screen together. */
 const moment = 2000;
+/** After a frame with new pictures the next one waits so many times as long as that took. */
+const restShare = 2;
 /** Whoever waits for a drawing gets it as it is after so many rounds. */
 const mostRounds = 6;
 
@@ -77,6 +79,8 @@ export class Pictures {
   readonly #queue = new Set<Artwork>();
   readonly #busy = new Map<PictureSource, number>();
   readonly #works = new Set<Promise<void>>();
+  readonly #toTell = new Map<string, Viewer>();
+  #isTelling = false;
   #pixels = 0;
   #missing = 0;
   /** Below 1 where more is on the screen than there is room for, as of some time. */
@@ -107,8 +111,9 @@ export class Pictures {
     const { chosen, isSharp } = choosePieces(artwork.pieces, this.#wanted(artwork), seen, source.isOpaque);
     if (!isSharp) this.#ask(artwork, viewer);
     context.save();
-    context.imageSmoothingQuality = 'high';
     for (const piece of chosen) {
+      // Only what is much too sharp needs care when it's made smaller, and care takes time.
+      context.imageSmoothingQuality = piece.scale > 2 * artwork.wish.scale ? 'medium' : 'low';
       (piece as Kept).shownAt = performance.now();
       const from = overlap(part, piece.box);
       const source = scaled(moved(from, piece.box, -1), piece.scale, piece.scale);
@@ -221,12 +226,31 @@ export class Pictures {
       })
       .then(() => {
         this.#works.delete(ended);
-        const viewers = [...artwork.viewers.values()];
+        for (const [id, viewer] of artwork.viewers) this.#toTell.set(id, viewer);
         artwork.viewers.clear();
-        for (const viewer of viewers) viewer.again();
+        this.#tell();
         this.#work();
       });
     this.#works.add(ended);
+  }
+
+  /** Where many pictures lie over one another, each that is drawn anew costs time for all: then several wait for one frame. */
+  #tell(): void {
+    if (this.#isTelling || this.#toTell.size === 0) return;
+    this.#isTelling = true;
+    const viewers = [...this.#toTell.values()];
+    this.#toTell.clear();
+    for (const viewer of viewers) viewer.again();
+    const start = performance.now();
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        const pause = restShare * (performance.now() - start);
+        setTimeout(() => {
+          this.#isTelling = false;
+          this.#tell();
+        }, pause);
+      }),
+    );
   }
 
   async #draw(artwork: Artwork, extent: Extent): Promise<void> {
