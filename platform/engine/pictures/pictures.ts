@@ -75,6 +75,7 @@ const mostRounds = 6;
 export class Pictures {
   readonly #contentOf: (file: FileHash) => Blob | undefined;
   readonly #artworks = new Map<string, Artwork>();
+  readonly #types = new Map<FileHash, Promise<string>>();
   /** Those of which more is wanted; the last one was asked for last. */
   readonly #queue = new Set<Artwork>();
   readonly #busy = new Map<PictureSource, number>();
@@ -172,7 +173,10 @@ export class Pictures {
   }
 
   async #measure(artwork: Artwork, file: RasterFile): Promise<void> {
-    const type = typeOf(new Uint8Array(await file.content.slice(0, 4096).arrayBuffer()));
+    // A document may have hundreds of pages.
+    const reading = this.#types.get(file.id) ?? readType(file.content);
+    this.#types.set(file.id, reading);
+    const type = await reading;
     const source = await sourceFor(type);
     if (!source) throw new Error(`Nothing shows files of type "${type}"`);
     artwork.size = await source.measure(file, artwork.page);
@@ -292,6 +296,10 @@ export class Pictures {
     this.#pixels -= image.width * image.height;
     image.close();
   }
+}
+
+async function readType(file: Blob): Promise<string> {
+  return typeOf(new Uint8Array(await file.slice(0, 4096).arrayBuffer()));
 }
 
 function scaled({ left, top, right, bottom }: Box, across: number, down: number): Box {
