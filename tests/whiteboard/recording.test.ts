@@ -41,6 +41,14 @@ async function watchVoices(page: Page): Promise<void> {
   });
 }
 
+/** Its process ends without a word. */
+async function kill(page: Page): Promise<void> {
+  const crashed = page.waitForEvent('crash');
+  page.goto('chrome://crash').catch(() => {});
+  await crashed;
+  await page.close();
+}
+
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function startRecording(page: Page): Promise<void> {
@@ -158,4 +166,28 @@ test('on a shared board everybody gets the recording, and one can talk meanwhile
   expect(await secondsSpoken(ben)).toBeGreaterThan(second);
   expect(differences(await picture(ada), after)).toBe(0);
   for (const page of [ada, ben]) await page.context().close();
+});
+
+test('a page that is killed while the teacher speaks and draws has lost neither', async () => {
+  const page = await open();
+  await startRecording(page);
+  await remember(page);
+  await draw(page, [200, 300], [600, 400]);
+  const [second, look] = await remember(page);
+  await remember(page);
+  const { context, address } = { context: page.context(), address: page.url() };
+  await kill(page);
+
+  const next = await context.newPage();
+  await watchVoices(next);
+  await next.goto(address);
+  await toolbar(next).waitFor();
+  await button(next, 'Record the lesson').click();
+  await button(next, 'Play').waitFor();
+  await seek(next, second);
+  expect(differences(await picture(next), look)).toBe(0);
+  await button(next, 'Play').click();
+  await expect.poll(() => next.evaluate(() => window.voices.length)).toBe(1);
+  expect(await secondsSpoken(next)).toBeGreaterThan(second);
+  await context.close();
 });
