@@ -1,8 +1,9 @@
+import { valuesPerSecond } from '../media/waveform.ts';
 import { TrackChangeType } from '../vocabulary.ts';
 import type { FrameRange } from './clips.ts';
 import { stretchesOf } from './stretches.ts';
 import type { Timeline } from './timeline.ts';
-import { valuesPerSecond, type Waveforms } from './waveforms.ts';
+import type { Waveforms } from './waveforms.ts';
 
 /** Somebody who is silent for a shorter time still speaks (seconds). */
 const breath = 0.25;

@@ -2,14 +2,7 @@ import { expect, test } from 'vitest';
 import { heardIn } from './heard.ts';
 import { recordingOf } from './recording.fixture.ts';
 import { timelineOf } from './timeline.ts';
-import { toWaveform, Waveforms } from './waveforms.ts';
-
-test('a waveform has the mean of all channels at every thousandth sample', () => {
-  const left = new Float32Array(120_000).fill(1);
-  left[1000] = 0;
-  const waveform = toWaveform([left, new Float32Array(120_000)]);
-  expect([waveform.length, waveform[0], waveform[1], waveform[2]]).toEqual([120, 0.5, 0, 0.5]);
-});
+import { Waveforms } from './waveforms.ts';
 
 test('somebody speaks until a breath after her last word, and all the time in a sound that isn’t read yet', () => {
   const file = 'd41d8cd98f00b204e9800998ecf8427e';
