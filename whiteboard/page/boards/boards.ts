@@ -96,8 +96,9 @@ export class Boards {
   /** Shows what a file holds. Rejects with a `ProjectFileError` when it can't be read; nothing has changed then. */
   openFile(file: File): Promise<void> {
     return this.#inTurn(async () => {
-      const saved = withNameOf(file, await readProjectFile(await convertLegacyLessonIfNeeded(file)));
-      await this.#show({ board: boardFrom(), saved, upTo: 0 });
+      const saved = await readProjectFile(await convertLegacyLessonIfNeeded(file));
+      const { project } = this.#options.document;
+      await this.#show({ board: boardFrom(), saved: withNameOf(file, saved, project), upTo: 0 });
     });
   }
 
