@@ -130,6 +130,9 @@ export class Boards {
     const version = { ...board.version, [place]: (board.version[place] ?? 0) + 1 };
     const saved = await writeProjectFile(emptyBoard(this.#options.document.project));
     await this.#journal.putSnapshot({ ...board, id: place, version, isEmpty: true, files: [] }, saved, 1);
+    const windows = await BoardWindows.join(place);
+    windows.tell('replaced');
+    windows.leave();
     if (this.#cloud?.boards) await this.#journal.change(place, { uploaded: {} });
     this.#cloud?.changed();
   }
@@ -165,6 +168,7 @@ export class Boards {
       document,
       journal,
       changed: () => this.#changed(),
+      writing: () => tell({ keeping: 'opening' }),
       kept: (problem) => this.#tellKept(problem),
       replaced: (id) => void this.#inTurn(() => this.#openOwn(id)),
     });
