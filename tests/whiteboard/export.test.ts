@@ -33,6 +33,8 @@ async function openWith(objects: readonly object[]): Promise<Page> {
   const page = await openPage(browser, cloud, {
     permissions: ['clipboard-read', 'clipboard-write'],
     viewport: { width: 1920, height: 1080 },
+    // It would answer in place of the network.
+    serviceWorkers: 'block',
   });
   const records = objects.map((object, at) => ({ id: `object-${at}`, slide: 'slide', order: at + 1, ...object }));
   const file = await writeProjectFile({ records: records as unknown as AnyObjectRecord[] });

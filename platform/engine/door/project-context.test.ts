@@ -1,7 +1,10 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { readProjectFile, writeProjectFile } from '../file/project-file.ts';
+import type { Kind } from '../kinds/kind.ts';
+import { placeholder } from '../kinds/placeholder.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
-import type { BoardRecord } from '../records/index.ts';
+import type { BoardRecord, PlaceholderRecord } from '../records/index.ts';
+import { GraphicObjectKind, ImportFit, PlaceholderType } from '../vocabulary.ts';
 import { Display } from './display.ts';
 import { Engine } from './engine.ts';
 
@@ -20,4 +23,43 @@ test.each<[string, BoardRecord[], unknown[], boolean]>([
   const saved = await readProjectFile(await context.export());
   expect(saved.records).toEqual(expect.arrayContaining(records));
   expect(saved.unknown).toEqual(unknown);
+});
+
+test('whatever plays on the board that is seen is left alone while a file is converted', async () => {
+  const engine = new Engine();
+  const multimedia = vi.fn();
+  engine.addDomains({ multimedia });
+  const display = new Display('none');
+  await engine.startNewFile({ name: '', display });
+  const file = await writeProjectFile({ records: [slide] });
+  engine.FS.writeFile('/board.zenthra', new Uint8Array(await file.arrayBuffer()));
+  const output = await engine.convertToZenthra('/board.zenthra', display);
+  expect((await readProjectFile(engine.FS.open(output, ''))).records).toContainEqual(slide);
+  expect(multimedia).toHaveBeenCalledTimes(1);
+});
+
+test('what comes in the place of a placeholder is taken back with one undo', async () => {
+  const engine = new Engine();
+  engine.kinds.register(placeholder as Kind);
+  const { import: importer, editor } = await engine.startNewFile({ name: '', display: new Display('none') });
+  const wanted = {
+    type: { value: GraphicObjectKind.Placeholder },
+    fit: { value: ImportFit.None },
+    shouldActivate: false,
+  };
+  const [photos, sounds] = [PlaceholderType.Photos, PlaceholderType.Audio].map((placeholderType) => ({
+    ...wanted,
+    placeholderType,
+  }));
+  const accepted = () => {
+    editor.selection.selectAll(false);
+    return editor.selectedObjects?.map(
+      ({ uniqueId }) => (editor.selection.getObjectMetadataFor(uniqueId) as PlaceholderRecord).accepts,
+    );
+  };
+  await importer.add([photos!]);
+  await importer.addAndReplacePlaceholder([sounds!, sounds!], editor.selectedObjects![0]!.uniqueId);
+  expect(accepted()).toEqual([PlaceholderType.Audio, PlaceholderType.Audio]);
+  editor.undo();
+  expect(accepted()).toEqual([PlaceholderType.Photos]);
 });

@@ -172,14 +172,14 @@ export class Text extends Handle {
     this.#put({ text, width, height, transform: move(left, y - height / 2) }, true);
   }
 
-  /** Puts an empty text around a place. */
-  addBlock(middle: Point, isActive: boolean): void {
+  /** Puts an empty text around a place. `step` is taken back as one, with the first letters. */
+  addBlock(middle: Point, isActive: boolean, step?: string): void {
     const text = this.#newText();
     const height = heightOf({ text, width: newWidth, height: 0 });
-    this.#put({ text, width: newWidth, height, transform: this.#around(middle, newWidth, height) }, isActive);
+    this.#put({ text, width: newWidth, height, transform: this.#around(middle, newWidth, height) }, isActive, step);
   }
 
-  addStickyNote(middle: Point, isActive: boolean): void {
+  addStickyNote(middle: Point, isActive: boolean, step?: string): void {
     const paper = {
       isStickyNote: true,
       backgroundColor: notePaper,
@@ -188,7 +188,7 @@ export class Text extends Handle {
       height: noteSize,
     };
     const text = this.#newText({ color: defaultTextLook.color });
-    this.#put({ text, ...paper, transform: this.#around(middle, noteSize, noteSize) }, isActive);
+    this.#put({ text, ...paper, transform: this.#around(middle, noteSize, noteSize) }, isActive, step);
   }
 
   /** In Arabic a text begins at the right, whatever is written first. */
@@ -201,12 +201,16 @@ export class Text extends Handle {
     return freePlace(this.#project.scene, move(x - width / 2, y - height / 2));
   }
 
-  #put(values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>, isActive: boolean): void {
+  #put(
+    values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>,
+    isActive: boolean,
+    step: string = crypto.randomUUID(),
+  ): void {
     const { document, slides, selection } = this.#project;
     const id = crypto.randomUUID();
     const record: TextRecord = { kind: 'text', id, slide: slides.currentId, order: document.topOrder + 1, ...values };
-    this.#made = crypto.randomUUID();
-    this.#project.run([{ type: 'put', record }], this.#made);
+    this.#made = step;
+    this.#project.run([{ type: 'put', record }], step);
     if (isActive) selection.activate(id);
     else selection.select([id]);
     this.#made = undefined;

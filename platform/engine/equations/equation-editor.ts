@@ -94,8 +94,8 @@ export class EquationEditor extends Handle {
     return this.#write(id, edits[value] ?? ((written) => written));
   }
 
-  /** Puts an empty equation around a place, or below what lies there. */
-  add({ x, y }: Point, isActive: boolean): void {
+  /** Puts an empty equation around a place, or below what lies there. `step` is taken back as one, with the first signs. */
+  add({ x, y }: Point, isActive: boolean, step: string = crypto.randomUUID()): void {
     const { document, slides, selection, scene } = this.#project;
     const { width, height } = newSize;
     const [left, top] = [x - width / 2, y - height / 2];
@@ -111,8 +111,8 @@ export class EquationEditor extends Handle {
       ...newSize,
       transform: freePlace(scene, move(left, top + way)),
     };
-    this.#made = crypto.randomUUID();
-    this.#project.run([{ type: 'put', record }], this.#made);
+    this.#made = step;
+    this.#project.run([{ type: 'put', record }], step);
     if (isActive) selection.activate(record.id);
     else selection.select([record.id]);
     this.#made = undefined;

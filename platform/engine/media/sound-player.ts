@@ -47,7 +47,8 @@ export class SoundPlayer implements Player {
 
   constructor(Howl: HowlClass, file: Blob, events: PlayerEvents) {
     this.#events = events;
-    this.#address = URL.createObjectURL(file);
+    // Browsers find out by themselves what it is, and the audio player just wants a name that it knows.
+    this.#address = URL.createObjectURL(new Blob([file], { type: 'audio/mp3' }));
     const failed = (_: number, error: unknown) => {
       console.warn('A sound can’t be played:', error);
       this.#problem = 'unplayable';
@@ -56,7 +57,7 @@ export class SoundPlayer implements Player {
     };
     this.#howl = new Howl({
       src: this.#address,
-      format: formats[file.type] ?? file.type.replace(/^audio\/(x-)?/, ''),
+      format: 'mp3',
       // Played while it is read: a long one would take up gigabytes at once.
       html5: true,
       onload: () => events.changed(),
@@ -153,9 +154,3 @@ export class SoundPlayer implements Player {
     clearInterval(this.#timer);
   }
 }
-
-/** What the audio player calls the types whose usual names it doesn't know. */
-const formats: Readonly<Record<string, string>> = {
-  'audio/mpeg': 'mp3',
-  'audio/vnd.wave': 'wav',
-};
