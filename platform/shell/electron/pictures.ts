@@ -11,14 +11,14 @@ const drawings = new Map<string, Promise<NativeImage>>();
  * that is a drawing comes a moment later. `height` is how high it is to stand there.
  */
 export function givePicture(image: string, use: (picture: NativeImage) => void, height?: number): void {
-  const fit = (picture: NativeImage) => use(height === undefined ? picture : picture.resize({ height }));
+  const place = (picture: NativeImage) => use(height === undefined ? picture : picture.resize({ height }));
   if (!isDrawing(image)) {
-    fit(image.startsWith('data:') ? nativeImage.createFromDataURL(image) : nativeImage.createFromPath(image));
+    place(image.startsWith('data:') ? nativeImage.createFromDataURL(image) : nativeImage.createFromPath(image));
     return;
   }
   const drawing = drawings.get(image) ?? draw(image);
   drawings.set(image, drawing);
-  drawing.then(fit).catch((error) => console.error('A picture can’t be drawn:', error));
+  drawing.then(place).catch((error) => console.error('A picture can’t be drawn:', error));
 }
 
 function isDrawing(image: string): boolean {
