@@ -13,3 +13,11 @@ export interface StorageAccess {
 
 /** Under this path the whiteboard's own address hands them out to whoever is signed in there. */
 export const storageAccessPath = '/storage-access';
+
+/** What the whiteboard's own address tells its page of the deployment. */
+export interface PageSettings {
+  /** Where the store is. Without one it is at the standard address of its region. */
+  readonly storageAddress?: string;
+}
+
+export const pageSettingsPath = '/settings.json';

@@ -6,7 +6,7 @@ export async function bundleScript(input: string): Promise<string> {
     configFile: false,
     logLevel: 'error',
     define: { 'process.env.NODE_ENV': '"production"' },
-    build: { write: false, target: 'es2023', rollupOptions: { input } },
+    build: { write: false, target: 'es2023', rollupOptions: { input, output: { codeSplitting: false } } },
   })) as Rolldown.RolldownOutput;
   return output[0].code;
 }

@@ -52,7 +52,7 @@ test('the engine hears that somebody is at the page, of presses and movements on
 
 test('a file is looked at only once the engine is there, and one that is no board is told from one that is', async () => {
   const { writeProjectFile } = await import('../platform/engine/file/project-file.ts');
-  const board = new Blob([await writeProjectFile({ records: [], unknown: [], files: new Map() })]);
+  const board = await writeProjectFile({ records: [] });
   await expect(new WhiteboardSDK().validateFile(board)).rejects.toThrow(
     'Cannot validate file before loading SDK. Call initialize() first',
   );

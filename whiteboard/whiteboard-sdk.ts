@@ -6,19 +6,21 @@ import {
   type Engine,
   type EngineNotification,
   type ProjectContext as EngineProjectContext,
+  type ExportOptions,
   type Handle,
   type NotificationDomain,
   type ProjectOrientation,
   type ProjectRatio,
 } from '#platform/engine';
 import { ZTDisplay } from './canvas/zt-display.ts';
+import { createCloudStorageFactory } from './cloud/cloud-storage.ts';
 import type { MethodExtensions } from './engine-class-extension.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { loadWhiteboardEngine } from './load-engine.ts';
 import { localizableStrings } from './localizable-strings.ts';
 import { MicrophoneService } from './microphone-service.ts';
 import { ActionsModule, type ActionsState } from './modules/actions.ts';
-import { ClipboardModule, type ClipboardState } from './modules/clipboard.ts';
+import { ClipboardModule, type ClipboardOptions, type ClipboardState } from './modules/clipboard.ts';
 import { CollaborationModule, type CollaborationState } from './modules/collaboration.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
 import { DocumentPreviewModule, type DocumentPreviewState } from './modules/document-preview.ts';
@@ -80,6 +82,10 @@ export interface WhiteboardSDKOptions {
   onCursorStateChange?: StateListener<CursorState>;
   onClipboardStateChange?: StateListener<ClipboardState>;
   onDocumentPreviewStateChange?: StateListener<DocumentPreviewState>;
+  /** Puts files on the board that were pasted, and answers whether it has. Without one the facade imports them. */
+  onHandleClipboardPaste?: ClipboardOptions['importFilesHandler'];
+  /** What is copied and pasted on the page concerns the board, from the beginning of every project. */
+  enableClipboard?: boolean;
   /** Asked first for every hotkey; answers whether it has done it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
   hotkeysUndoRedo?: boolean;
@@ -109,7 +115,6 @@ const projectModules = [
   ['visibility', 'onVisibilityStateChange'],
   ['tracks', 'onTracksStateChange'],
   ['cursor', 'onCursorStateChange'],
-  ['clipboard', 'onClipboardStateChange'],
   ['equationEditor', undefined],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 
@@ -132,7 +137,7 @@ interface ModuleInternals {
 export class WhiteboardSDK {
   readonly microphone = new MicrophoneService(this);
   readonly documentPreview = new DocumentPreviewModule();
-  readonly clipboard = new ClipboardModule();
+  readonly clipboard = new ClipboardModule(this);
   readonly editor = new EditorModule();
   readonly actions = new ActionsModule();
   readonly renderer = new RendererModule();
@@ -158,6 +163,8 @@ export class WhiteboardSDK {
   underlay: UnderlayContainer | undefined;
   gestureManager: GestureManager | undefined;
   options: WhiteboardSDKOptions = {};
+  /** Where the cloud's store is. Without one it is at the standard address of its region. */
+  cloudStorageAddress: string | undefined;
   initialized = false;
   initializing = false;
   #isStarting = false;
@@ -286,12 +293,18 @@ export class WhiteboardSDK {
   }
 
   /** The open project as a file; nothing where none is open. */
-  async exportProject(): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  async exportProject(): Promise<Blob | undefined> {
     return this.context?.engine?.export(this.instance?.FS);
+  }
+
+  /** Every slide as a picture: one PNG, or a zip of several. Nothing where no project is open. */
+  async convertToImage(options?: ExportOptions): Promise<Blob | undefined> {
+    return this.context?.engine?.convertToImage(this.instance?.FS, options);
   }
 
   unloadProject(): void {
     for (const [name] of projectModules) this.#internals(name).destroy();
+    this.clipboard.internal.destroy();
     this.underlay?.clearObjects();
     this.context?.destroy();
     this.context = undefined;
@@ -380,6 +393,11 @@ export class WhiteboardSDK {
         sdk: this,
       });
     }
+    this.clipboard.internal.initialize({
+      onChange: this.options.onClipboardStateChange,
+      importFilesHandler: this.options.onHandleClipboardPaste,
+      enableOnInitialize: this.options.enableClipboard,
+    });
     context.subscribe((notification) => this.#tell(notification));
   }
 
@@ -394,6 +412,7 @@ export class WhiteboardSDK {
     this.setTheme(options.theme);
     this.addGlobalInputListeners();
     engine.setLocalizeStringCallback((key) => this.localizeString(key));
+    engine.setCloudStorageFactoryCallback(createCloudStorageFactory(this, engine.FS));
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
     this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
     this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);
@@ -419,6 +438,7 @@ export class WhiteboardSDK {
 
   #tell(notification: EngineNotification): void {
     for (const [name] of projectModules) this.#internals(name).notify(notification);
+    this.clipboard.internal.notify(notification);
     const { domain, type, value } = notification;
     this.options.onNotification?.({ domain: domain.value, type, value });
   }

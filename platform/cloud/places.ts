@@ -13,7 +13,18 @@ export function stageOf(region: Region): Stage {
 
 /** What each region has of its own, and what there is once. */
 const regional = ['identity', 'api', 'one', 'whiteboard', 'engagement', 'spinner', 'timer'] as const;
-const central = ['config', 'www', 'learn', 'support', 'pictures', 'updates', 'analytics', 'visitors', 'panel'] as const;
+const central = [
+  'config',
+  'www',
+  'learn',
+  'support',
+  'pictures',
+  'updates',
+  'analytics',
+  'visitors',
+  'panel',
+  'storage',
+] as const;
 type Regional = (typeof regional)[number];
 type Central = (typeof central)[number];
 

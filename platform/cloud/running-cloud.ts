@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { get, type Server } from 'node:http';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { deploymentSettings } from './client-configuration.ts';
 import { CloudFile } from './cloud-file.ts';
@@ -13,6 +14,7 @@ import { Failures } from './server/failures.ts';
 import { RequestLog } from './server/request-log.ts';
 import { challengeHeader, createCloudServer, presencePath, proofHeader, proveIdentity } from './server/server.ts';
 import type { Lifetimes, Services } from './services.ts';
+import { ObjectStore } from './storage/object-store.ts';
 
 const hour = 60 * 60;
 
@@ -24,6 +26,7 @@ const usualLifetimes: Lifetimes = {
   webSession: 12 * hour,
   signOutToken: 24 * hour,
   picture: 24 * hour,
+  storageKeys: hour,
 };
 
 export const settingsName = 'settings.json';
@@ -54,6 +57,7 @@ export async function runCloud(
     lifetimes: { ...usualLifetimes, ...lifetimes },
     failures: new Failures(),
     log: new RequestLog(),
+    objects: new ObjectStore(join(folder, 'storage')),
     webPages,
   };
   return { services, rooms, server, settingsFile: file.put(settingsName, deploymentSettings(services)) };

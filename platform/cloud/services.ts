@@ -6,6 +6,7 @@ import type { Answer } from './server/answers.ts';
 import type { Call } from './server/call.ts';
 import type { Failures } from './server/failures.ts';
 import type { RequestLog } from './server/request-log.ts';
+import type { ObjectStore } from './storage/object-store.ts';
 
 /** How long what the cloud hands out is good for, in seconds. */
 export interface Lifetimes {
@@ -16,6 +17,7 @@ export interface Lifetimes {
   webSession: number;
   signOutToken: number;
   picture: number;
+  storageKeys: number;
 }
 
 /** What the answers to requests are made from. */
@@ -27,6 +29,7 @@ export interface Services {
   lifetimes: Lifetimes;
   failures: Failures;
   log: RequestLog;
+  objects: ObjectStore;
   /** Where the built pages of the Spinner and the Timer lie; without it the cloud has none. */
   webPages: string | undefined;
 }

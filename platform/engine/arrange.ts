@@ -3,10 +3,9 @@ import { unite } from './boxes.ts';
 import { transformed } from './hold.ts';
 import { roomyOrders } from './orders.ts';
 import type { Project } from './project.ts';
-import type { Change, GroupRecord, ObjectRecord } from './records/index.ts';
+import type { Change, GroupRecord } from './records/index.ts';
 import type { Item } from './render/item.ts';
-import { copies } from './slides.ts';
-import { angleOf, identity, move, multiply, rotate, rounded } from './transform.ts';
+import { angleOf, identity, move, rotate } from './transform.ts';
 
 /** What can be done with the selected objects at once. Each is one step, and answers whether anything changed. */
 
@@ -73,41 +72,20 @@ export function ungroup(project: Project): boolean {
 }
 
 export function remove(project: Project, items: readonly Item[] = project.selection.items): boolean {
-  const { scene, document, slides } = project;
-  const ids = new Set(items.map(({ id }) => id));
+  return removeFrom(project, project.slides.currentId, new Set(items.map(({ id }) => id)));
+}
+
+/** Takes objects off a slide that needn't be in view any more. */
+export function removeFrom(project: Project, slide: string, ids: ReadonlySet<string>): boolean {
+  const scene = project.sceneOf(slide);
+  const items = scene.items.filter(({ id }) => ids.has(id));
   const groups = new Set(items.map(({ record }) => scene.topGroupOf(record)));
   // A group goes with its last member.
-  for (const record of document.objects(slides.currentId)) {
+  for (const record of project.document.objects(slide)) {
     if (record.kind !== 'group' && !ids.has(record.id)) groups.delete(scene.topGroupOf(record));
   }
-  return project.run([...ids, ...groups].flatMap((id): Change[] => (id === undefined ? [] : [{ type: 'remove', id }])));
-}
-
-/** Copies the selection a little beside itself, and selects the copies. */
-export function duplicate(project: Project, by = 24): boolean {
-  const { selection, slides, document } = project;
-  const records = withGroups(project, selection.items);
-  const copied = copies(records, slides.currentId).map((record, at) => ({
-    ...record,
-    order: document.topOrder + 1 + at,
-    ...(record.kind !== 'group' && { transform: rounded(multiply(move(by, by), record.transform ?? identity)) }),
-  }));
-  const hasChanged = project.run(copied.map((record) => ({ type: 'put', record })));
-  selection.select(copied.map(({ id }) => id));
-  return hasChanged;
-}
-
-/** Some objects with the records of all groups that they lie in. */
-export function withGroups({ document }: Project, items: readonly Item[]): ObjectRecord[] {
-  const records = new Map<string, ObjectRecord>();
-  for (const item of items) {
-    let record: ObjectRecord | undefined = item.record;
-    while (record && !records.has(record.id)) {
-      records.set(record.id, record);
-      record = record.group === undefined ? undefined : (document.record(record.group) as ObjectRecord | undefined);
-    }
-  }
-  return [...records.values()];
+  const gone = [...items.map(({ id }) => id), ...groups];
+  return project.run(gone.flatMap((id): Change[] => (id === undefined ? [] : [{ type: 'remove', id }])));
 }
 
 export type Side = 'minX' | 'midX' | 'maxX' | 'minY' | 'midY' | 'maxY';

@@ -1,8 +1,9 @@
 /** The whiteboard engine. Its words load at once, the engine itself when `createWhiteboardEngine` is called. */
-export type * from './cloud/cloud-folder.ts';
+export * from './cloud/cloud-folder.ts';
 export * from './color.ts';
 export type * from './door/actions.ts';
 export type * from './door/background.ts';
+export type * from './door/cloud-storage.ts';
 export type * from './door/display.ts';
 export type * from './door/domains.ts';
 export type * from './door/editor.ts';
@@ -29,7 +30,9 @@ export {
   type UserDrawingSettings,
 } from './door/tools-configuration.ts';
 export type * from './equations/equation-editor.ts';
-export { ImportError } from './import/importer.ts';
+export type { ExportOptions } from './export/slides.ts';
+export type { ImportLockOptions } from './import/import-files.ts';
+export * from './import/importer.ts';
 export type * from './media/multimedia.ts';
 export * from './notification-types.ts';
 export type * from './recording/recording.ts';

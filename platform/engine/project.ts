@@ -3,6 +3,7 @@ import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
 import type { Text } from './door/text.ts';
 import { DrawingGroups } from './drawing-groups.ts';
+import type { EquationEditor } from './equations/equation-editor.ts';
 import type { BoardFiles } from './file/board-files.ts';
 import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
@@ -21,6 +22,7 @@ import {
   type BoardRecord,
   type Change,
   checkStep,
+  mostChanges,
   type ProjectRecord,
   projectId,
   type SlideRecord,
@@ -96,6 +98,8 @@ export class Project {
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
+  /** Missing where the page has no equations on its boards. */
+  equations: EquationEditor | undefined;
   /** Missing where the page has no sounds and films on its boards. */
   players: Players | undefined;
   readonly #changed: ProjectOptions['changed'];
@@ -122,7 +126,7 @@ export class Project {
       (change) => this.run(change),
       () => this.#showSlide(),
     );
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.history = new History(this.document, () =>
       notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo),
     );
@@ -178,8 +182,9 @@ export class Project {
     return this.#scene;
   }
 
+  /** The same of any slide. */
   sceneOf(slide: string): Scene {
-    return new Scene(this.kinds, this.document.objects(slide));
+    return slide === this.slides.currentId ? this.#scene : this.#newScene(slide);
   }
 
   get tool(): WhiteboardTool {
@@ -219,10 +224,21 @@ export class Project {
     return !this.#isReadonly && this.history.run(changes, session);
   }
 
-  /** Takes in a step from outside, as far as it passes the check. It is never part of the user's own history. */
-  receive(value: unknown): void {
+  /** Puts the records of files on the board. Nobody's undo takes one away: others may have put the file there again. */
+  keepFiles(records: readonly BoardRecord[]): void {
+    const added = records.filter(({ kind, id }) => kind === 'file' && !this.document.record(id));
+    if (!this.#isReadonly) this.document.run(added.map(toPut));
+  }
+
+  /**
+   * Takes in a step from outside, as far as it passes the check. It is never part of the user's own history. `isToBeSent`
+   * makes it a step of this page: a room takes no others from it.
+   */
+  receive(value: unknown, isToBeSent = false): void {
     const step = this.#check(value);
-    if (step) this.document.receive(step);
+    if (!step) return;
+    if (isToBeSent) this.document.run(step.changes);
+    else this.document.receive(step);
   }
 
   /** The board that these steps make takes the place of the project's, as that of a room does. */
@@ -326,6 +342,10 @@ export class Project {
     this.board.destroy();
   }
 
+  #newScene(slide = this.slides.currentId): Scene {
+    return new Scene(this.kinds, this.document.objects(slide));
+  }
+
   /** By a step of its own, so undo brings the drawn line back. */
   #recognize(id: string, rest: number): void {
     const line = this.document.record(id) as StrokeRecord | undefined;
@@ -389,7 +409,7 @@ export class Project {
   #showSlide(): void {
     this.strokes.endAll();
     this.selection.deselectAll();
-    this.#scene = this.sceneOf(this.slides.currentId);
+    this.#scene = this.#newScene();
     this.board.sceneChanged();
     this.#copyMarks.follow(this.#scene);
     this.showBackground();
@@ -428,6 +448,15 @@ function withBasics(records: readonly BoardRecord[] | undefined, name: string, s
   const slide: SlideRecord = { kind: 'slide', id: crypto.randomUUID(), order: 0 };
   const missing = [project, slide].filter(({ kind }) => !records?.some((record) => record.kind === kind));
   return [...(records ?? []), ...missing];
+}
+
+/** Steps that make a board of its records. None has more changes than pass the check. */
+export function stepsOf(records: readonly BoardRecord[], time: number): Step[] {
+  const steps: Step[] = [];
+  for (let at = 0; at < records.length; at += mostChanges) {
+    steps.push({ ...beginning, time, changes: records.slice(at, at + mostChanges).map(toPut) });
+  }
+  return steps;
 }
 
 function toPut(record: BoardRecord): Change {

@@ -22,7 +22,7 @@ export const plainBackground: Background = Object.freeze({
 });
 
 /** More slides than this nobody looks through. */
-const mostSlides = 1000;
+export const mostSlides = 1000;
 
 /** The slides of a board, and which of them this user looks at. */
 export class Slides {

@@ -251,6 +251,39 @@ export const EquationAction = {
 } as const;
 export type EquationAction = ValueOf<typeof EquationAction>;
 
+/** What an equation is built of besides single signs. */
+export const EquationStructure = {
+  Fraction: 0,
+  Power: 1,
+  Index: 2,
+  PowerAndIndex: 3,
+  Root: 4,
+  NthRoot: 5,
+  Sum: 6,
+  Product: 7,
+  Integral: 8,
+  Limit: 9,
+  Parentheses: 10,
+  Brackets: 11,
+  Braces: 12,
+  Bars: 13,
+  Binomial: 14,
+  ColumnVector: 15,
+  Matrix2: 16,
+  Matrix3: 17,
+  System: 18,
+  Cases: 19,
+  Vector: 20,
+  Bar: 21,
+  Hat: 22,
+  Tilde: 23,
+  Dot: 24,
+  DoubleDot: 25,
+  Underline: 26,
+  Text: 27,
+} as const;
+export type EquationStructure = ValueOf<typeof EquationStructure>;
+
 export const TracksUpdateScope = { None: 0, Full: 1, Partial: 2 } as const;
 export type TracksUpdateScope = ValueOf<typeof TracksUpdateScope>;
 
@@ -312,6 +345,10 @@ export type MinimapPosition = ValueOf<typeof MinimapPosition>;
 
 export const MeasurementSystem = { Auto: 0, Metric: 1, Imperial: 2 } as const;
 export type MeasurementSystem = ValueOf<typeof MeasurementSystem>;
+
+/** How the cloud's store answers. */
+export const CloudStorageResult = { Success: 0, ListingFailed: 8, UploadFailed: 9, DownloadFailed: 10 } as const;
+export type CloudStorageResult = ValueOf<typeof CloudStorageResult>;
 
 /** What an object's `type` says. */
 export const WhiteboardObjectType = {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { addEquations } from '../equations/index.ts';
 import {
   type ActionsState,
   type CursorState,
@@ -17,6 +18,7 @@ import {
   WhiteboardSDK,
   WhiteboardTool,
 } from '../index.ts';
+import { addMedia } from '../media/index.ts';
 import { addObjects } from '../objects/index.ts';
 import { addText } from '../text/index.ts';
 import { TextBar } from './text-bar.tsx';
@@ -57,6 +59,8 @@ function Demo() {
       });
       addText(sdk);
       addObjects(sdk);
+      addMedia(sdk);
+      addEquations(sdk);
       sdk.settings.setUseTransparentBackground(true);
       sdk.settings.setUseMultitouchDrawing(true);
       await sdk.startNewFile('Demo', ProjectOrientation.Landscape, ProjectRatio.Widescreen);

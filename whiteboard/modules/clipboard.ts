@@ -1,13 +1,324 @@
-import type { ProjectContext } from '../project-context.ts';
-import { initialStateOf, moduleOf } from './domain-module.ts';
-import type { StateOf } from './fields.ts';
+import type { EngineNotification } from '#platform/engine';
+import { EditorNotification, NotificationDomain } from '#platform/engine';
+import {
+  ClipboardType,
+  canHold,
+  clipboardItemToFile,
+  fileOf,
+  filesFromDataTransfer,
+  getClipboardBlobsOfType,
+  hasStandardClipboardType,
+  isHandledClipboardEvent,
+  readCustomDataFromHtmlItems,
+  wrapCustomDataInHtml,
+} from '../clipboard-items.ts';
+import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
+import { ModuleStore, type StateListener } from './module-store.ts';
 
-const fields = {};
+export interface ClipboardState {
+  /** The board takes what the page's user copies, cuts and pastes. */
+  enabled: boolean;
+  canCopy: boolean;
+  canCut: boolean;
+  canPaste: boolean;
+  isCopying: boolean;
+  isCutting: boolean;
+  isPasting: boolean;
+  /** One of the three is under way. */
+  isWorking: boolean;
+}
 
-export type ClipboardState = StateOf<typeof fields>;
-export const defaultClipboardState: Readonly<ClipboardState> = initialStateOf(fields);
+export const defaultClipboardState: Readonly<ClipboardState> = Object.freeze({
+  enabled: false,
+  canCopy: false,
+  canCut: false,
+  canPaste: false,
+  isCopying: false,
+  isCutting: false,
+  isPasting: false,
+  isWorking: false,
+});
 
-const ClipboardFields = moduleOf<ProjectContext, typeof fields>(fields, {});
+export const ClipboardResult = { Success: 'success', Failure: 'failure', Ignored: 'ignored' } as const;
+export type ClipboardResult = (typeof ClipboardResult)[keyof typeof ClipboardResult];
+
+export interface ClipboardOptions {
+  onChange?: StateListener<ClipboardState>;
+  /** Puts pasted files on the board in place of the facade. Answers whether it has. */
+  importFilesHandler?: (files: readonly File[]) => boolean | Promise<boolean>;
+  enableOnInitialize?: boolean;
+}
+
+type Work = 'isCopying' | 'isCutting' | 'isPasting';
+
+const failures: Readonly<Record<Work, string>> = {
+  isCopying: 'Copy failed with error',
+  isCutting: 'Cut failed with error',
+  isPasting: 'Paste failed with error',
+};
+
+/** So long the engine takes with a clipboard of its own (milliseconds). */
+const enginePause = 100;
 
 /** Brings what is selected into the system’s clipboard, and what lies there onto the board. */
-export class ClipboardModule extends ClipboardFields {}
+export class ClipboardModule {
+  readonly #sdk: WhiteboardSDK;
+  readonly #work: Record<Work, boolean> = { isCopying: false, isCutting: false, isPasting: false };
+  #store: ModuleStore<ClipboardState> | undefined;
+  #listeners: AbortController | undefined;
+  #importFiles: ClipboardOptions['importFilesHandler'];
+  /** The system's clipboard refused the last copy, so the engine has it. */
+  #isWithEngine = false;
+
+  constructor(sdk: WhiteboardSDK) {
+    this.#sdk = sdk;
+  }
+
+  /** For the facade only. */
+  get internal() {
+    return {
+      initialize: ({ onChange, importFilesHandler, enableOnInitialize }: ClipboardOptions) => {
+        this.#store = new ModuleStore(() => this.#snapshot(), defaultClipboardState, onChange);
+        this.#importFiles = importFilesHandler;
+        if (enableOnInitialize) this.enable();
+      },
+      destroy: () => {
+        this.disable();
+        this.#store?.destroy();
+        this.#store = undefined;
+      },
+      notify: ({ domain, type }: EngineNotification) => {
+        const isEditors = domain.value === NotificationDomain.Editor;
+        if (isEditors && type === EditorNotification.DidChangeModeOrSelectionState) this.#store?.reset();
+      },
+    };
+  }
+
+  get enabled(): boolean {
+    return this.#listeners !== undefined;
+  }
+
+  get canCopy(): boolean {
+    return this.canPaste && this.#sdk.editor.hasSelectedObjects;
+  }
+
+  get canCut(): boolean {
+    return this.canCopy;
+  }
+
+  get canPaste(): boolean {
+    return this.enabled && this.#sdk.hasProject();
+  }
+
+  get isCopying(): boolean {
+    return this.#work.isCopying;
+  }
+
+  get isCutting(): boolean {
+    return this.#work.isCutting;
+  }
+
+  get isPasting(): boolean {
+    return this.#work.isPasting;
+  }
+
+  get isWorking(): boolean {
+    return this.isCopying || this.isCutting || this.isPasting;
+  }
+
+  /** Takes the page's copies, cuts and pastes from now on. */
+  enable(): void {
+    this.#listen(new AbortController());
+  }
+
+  disable(): void {
+    this.#listen(undefined);
+  }
+
+  /** These three are for buttons: the browser gives the clipboard only to somebody who has just pressed one. */
+  copy(): Promise<ClipboardResult> {
+    return this.#asked(this.canCopy, 'isCopying', () => this.#write());
+  }
+
+  cut(): Promise<ClipboardResult> {
+    return this.#asked(this.canCut, 'isCutting', () => this.#cut());
+  }
+
+  paste(): Promise<ClipboardResult> {
+    return this.#asked(this.canPaste, 'isPasting', async () => {
+      // Where a page may do that, it raises a paste that is heard below.
+      const isDone = document.queryCommandSupported?.('paste') && document.execCommand('paste');
+      if (!isDone) await this.#read();
+    });
+  }
+
+  #listen(listeners: AbortController | undefined): void {
+    this.#listeners?.abort();
+    this.#listeners = listeners;
+    this.#isWithEngine = false;
+    if (listeners) {
+      const { signal } = listeners;
+      document.addEventListener('copy', (event) => this.#hear(event, 'isCopying', () => this.#write()), { signal });
+      document.addEventListener('cut', (event) => this.#hear(event, 'isCutting', () => this.#cut()), { signal });
+      document.addEventListener(
+        'paste',
+        (event) => {
+          const files = filesFromDataTransfer(event.clipboardData);
+          const text = event.clipboardData?.getData(ClipboardType.PlainText);
+          this.#hear(event, 'isPasting', () => this.#read(files, text));
+        },
+        { signal },
+      );
+    }
+    this.#store?.reset();
+  }
+
+  #hear(event: ClipboardEvent, work: Work, perform: () => Promise<void>): void {
+    const isPossible = work === 'isPasting' ? this.canPaste : this.canCopy;
+    if (!isPossible || !isHandledClipboardEvent(event)) return;
+    event.preventDefault();
+    void this.#perform(work, perform);
+  }
+
+  async #asked(isPossible: boolean, work: Work, perform: () => Promise<void>): Promise<ClipboardResult> {
+    if (!isPossible || !navigator.userActivation?.isActive) return ClipboardResult.Ignored;
+    return (await this.#perform(work, perform)) ? ClipboardResult.Success : ClipboardResult.Failure;
+  }
+
+  /** Answers whether it went well. */
+  async #perform(work: Work, perform: () => Promise<void>): Promise<boolean> {
+    this.#tell(work, true);
+    try {
+      await perform();
+      return true;
+    } catch (error) {
+      console.error(failures[work], error);
+      return false;
+    } finally {
+      this.#tell(work, false);
+    }
+  }
+
+  #tell(work: Work, isUnderWay: boolean): void {
+    this.#work[work] = isUnderWay;
+    this.#store?.setState({ [work]: isUnderWay, isWorking: this.isWorking });
+  }
+
+  /** Deletes what was copied: by the time the clipboard has answered, something else may be selected. */
+  async #cut(): Promise<void> {
+    const remove = this.#sdk.editor.selectionRemover();
+    await this.#write();
+    remove();
+  }
+
+  async #write(): Promise<void> {
+    const { actions } = this.#sdk;
+    this.#isWithEngine = false;
+    const canEngineCopy = actions.getState().canCopy;
+    // The engine takes its copy at once, for the same reason.
+    if (canEngineCopy) actions.copy();
+    try {
+      await navigator.clipboard.write([this.#selectionItem()]);
+    } catch (error) {
+      if (!canEngineCopy) throw error;
+      console.warn('Copy legacy fallback', error);
+      this.#isWithEngine = true;
+      await pause(enginePause);
+    }
+  }
+
+  /** The browser waits for the contents: whoever made them first would come too late for it. */
+  #selectionItem(): ClipboardItem {
+    const { editor } = this.#sdk;
+    if (!editor.hasSelectedObjects) throw new Error('No selection');
+    const text = editor.selectionPlainText;
+    const richText = editor.selectionRichText;
+    const data = editor.selectionClipboardData();
+    const contents: Record<string, Blob | Promise<Blob>> = {};
+    const put = (type: string, content: string) => {
+      contents[type] = new Blob([content], { type });
+    };
+    if (text) put(ClipboardType.PlainText, text);
+    else contents[ClipboardType.Png] = editor.selectionScreenshot();
+    if (richText && canHold(ClipboardType.RichText)) put(ClipboardType.RichText, richText);
+    if (canHold(ClipboardType.Selection)) contents[ClipboardType.Selection] = data;
+    else {
+      contents[ClipboardType.Html] = data
+        .then((blob) => wrapCustomDataInHtml(blob, text))
+        .then((html) => new Blob([html], { type: ClipboardType.Html }));
+    }
+    return new ClipboardItem(contents);
+  }
+
+  /** `files` and `text` came with the paste itself. Whoever lets no page look into the clipboard gets these. */
+  async #read(files: readonly File[] = [], text = ''): Promise<void> {
+    const { actions } = this.#sdk;
+    if (this.#isWithEngine && actions.getState().canPaste) {
+      console.warn('Paste legacy fallback');
+      actions.paste();
+      await pause(enginePause);
+      return;
+    }
+    let items: ClipboardItems;
+    try {
+      items = await navigator.clipboard.read();
+    } catch (error) {
+      if (files.length === 0 && !text) throw error;
+      await this.#pasteFiles(files.length > 0 ? files : [fileOf(text, ClipboardType.PlainText)]);
+      return;
+    }
+    if ((await this.#pasteSelections(items)) || (await this.#pasteFiles(files))) return;
+    await this.#pasteStandardItems(items);
+  }
+
+  async #pasteSelections(items: ClipboardItems): Promise<boolean> {
+    const { import: importer } = this.#sdk;
+    const type = ClipboardType.Selection;
+    try {
+      const custom = items.filter(({ types }) => types.includes(type));
+      const found = await getClipboardBlobsOfType(custom, type);
+      const blobs = found.length > 0 ? found : await readCustomDataFromHtmlItems(items);
+      if (blobs.length === 0) return false;
+      const extension = importer.fileExtensionForCustomClipboardType;
+      await importer.importFiles(
+        blobs.map((blob) => new File([blob], `${crypto.randomUUID()}.${extension}`, { type })),
+      );
+      return true;
+    } catch (error) {
+      console.warn('The clipboard’s selection can’t be pasted:', error);
+      return false;
+    }
+  }
+
+  async #pasteStandardItems(items: ClipboardItems): Promise<void> {
+    try {
+      const files = await Promise.all(items.filter(hasStandardClipboardType).map(clipboardItemToFile));
+      const isPasted = await this.#pasteFiles(files);
+      console.debug(`Pasting standard files: ${files.map(({ type }) => type).join(', ')}`, isPasted);
+    } catch (error) {
+      console.warn('The clipboard’s content can’t be pasted:', error);
+    }
+  }
+
+  /** Answers whether they were pasted. */
+  async #pasteFiles(files: readonly File[]): Promise<boolean> {
+    if (files.length === 0) return false;
+    try {
+      if (this.#importFiles) return await this.#importFiles(files);
+      await this.#sdk.import.importFiles(files, { forNewSlide: false });
+      return true;
+    } catch (error) {
+      console.warn('Files can’t be pasted:', error);
+      return false;
+    }
+  }
+
+  #snapshot(): ClipboardState {
+    const names = Object.keys(defaultClipboardState) as (keyof ClipboardState)[];
+    return Object.fromEntries(names.map((name) => [name, this[name]])) as unknown as ClipboardState;
+  }
+}
+
+function pause(time: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, time));
+}

@@ -12,6 +12,7 @@ import {
   WhiteboardObjectType,
   WhiteboardTool,
 } from '#platform/engine';
+import { ClipboardType } from '../clipboard-items.ts';
 import type { ProjectContext } from '../project-context.ts';
 import { initialStateOf, type ModuleOptions, moduleOf } from './domain-module.ts';
 import { type Field, fieldsOf, type StateOf } from './fields.ts';
@@ -62,8 +63,6 @@ const fields = {
   isSplitScreenDrawActive: mirror('isSplitScreenDrawActive', false),
 };
 
-/** The custom type in which engine selections go through the clipboard. */
-export const selectionType = 'web application/zenthra';
 const videoType = 'video/mp4';
 
 export type EditorState = StateOf<typeof fields>;
@@ -185,12 +184,17 @@ export class EditorModule extends EditorFields {
 
   selectionClipboardData(): Promise<Blob> {
     const files = this.#files;
-    return (files && this.#selection?.selectionClipboardData(files, selectionType)) ?? Promise.reject();
+    return (files && this.#selection?.selectionClipboardData(files, ClipboardType.Selection)) ?? Promise.reject();
   }
 
   selectionVideo(): Promise<Blob> {
     const files = this.#files;
     return (files && this.#selection?.selectionVideo(files, videoType)) ?? Promise.reject();
+  }
+
+  /** Answers how to delete what is selected now, whatever is selected by then. */
+  selectionRemover(): () => boolean {
+    return this.#selection?.selectionRemover() ?? (() => false);
   }
 
   get selectionPlainText(): string | undefined {

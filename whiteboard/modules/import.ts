@@ -1,9 +1,12 @@
-import type { Size } from '#common';
+import type { Point, Size } from '#common';
 import {
+  type Engine,
+  type FileToImport,
   GraphicObjectKind,
   type GraphicObjectToInsert,
   type Import,
   ImportFit,
+  type ImportLockOptions,
   PlaceholderType,
 } from '#platform/engine';
 import type { ProjectContext } from '../project-context.ts';
@@ -15,6 +18,16 @@ export interface InsertObjectOptions {
   placeholderType?: PlaceholderType;
   shouldActivate?: boolean;
   size?: Size;
+}
+
+export interface ImportOptions {
+  forNewSlide?: boolean;
+  fit?: ImportFit;
+  lockOptions?: ImportLockOptions;
+  modelCenter?: Point;
+  maxSize?: Size;
+  isConvertedFromGif?: boolean;
+  isLoopPlaying?: boolean;
 }
 
 type Insertion = Pick<InsertObjectOptions, 'shouldActivate'>;
@@ -35,15 +48,18 @@ const placeholderSizes: Readonly<Record<number, Size>> = {
 /** Puts things on the board that no hand draws. Without a project it does nothing. */
 export class ImportModule {
   #import: Import | undefined;
+  #files: Engine['FS'] | undefined;
 
   /** For the facade only. */
   get internal() {
     return {
-      initialize: ({ context }: ModuleOptions<ProjectContext, object>) => {
+      initialize: ({ context, engine }: ModuleOptions<ProjectContext, object>) => {
         this.#import = context.import;
+        this.#files = engine.FS;
       },
       destroy: () => {
         this.#import = undefined;
+        this.#files = undefined;
       },
       notify: () => {},
     };
@@ -84,6 +100,10 @@ export class ImportModule {
     return this.insertGraphicObject({ ...options, type: GraphicObjectKind.StickyNote });
   }
 
+  insertEquation(options?: Insertion): Promise<void> {
+    return this.insertGraphicObject({ ...options, type: GraphicObjectKind.Equation });
+  }
+
   insertRuler(...args: Parameters<Import['insertRuler']>): string | undefined {
     return this.#import?.insertRuler(...args);
   }
@@ -102,6 +122,42 @@ export class ImportModule {
 
   insertCompass(...args: Parameters<Import['insertCompass']>): string | undefined {
     return this.#import?.insertCompass(...args);
+  }
+
+  /** Without a dot. The empty text when no project is open. */
+  get fileExtensionForCustomClipboardType(): string {
+    return this.#import?.fileExtensionForCustomClipboardType ?? '';
+  }
+
+  async importFile(file: File, options: ImportOptions = {}): Promise<void> {
+    const [engine, files] = [this.#import, this.#files];
+    if (!engine || !files) return;
+    const record = this.createFileToImportFromOptions(file, options);
+    files.writeFile(record.filePath, new Uint8Array(await file.arrayBuffer()));
+    try {
+      await engine.import([record]);
+    } finally {
+      files.unlink(record.filePath);
+    }
+  }
+
+  /** All at once. Rejects at the first that fails; the others go on. */
+  async importFiles(files: readonly File[], options?: ImportOptions): Promise<void> {
+    await Promise.all(files.map((file) => this.importFile(file, options)));
+  }
+
+  createFileToImportFromOptions(
+    file: File,
+    { forNewSlide = false, fit = ImportFit.None, ...options }: ImportOptions = {},
+  ): FileToImport {
+    const { name } = file;
+    const filePath = this.uniqueFilepathForWASM(file);
+    return { ...options, filePath, fileName: name, originalFileName: name, forNewSlide, fit: { value: fit } };
+  }
+
+  /** Two files of one name never share a path, and none leaves its folder. */
+  uniqueFilepathForWASM({ name }: File): string {
+    return `${crypto.randomUUID()}-${name.replace(/[\\/]/g, '_')}`;
   }
 
   createGraphicObjectFromOptions({

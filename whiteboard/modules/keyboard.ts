@@ -82,6 +82,9 @@ const keysOfBrowsers: readonly string[] = [
   KeyName.KeyG,
 ];
 
+/** With Control or Command these go through the system's clipboard, where the board takes part in it. */
+const clipboardKeys: readonly string[] = [KeyName.KeyC, KeyName.KeyX, KeyName.KeyV];
+
 /** Tells the engine which modifiers and arrows are held, and raises what the hotkeys ask for. */
 export class KeyboardModule extends KeyboardFields {
   #sdk: WhiteboardSDK | undefined;
@@ -183,6 +186,8 @@ export class KeyboardModule extends KeyboardFields {
 
   /** The engine has shortcuts of its own. Answers whether this is one. */
   #performShortcut({ normalizedKey, ...held }: KeyboardGestureEvent): boolean {
+    const isForClipboard = (held.ctrlKey || held.metaKey) && clipboardKeys.includes(normalizedKey);
+    if (isForClipboard && this.#sdk?.clipboard.enabled) return false;
     const names: Readonly<Record<string, () => string>> = {
       [KeyName.Enter]: () => this.returnKey(),
       [KeyName.Escape]: () => this.escapeKey(),

@@ -1,6 +1,6 @@
 /** Objects on boards besides drawings and text, and the tools for them: a page that just draws needn't load them. */
 import { EngineToolType } from '#platform/engine';
-import { objectActions, objectKinds, toolClasses } from '#platform/engine/objects';
+import { objectActions, objectImporters, objectKinds, toolClasses } from '#platform/engine/objects';
 import { AddObjectTool } from '../tools/add-object-tool.ts';
 import { CameraTool } from '../tools/camera-tool.ts';
 import { CutOutTool } from '../tools/cut-out-tool.ts';
@@ -32,6 +32,7 @@ export function addObjects(sdk: WhiteboardSDK): void {
   const engine = sdk.internal.wasmInstance;
   if (!engine) throw new Error('Cannot add objects before loading SDK. Call initialize() first');
   engine.kinds.register(...objectKinds(() => sdk.settings.measurementSystem));
+  engine.importers.register(...objectImporters);
   engine.addActions(objectActions);
   engine.addTools(toolClasses);
   for (const [type, Half] of halves) sdk.toolHalves.set(type, Half);

@@ -7,7 +7,6 @@ import { WhiteboardCanvas, WhiteboardTool } from '#whiteboard';
 import { Toolbar } from './bar/toolbar.tsx';
 import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
 import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
-import { EquationKeyboard } from './equations/equation-keyboard.tsx';
 import { DropZone } from './files/drop-zone.tsx';
 import { PagePicker } from './files/page-picker.tsx';
 import { HeaderBar } from './header/header-bar.tsx';
@@ -107,7 +106,6 @@ function Bars() {
       {visibility.showHeaderBar && <HeaderBar />}
       <MediaControls />
       <SelectionBar />
-      <EquationKeyboard />
       {visibility.showRecordingMenu && (
         <>
           <RecordingBar />

@@ -1,6 +1,7 @@
 import type { Rect } from '#common';
 import { type KeyboardShortcut, KeyModifiers, type TextSelection } from '#platform/engine';
 import { diffText } from '#platform/engine/text';
+import { goesOnWriting } from '../tools/focus-beside.ts';
 import { makeHiddenInput } from './hidden-input.ts';
 import { TextEditHistory, type TextEditState } from './text-edit-history.ts';
 import { historyKeyOf, isTyping, modifiersOf, shortcutKey } from './text-keys.ts';
@@ -39,9 +40,6 @@ const syncInterval = 250;
 const growthTime = 800;
 
 const richTextType = 'text/zt-rtf';
-
-/** An open popup, or the button that it belongs to. */
-const popups = '[aria-expanded="true"], [role="dialog"], [role="menu"], [role="listbox"]';
 
 /** What an input event does that stands for one key. */
 const simulatedKeys: Readonly<Record<string, string>> = {
@@ -258,13 +256,8 @@ export class TextInput {
     this.#followAndCapture();
   }
 
-  /** Whoever presses a button of the page goes on typing; whoever chooses a field types there. */
-  #clickedBeside({ detail, target }: MouseEvent): void {
-    const isField = document.activeElement?.matches('input, textarea, select, [contenteditable]');
-    // Keys press buttons too, and need the focus to go on from there; so does a popup, which closes without it.
-    const isByKey = detail === 0;
-    const isInPopup = target instanceof Element && target.isConnected && target.closest(popups);
-    if (isField || isByKey || isInPopup) return;
+  #clickedBeside(event: MouseEvent): void {
+    if (!goesOnWriting(event)) return;
     this.focus();
     this.#followAndCapture();
   }

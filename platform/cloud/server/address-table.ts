@@ -1,3 +1,4 @@
+import { pageSettingsPath, storageAccessPath } from '#common';
 import { checkEvents, collectEvents } from '../analytics.ts';
 import { profileGraphql, publicGraphql, suiteGraphql } from '../api/account.ts';
 import { apps, permissions, portalGraphql, roles } from '../api/portal.ts';
@@ -11,6 +12,7 @@ import { askToSignOut, signOut } from '../identity/sign-out.ts';
 import { giveTokens } from '../identity/token.ts';
 import type { Service } from '../places.ts';
 import type { Handler } from '../services.ts';
+import { bucketStart, giveStorageAccess, pageSettings } from '../storage/storage-keys.ts';
 import { latestRelease, releaseArchive } from '../update-feed.ts';
 import { controlCloud, controlPage } from '../web/control-page.ts';
 import { account, changeAccount, dashboard } from '../web/dashboard.ts';
@@ -78,6 +80,8 @@ const rows: readonly Row[] = [
 
   ['whiteboard', 'GET', '/drive', enterWhiteboard],
   ['whiteboard', 'GET', '/visitor', whiteboardVisitor],
+  ['whiteboard', 'GET', pageSettingsPath, pageSettings],
+  ['whiteboard', 'GET', storageAccessPath, giveStorageAccess],
   ['whiteboard', 'GET', '/*', builtFile],
   ['engagement', 'GET', '/', engagementApp],
   ['engagement', 'GET', '/engagement.js', engagementScript],
@@ -86,10 +90,17 @@ const rows: readonly Row[] = [
   ['panel', 'GET', '/*', webApp],
 ];
 
+/** The store takes bodies of any size, so no handler gets its requests whole. */
+const storedObjects = `/${bucketStart}*`;
+
 const control: readonly Row[] = [
-  ['control', 'GET', '/', controlPage([...new Set(rows.map(([, , path]) => path).filter((path) => path.length > 2))])],
+  ['control', 'GET', '/', controlPage([...new Set(rows.map(([, , path]) => path).filter(isTelling)), storedObjects])],
   ['control', 'POST', '/', controlCloud],
 ];
+
+function isTelling(path: string): boolean {
+  return path.length > 2;
+}
 
 /** `HEAD` asks for what `GET` would answer. */
 export function findHandler(service: Service, method: string, path: string): Handler | undefined {

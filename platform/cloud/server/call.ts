@@ -26,10 +26,14 @@ export async function readCall(request: IncomingMessage, place: Place): Promise<
     ...place,
     method: request.method ?? 'GET',
     url: new URL(request.url ?? '/', `http://${request.headers.host}`),
-    headers: Object.fromEntries(Object.entries(request.headers).map(([name, value]) => [name, value?.toString()])),
+    headers: headersOf(request),
     cookies: readCookies(request.headers.cookie),
     body: Buffer.concat(chunks).toString('utf8'),
   };
+}
+
+export function headersOf({ headers }: IncomingMessage): Record<string, string | undefined> {
+  return Object.fromEntries(Object.entries(headers).map(([name, value]) => [name, value?.toString()]));
 }
 
 /** The fields of a form, none for any other body. */

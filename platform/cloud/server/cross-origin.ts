@@ -2,8 +2,11 @@ import type { Places } from '../places.ts';
 import type { Answer } from './answers.ts';
 import type { Call } from './call.ts';
 
+/** What tells whether a page may ask. */
+type Asked = Pick<Call, 'service' | 'webView' | 'url' | 'headers'>;
+
 /** What a page of another origin may read and send. */
-export function crossOriginHeaders(call: Call, places: Places): Record<string, string> {
+export function crossOriginHeaders(call: Asked, places: Places): Record<string, string> {
   const { origin } = call.headers;
   if (origin === undefined || origin === call.url.origin) return {};
   // The panel plays and hands out the files of its apps.
@@ -14,20 +17,27 @@ export function crossOriginHeaders(call: Call, places: Places): Record<string, s
     /\/(jwks\.json|favicon\.ico)$/.test(call.url.pathname);
   if (isPublic) return { 'Access-Control-Allow-Origin': '*' };
   // Pages with forms stay closed: their proof must not be read from elsewhere.
-  const isOpen = call.service === 'api' || call.url.pathname === '/oidc/masquerade';
+  const isOpen = ['api', 'storage'].includes(call.service) || call.url.pathname === '/oidc/masquerade';
   if (!isOpen || !mayAsk(origin, places)) return { Vary: 'Origin' };
+  // Requests to the store are signed, and bring no cookies.
+  if (call.service === 'storage') {
+    return { 'Access-Control-Allow-Origin': origin, 'Access-Control-Expose-Headers': 'ETag', Vary: 'Origin' };
+  }
   return { 'Access-Control-Allow-Origin': origin, 'Access-Control-Allow-Credentials': 'true', Vary: 'Origin' };
 }
 
+/** "context-type" is no slip here: the Spinner and the Timer send it. */
+const usualHeaders = 'accept, authorization, content-type, context-type, x-api-key, x-device-id';
+const storageHeaders = 'authorization, content-type, x-amz-content-sha256, x-amz-date, x-amz-security-token';
+
 /** Answers the question that a browser asks before another origin's request. */
-export function preflight(call: Call, places: Places): Answer {
+export function preflight(call: Asked, places: Places): Answer {
   if (!crossOriginHeaders(call, places)['Access-Control-Allow-Origin']) return { status: 403 };
   return {
     status: 204,
     headers: {
-      'Access-Control-Allow-Methods': 'GET, POST, DELETE',
-      // "context-type" is no slip here: the Spinner and the Timer send it.
-      'Access-Control-Allow-Headers': 'accept, authorization, content-type, context-type, x-api-key, x-device-id',
+      'Access-Control-Allow-Methods': call.service === 'storage' ? 'GET, PUT' : 'GET, POST, DELETE',
+      'Access-Control-Allow-Headers': call.service === 'storage' ? storageHeaders : usualHeaders,
       'Access-Control-Max-Age': '600',
     },
   };

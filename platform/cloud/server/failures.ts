@@ -1,5 +1,8 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Remover } from '#common';
+import type { Services } from '../services.ts';
 import { type Answer, json, problem } from './answers.ts';
+import type { Call } from './call.ts';
 
 /**
  * A number is the status to answer with. `silence` never answers, `hang-up` ends the connection without a word, and
@@ -82,8 +85,23 @@ export class Failures {
   }
 }
 
+/** What becomes of a request that is to fail. Nothing where it is answered as usual, though perhaps late. */
+export async function meetFailure(
+  { method, url }: Pick<Call, 'method' | 'url'>,
+  user: string | undefined,
+  { failures, file }: Pick<Services, 'failures' | 'file'>,
+): Promise<Answer | 'silence' | 'hang-up' | undefined> {
+  const { email } = file.records.users.find(({ id }) => id === user) ?? {};
+  const names = [user, email].filter((name) => name !== undefined);
+  const rule = failures.meet({ method, path: url.pathname, user: names });
+  if (rule?.answer === 'silence' || rule?.answer === 'hang-up') return rule.answer;
+  if (rule?.answer === 'slow') await wait(rule.delay ?? usualDelay);
+  if (rule?.answer === 'overtaken') await failures.overtake(rule);
+  return rule && failedAnswer(rule);
+}
+
 /** What a failing request is told; nothing when it is told nothing, or only later. */
-export function failedAnswer({ answer, body }: FailRule): Answer | undefined {
+function failedAnswer({ answer, body }: FailRule): Answer | undefined {
   if (answer === 'graphql-errors') {
     return json({ errors: [{ message: 'Internal server error', extensions: { code: 'INTERNAL' } }], data: null });
   }

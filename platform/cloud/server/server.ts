@@ -1,17 +1,17 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import { setTimeout as wait } from 'node:timers/promises';
 import { withoutQueryValues } from '#common';
 import { derive } from '../identity/visitor.ts';
 import { whoAsks } from '../identity/who-asks.ts';
 import type { Records } from '../records.ts';
 import type { Rooms } from '../rooms/rooms.ts';
 import type { Services } from '../services.ts';
+import { serveStorage } from '../storage/serve-storage.ts';
 import { sharedFile } from '../web/shared-files.ts';
 import { findHandler } from './address-table.ts';
 import { type Answer, problem, Refusal } from './answers.ts';
 import { type Call, readCall } from './call.ts';
 import { crossOriginHeaders, preflight } from './cross-origin.ts';
-import { failedAnswer, usualDelay } from './failures.ts';
+import { meetFailure } from './failures.ts';
 import { withoutToken } from './request-log.ts';
 
 /**
@@ -51,6 +51,7 @@ async function serve(request: IncomingMessage, response: ServerResponse, service
     response.writeHead(200, { [proofHeader]: proof }).flushHeaders();
     return;
   }
+  if (place.service === 'storage') return serveStorage(request, response, place, services);
   const call = await readCall(request, place);
   const headers = crossOriginHeaders(call, services.places);
   if (call.method === 'OPTIONS') return send(response, preflight(call, services.places), headers);
@@ -59,7 +60,8 @@ async function serve(request: IncomingMessage, response: ServerResponse, service
 
   const user = whoAsks(call, services);
   const seen = services.log.note(call, user);
-  const answer = await answerOrFail(call, user, services);
+  const failure = place.service === 'control' ? undefined : await meetFailure(call, user, services);
+  const answer = failure ?? (await answerCall(call, services));
   if (answer === 'silence') return;
   if (answer === 'hang-up') {
     response.destroy();
@@ -68,23 +70,6 @@ async function serve(request: IncomingMessage, response: ServerResponse, service
   services.file.save();
   seen.status = answer.status;
   send(response, answer, headers);
-}
-
-async function answerOrFail(
-  call: Call,
-  user: string | undefined,
-  services: Services,
-): Promise<Answer | 'silence' | 'hang-up'> {
-  const { email } = services.file.records.users.find(({ id }) => id === user) ?? {};
-  const names = [user, email].filter((name) => name !== undefined);
-  const rule =
-    call.service === 'control'
-      ? undefined
-      : services.failures.meet({ method: call.method, path: call.url.pathname, user: names });
-  if (rule?.answer === 'silence' || rule?.answer === 'hang-up') return rule.answer;
-  if (rule?.answer === 'slow') await wait(rule.delay ?? usualDelay);
-  if (rule?.answer === 'overtaken') await services.failures.overtake(rule);
-  return (rule && failedAnswer(rule)) ?? (await answerCall(call, services));
 }
 
 async function answerCall(call: Call, services: Services): Promise<Answer> {

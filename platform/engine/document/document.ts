@@ -26,8 +26,11 @@ export interface Effect {
   readonly after: BoardRecord | undefined;
 }
 
-/** `isOwn` says that it was made here, and not received. */
-export type StepListener = (step: Step, effects: readonly Effect[], isOwn: boolean) => void;
+/**
+ * `isOwn` says that it was made here, and not received; `isReplacement` that the whole board took the place of the one
+ * before, and that what the step puts is all there is.
+ */
+export type StepListener = (step: Step, effects: readonly Effect[], isOwn: boolean, isReplacement: boolean) => void;
 
 /** What is known of a record. */
 interface Cell {
@@ -125,7 +128,7 @@ export class BoardDocument {
       this.#takeIn(step, before);
     }
     const { time, author } = steps.at(-1) ?? { time: this.#time, author: this.#author };
-    this.#tell({ time, author, changes: steps.flatMap(({ changes }) => changes) }, false, before);
+    this.#tell({ time, author, changes: steps.flatMap(({ changes }) => changes) }, false, before, true);
   }
 
   /** Whatever anybody needs to have this board too, as steps that can be received in any order. */
@@ -180,7 +183,12 @@ export class BoardDocument {
   }
 
   /** Whoever keeps or sends steps needs those too that changed nothing to be seen. */
-  #tell(step: Step, isOwn: boolean, records: ReadonlyMap<string, BoardRecord | undefined>): void {
+  #tell(
+    step: Step,
+    isOwn: boolean,
+    records: ReadonlyMap<string, BoardRecord | undefined>,
+    isReplacement = false,
+  ): void {
     const effects: Effect[] = [];
     for (const [id, before] of records) {
       const after = this.record(id);
@@ -190,7 +198,7 @@ export class BoardDocument {
     }
     for (const listener of this.#listeners) {
       try {
-        listener(step, effects, isOwn);
+        listener(step, effects, isOwn, isReplacement);
       } catch (error) {
         this.#failed(error);
       }

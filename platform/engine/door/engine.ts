@@ -1,9 +1,13 @@
 import type { Size } from '#common';
+import type { CloudFolder } from '../cloud/cloud-folder.ts';
+import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
+import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
+import type { HowlClass } from '../media/sound-player.ts';
 import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
@@ -13,6 +17,7 @@ import { type EngineTheme, setTheme } from '../theme.ts';
 import { Values } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import type { CreateActions } from './actions.ts';
+import { CloudStorage, type CreateCloudStorage } from './cloud-storage.ts';
 import { Display } from './display.ts';
 import type { CreateDomains } from './domains.ts';
 import { FileSystem } from './file-system.ts';
@@ -45,12 +50,17 @@ export class Engine {
   readonly ZTDisplay = Display;
   readonly ZTDrawTool = DrawTool;
   readonly ZTEraserTool = EraserTool;
+  readonly CloudStorage = CloudStorage;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
   /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
+  /** Who makes objects of the files that somebody puts on a board. */
+  readonly importers = new Importers();
+  /** What plays the sounds, once the page has registered it. */
+  Howl: HowlClass | undefined;
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(firstSettings, (name) => {
@@ -62,6 +72,7 @@ export class Engine {
   #actions: CreateActions | undefined;
   #domains: CreateDomains = {};
   #createTool: CreateTool | undefined;
+  #createCloudStorage: CreateCloudStorage = () => new CloudStorage();
   #project: ProjectContext | undefined;
 
   constructor() {
@@ -108,16 +119,31 @@ export class Engine {
     this.#sharing = sharingThrough(rooms);
   }
 
+  setCloudStorageFactoryCallback(create: CreateCloudStorage): void {
+    this.#createCloudStorage = create;
+  }
+
+  /** The folder in the cloud's store that the keys open; nothing where there are none. */
+  async openCloudFolder(requestAccess: RequestAccess): Promise<CloudFolder | undefined> {
+    const { StorageFolder } = await import('../cloud/storage-folder.ts');
+    return StorageFolder.open({ storage: this.#createCloudStorage().clone(), files: this.FS, requestAccess });
+  }
+
   /** Whether a file can be opened as a project. */
   async validateFile({ file }: { file: Blob }): Promise<boolean> {
     const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
     try {
-      await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+      await readProjectFile(file);
       return true;
     } catch (error) {
       if (error instanceof ProjectFileError) return false;
       throw error;
     }
+  }
+
+  /** The sound type of the page's audio player. */
+  registerHowl(Howl: HowlClass): void {
+    this.Howl = Howl;
   }
 
   /** For trying out what a page does then. */
@@ -184,7 +210,7 @@ export class Engine {
   /** Rejects with a `ProjectFileError` when the file can't be opened. */
   async startFromFile({ file, display }: { file: Blob; display: Display }): Promise<ProjectContext> {
     const { readProjectFile } = await import('../file/project-file.ts');
-    const { records, unknown, files } = await readProjectFile(new Uint8Array(await file.arrayBuffer()));
+    const { records, unknown, files } = await readProjectFile(file);
     return this.#start(display, { name: '', size: sizeFor(), records, unknown }, files);
   }
 
@@ -195,7 +221,7 @@ export class Engine {
   ): ProjectContext {
     const failed = (error: unknown) => this.#abort(error);
     const files = new BoardFiles(failed);
-    files.addAll(board.records ?? [], contents);
+    for (const [id, content] of contents) files.put(id, content);
     this.#project = new ProjectContext({
       ...board,
       display,
@@ -207,6 +233,7 @@ export class Engine {
       sharing: this.#sharing,
       text: this.#text,
       domains: this.#domains,
+      sources: { importers: this.importers, fileSystem: this.FS },
       failed,
     });
     return this.#project;

@@ -1,15 +1,27 @@
 /** The engine's files: bytes by path, for as long as the engine lives. */
 export class FileSystem {
-  readonly #files = new Map<string, Uint8Array>();
+  readonly #files = new Map<string, Uint8Array<ArrayBuffer> | Blob>();
 
   writeFile(path: string, bytes: Uint8Array): void {
-    this.#files.set(path, bytes);
+    this.#files.set(path, bytes as Uint8Array<ArrayBuffer>);
+  }
+
+  /** Gives a file that lies elsewhere a path too, without a copy of its bytes. Only `open` reads it. */
+  link(path: string, file: Blob): void {
+    this.#files.set(path, file);
   }
 
   readFile(path: string): Uint8Array {
-    const bytes = this.#files.get(path);
-    if (!bytes) throw new Error(`The engine has no file ${path}`);
-    return bytes;
+    const file = this.#files.get(path);
+    if (!(file instanceof Uint8Array)) throw new Error(`The engine has no file ${path}`);
+    return file;
+  }
+
+  /** A file as something of a certain type that pages can show. */
+  open(path: string, type: string): Blob {
+    const file = this.#files.get(path);
+    if (!file) throw new Error(`The engine has no file ${path}`);
+    return new Blob([file], { type });
   }
 
   unlink(path: string): void {

@@ -1,10 +1,20 @@
 import type { Point, Size } from '#common';
 import { fitted } from '../fitting.ts';
+import { type ImportLockOptions, type IncomingFile, importFiles } from '../import/import-files.ts';
+import type { Importers } from '../import/importers.ts';
+import { putSelection, selectionExtension } from '../import/selection-file.ts';
 import { usualSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
 import type { InstrumentRecord, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
-import { GraphicObjectKind, type ImportFit, type PlaceholderType, WhiteboardTool } from '../vocabulary.ts';
+import {
+  type DocumentImportMode,
+  GraphicObjectKind,
+  type ImportFit,
+  type PlaceholderType,
+  WhiteboardTool,
+} from '../vocabulary.ts';
+import type { FileSystem } from './file-system.ts';
 import { type Enumeration, Handle } from './handle.ts';
 
 /** An object that comes from the page. What has no size is as large as usual. */
@@ -16,13 +26,54 @@ export interface GraphicObjectToInsert {
   size?: Size;
 }
 
+/** A file that lies in the engine's file system, and what shall become of it. */
+export interface FileToImport {
+  filePath: string;
+  fileName: string;
+  originalFileName: string;
+  forNewSlide: boolean;
+  fit: Enumeration<ImportFit>;
+  lockOptions?: ImportLockOptions;
+  modelCenter?: Point;
+  maxSize?: Size;
+  /** A film that was a moving picture: it has no sound, and goes on for ever. */
+  isConvertedFromGif?: boolean;
+  isLoopPlaying?: boolean;
+  link?: string;
+  prerecordFrameNumber?: number;
+  /** These are about documents. Pages count from 0. */
+  mode?: Enumeration<DocumentImportMode>;
+  pageNumbers?: readonly number[];
+  didAddToCurrentScene?: boolean;
+}
+
+export interface ImportSources {
+  readonly importers: Importers;
+  readonly fileSystem: FileSystem;
+}
+
 /** Puts things on the board that no hand draws. They appear in the middle of what is seen. */
 export class Import extends Handle {
+  /** Without a dot. */
+  readonly fileExtensionForCustomClipboardType = selectionExtension;
   readonly #project: Project;
+  readonly #sources: ImportSources;
 
-  constructor(project: Project) {
+  constructor(project: Project, sources: ImportSources) {
     super();
     this.#project = project;
+    this.#sources = sources;
+  }
+
+  /** Rejects with an `ImportError` when one of the files can't come. None does then. */
+  async import(files: readonly FileToImport[]): Promise<void> {
+    const incoming = files.map((file) => this.#read(file));
+    const isSelection = ({ name }: IncomingFile) => name.endsWith(`.${selectionExtension}`);
+    for (const { bytes, modelCenter } of incoming.filter(isSelection)) {
+      await putSelection(this.#project, new Blob([bytes]), modelCenter);
+    }
+    const others = incoming.filter((file) => !isSelection(file));
+    if (others.length > 0) await importFiles(this.#project, this.#sources.importers, others);
   }
 
   /** Fails at the first object that this board can't have. */
@@ -39,13 +90,28 @@ export class Import extends Handle {
     this.#project.run([{ type: 'remove', id: placeholder }]);
   }
 
+  #read(file: FileToImport): IncomingFile {
+    return {
+      name: file.originalFileName,
+      bytes: new Uint8Array(this.#sources.fileSystem.readFile(file.filePath)),
+      fit: file.fit.value,
+      isForNewSlide: file.forNewSlide,
+      lockOptions: file.lockOptions,
+      modelCenter: file.modelCenter,
+      maxSize: file.maxSize,
+      pageNumbers: file.pageNumbers,
+      isLooping: file.isLoopPlaying || file.isConvertedFromGif,
+    };
+  }
+
   #addAt(place: Point, objects: readonly GraphicObjectToInsert[]): void {
     // What was put on the board is selected, and whoever holds a pen can't select.
     this.#project.takeUp(WhiteboardTool.Hand);
     for (const { type, fit, placeholderType, shouldActivate, size } of objects) {
-      const { texts } = this.#project;
+      const { texts, equations } = this.#project;
       if (type.value === GraphicObjectKind.Text) texts?.addBlock(place, shouldActivate);
       else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(place, shouldActivate);
+      else if (type.value === GraphicObjectKind.Equation) equations?.add(place, shouldActivate);
       else if (type.value === GraphicObjectKind.Placeholder)
         this.#putPlaceholder(place, placeholderType, fit.value, size);
       else throw new Error(`This board can't have objects of kind ${type.value}`);

@@ -14,8 +14,8 @@ test.each<[string, BoardRecord[], unknown[], boolean]>([
   ['what only a newer version can show', [slide], [{ kind: 'hologram', id: 'h', slide: 'slide' }], false],
   ['something on a slide that is damaged', [{ kind: 'group', id: 'g', slide: 'odd', order: 1 } as never], [], false],
 ])('a board with %s is kept if it holds anything', async (_, records, unknown, isEmpty) => {
-  const file = await writeProjectFile({ records, unknown, files: new Map() });
-  const context = await new Engine().startFromFile({ file: new Blob([file]), display: new Display('none') });
+  const file = await writeProjectFile({ records, unknown });
+  const context = await new Engine().startFromFile({ file, display: new Display('none') });
   expect(context.isEmpty).toBe(isEmpty);
   const saved = await readProjectFile(await context.export());
   expect(saved.records).toEqual(expect.arrayContaining(records));

@@ -1,5 +1,7 @@
 import { type Effect, isObject } from '../document/document.ts';
-import { Project, type ProjectOptions } from '../project.ts';
+import type { ExportOptions } from '../export/slides.ts';
+import type { SavedBoard } from '../file/project-file.ts';
+import { Project, type ProjectOptions, stepsOf } from '../project.ts';
 import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
 import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
@@ -11,7 +13,7 @@ import type { CreateDomains, Domains } from './domains.ts';
 import { Editor } from './editor.ts';
 import type { FileSystem } from './file-system.ts';
 import { type Enumeration, Handle } from './handle.ts';
-import { Import } from './import.ts';
+import { Import, type ImportSources } from './import.ts';
 import { createKeyboard, type Keyboard } from './keyboard.ts';
 import { Metadata, type ProjectUIOptions } from './metadata.ts';
 import { Notifications } from './notifications.ts';
@@ -31,6 +33,7 @@ export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | '
   sharing?: CreateSharing;
   text: TextSupport | undefined;
   domains: CreateDomains;
+  sources: ImportSources;
 }
 
 /**
@@ -72,6 +75,7 @@ export class ProjectContext extends Handle {
     sharing,
     text,
     domains,
+    sources,
     unknown = [],
     ...options
   }: ProjectContextOptions) {
@@ -93,7 +97,7 @@ export class ProjectContext extends Handle {
     this.keyboard = createKeyboard(this.#project, notifications);
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
-    this.import = new Import(this.#project);
+    this.import = new Import(this.#project, sources);
     const shared = sharing?.(this.#project, notifications);
     this.collaboration = shared?.collaboration;
     this.following = shared?.following;
@@ -133,9 +137,12 @@ export class ProjectContext extends Handle {
     return this.#project.run(changes);
   }
 
-  /** Takes in a step that somebody else has made. What doesn't pass the check is left out. */
+  /**
+   * Takes in a step that this user has made in another window. What doesn't pass the check is left out. Undo leaves it alone,
+   * and whoever shares the board hears it from here.
+   */
   receive(step: unknown): void {
-    this.#project.receive(step);
+    this.#project.receive(step, this.collaboration?.isOn);
   }
 
   /** The board that these steps make takes the place of this one. */
@@ -149,8 +156,8 @@ export class ProjectContext extends Handle {
   }
 
   /** Tells of every step, whoever made it. Answers how to end that. */
-  subscribeToSteps(listener: (step: Step, isOwn: boolean) => void): () => void {
-    return this.#project.document.subscribe((step, _, isOwn) => listener(step, isOwn));
+  subscribeToSteps(listener: (step: Step, isOwn: boolean, isReplacement: boolean) => void): () => void {
+    return this.#project.document.subscribe((step, _, isOwn, isReplacement) => listener(step, isOwn, isReplacement));
   }
 
   /**
@@ -165,28 +172,50 @@ export class ProjectContext extends Handle {
     return this.#project.files.get(id);
   }
 
-  /** The whole project as a file. */
-  async export(_files?: FileSystem): Promise<Uint8Array<ArrayBuffer>> {
+  /** All that belongs to the project, as it is now. Files whose bytes are still to come are missing. */
+  get saved(): SavedBoard {
     const { document, files } = this.#project;
     const { records } = document;
-    const contents = new Map<string, Uint8Array<ArrayBuffer>>();
-    for (const { kind, id } of records) {
+    const contents = records.flatMap(({ kind, id }) => {
       const content = kind === 'file' ? files.get(id) : undefined;
-      if (content) contents.set(id, new Uint8Array(await content.arrayBuffer()));
-    }
-    const { writeProjectFile } = await import('../file/project-file.ts');
-    return writeProjectFile({ records, unknown: this.#unknown, files: contents });
+      return content ? [[id, content] as const] : [];
+    });
+    return { records, unknown: this.#unknown, files: new Map(contents) };
   }
 
-  /** Puts all that a project file holds on this board too. Rejects with a `ProjectFileError` when it can't be read. */
-  async merge(file: Uint8Array): Promise<void> {
-    const { readProjectFile } = await import('../file/project-file.ts');
-    const { records, unknown, files } = await readProjectFile(file);
-    if (this.#isUnloaded) return;
-    this.#unknown = [...this.#unknown, ...unknown];
-    this.#project.files.addAll(records, files);
-    // Nothing that the user did, so nothing that undo takes back.
-    this.#project.document.run(records.map((record) => ({ type: 'put', record })));
+  /** Each slide as a picture: a PNG, or a zip of several. */
+  async convertToImage(_files?: FileSystem, options: ExportOptions = {}): Promise<Blob> {
+    const { exportPictures } = await import('../export/pictures.ts');
+    return exportPictures(this.#project, options);
+  }
+
+  /** When its newest step was made: later than all before, whatever the clock says. */
+  get time(): number {
+    return this.#project.document.time;
+  }
+
+  /** The whole project as a file. */
+  async export(_files?: FileSystem): Promise<Blob> {
+    const board = this.saved;
+    const { writeProjectFile } = await import('../file/project-file.ts');
+    return writeProjectFile(board);
+  }
+
+  /**
+   * Shows another board in place of this one. `steps` are those that were made on it since it was saved, at `time`. Nobody
+   * undoes what was done before.
+   */
+  open({ records, unknown, files }: SavedBoard, steps: readonly unknown[] = [], time = 1): void {
+    this.#unknown = unknown;
+    for (const [id, content] of files) this.#project.files.put(id, content);
+    this.#project.replace([...stepsOf(records, time), ...steps]);
+    this.#project.slides.changeTo(0);
+  }
+
+  /** Puts the slides of a project file behind those that are there. Rejects with a `ProjectFileError` when it can't be read. */
+  async join(file: Blob): Promise<void> {
+    const { joinBoard } = await import('../file/join-board.ts');
+    await joinBoard(this.#project, file);
   }
 
   /** There is nothing on the board, nor in its file what only a newer version can show. */
@@ -243,5 +272,7 @@ export class ProjectContext extends Handle {
     this.slides.refresh(effects);
     this.metadata.refresh();
     this.text?.refresh();
+    this.equationEditor?.refresh();
+    this.multimedia?.refresh();
   }
 }

@@ -1,7 +1,10 @@
 import type { Point } from '#common';
+import { removeFrom } from '../arrange.ts';
 import { colorToHex, type EngineColor } from '../color.ts';
 import { transformed } from '../hold.ts';
+import { writeSelection } from '../import/selection-file.ts';
 import type { Project } from '../project.ts';
+import type { MediaRecord } from '../records/index.ts';
 import { drawItems, pictureOf } from '../render/draw-slide.ts';
 import type { Item } from '../render/item.ts';
 import { angleOf, identity, rotate } from '../transform.ts';
@@ -11,6 +14,9 @@ import type { EngineRect } from './renderer.ts';
 
 /** So near (style pixels) a finger hits what it points at. */
 const reach = 12;
+
+/** Pixels to a unit of the slide, in pictures that go into other programs: at least twice the usual screen. */
+const sharpness = 2;
 
 /** What can be selected, as scripts see it. Points and areas are in units of the slide; `flag` keeps what was selected. */
 export class Selection {
@@ -58,20 +64,34 @@ export class Selection {
     return this.#project.selection.deselectAll();
   }
 
+  /** Answers how to take away what is selected now, whatever is selected or in view by then. */
+  selectionRemover(): () => boolean {
+    const { selection, slides } = this.#project;
+    const slide = slides.currentId;
+    const { ids } = selection;
+    return () => removeFrom(this.#project, slide, ids);
+  }
+
   /** The selected objects alone, as a PNG picture without a background. */
   async selectionScreenshot(): Promise<Blob> {
     const { selection, board } = this.#project;
     if (selection.isEmpty) throw new Error('Nothing is selected');
-    return pictureOf(drawItems(selection.items, board.surface, board.ratio));
+    return pictureOf(drawItems(selection.items, board.surface, Math.max(board.ratio, sharpness)));
   }
 
-  /** These two need formats that nobody writes yet. */
-  selectionClipboardData(_files: FileSystem, type: string): Promise<Blob> {
-    return Promise.reject(new Error(`A selection can't be written as ${type} yet`));
+  /** The selected objects as other boards take them, whatever type the clipboard gives them. */
+  async selectionClipboardData(_files: FileSystem, type: string): Promise<Blob> {
+    if (this.#project.selection.isEmpty) throw new Error('Nothing is selected');
+    return (await writeSelection(this.#project)).slice(0, undefined, type);
   }
 
-  selectionVideo(_files: FileSystem, type: string): Promise<Blob> {
-    return Promise.reject(new Error(`A selection can't be written as ${type} yet`));
+  /** The film that is selected, where it is one of this type. */
+  async selectionVideo(_files: FileSystem, type: string): Promise<Blob> {
+    const { selection, files } = this.#project;
+    const [film, ...others] = selection.items.map(({ record }) => record as MediaRecord);
+    const content = film?.kind === 'film' && others.length === 0 ? files.get(film.file) : undefined;
+    if (content?.type !== type) throw new Error(`No film of type ${type} is selected`);
+    return content;
   }
 
   get selectionPlainText(): string | undefined {

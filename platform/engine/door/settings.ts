@@ -31,6 +31,7 @@ export class FeatureFlags extends Watched {
   readonly drawingInstrumentsFlag = 'drawing-instruments';
   readonly drawingPredictionForMouseFlag = 'drawing-prediction-for-mouse';
   readonly optionalFeatures: readonly string[] = [
+    this.equationEditorFlag,
     this.minimapFlag,
     this.drawingInstrumentsFlag,
     this.drawingPredictionForMouseFlag,

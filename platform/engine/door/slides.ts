@@ -198,7 +198,7 @@ export class Slides extends Handle {
 
   /** Whether any drawing is left to see. */
   hasVisibleDrawingAnnotations(id: string): boolean {
-    const scene = id === this.currentId ? this.#project.scene : this.#project.sceneOf(id);
+    const scene = this.#project.sceneOf(id);
     return scene.items.some((item) => isDrawing(item.record) && item.isSeen);
   }
 

@@ -1,5 +1,6 @@
 import { clamp, type Point } from '#common';
 import { colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
+import { freePlace } from '../free-place.ts';
 import { heightOf, notePaper, paddingOf } from '../kinds/text.ts';
 import { NotificationDomain, TextNotification } from '../notification-types.ts';
 import type { Project } from '../project.ts';
@@ -175,7 +176,7 @@ export class Text extends Handle {
   addBlock(middle: Point, isActive: boolean): void {
     const text = this.#newText();
     const height = heightOf({ text, width: newWidth, height: 0 });
-    this.#put({ text, width: newWidth, height, transform: this.#freePlace(middle, newWidth, height) }, isActive);
+    this.#put({ text, width: newWidth, height, transform: this.#around(middle, newWidth, height) }, isActive);
   }
 
   addStickyNote(middle: Point, isActive: boolean): void {
@@ -187,7 +188,7 @@ export class Text extends Handle {
       height: noteSize,
     };
     const text = this.#newText({ color: defaultTextLook.color });
-    this.#put({ text, ...paper, transform: this.#freePlace(middle, noteSize, noteSize) }, isActive);
+    this.#put({ text, ...paper, transform: this.#around(middle, noteSize, noteSize) }, isActive);
   }
 
   /** In Arabic a text begins at the right, whatever is written first. */
@@ -196,13 +197,8 @@ export class Text extends Handle {
     return isPageRightToLeft() ? withAlignment(text, 0, 0, TextAlignment.Right) : text;
   }
 
-  /** Around a place, but not exactly over what was put there before. */
-  #freePlace({ x, y }: Point, width: number, height: number): Transform {
-    const { items } = this.#project.scene;
-    const isTaken = (at: Transform) => items.some(({ record }) => isSame(record.transform, at));
-    let place = move(x - width / 2, y - height / 2);
-    while (isTaken(place)) place = move(place[4] + 24, place[5] + 24);
-    return place;
+  #around({ x, y }: Point, width: number, height: number): Transform {
+    return freePlace(this.#project.scene, move(x - width / 2, y - height / 2));
   }
 
   #put(values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>, isActive: boolean): void {

@@ -1,5 +1,6 @@
 import type { Project } from '../project.ts';
 import { drawSlide, pictureOf } from '../render/draw-slide.ts';
+import { readySlide } from '../render/ready-slide.ts';
 
 /** Pixels: sharp in a slide sorter on a screen with two of them to a style pixel. */
 const longestSide = 400;
@@ -28,21 +29,13 @@ export class Thumbnails {
   }
 
   async #draw(slide: string): Promise<Blob> {
-    const { slides, record, files, document: board } = this.#project;
-    await files.load(board.objects(slide).flatMap((object) => ('file' in object ? String(object.file) : [])));
-    const { width, height } = record.size;
+    const drawing = await readySlide(this.#project, slide);
+    const { width, height } = drawing.size;
     const scale = longestSide / Math.max(width, height);
     const canvas = document.createElement('canvas');
     canvas.width = Math.round(width * scale);
     canvas.height = Math.round(height * scale);
-    drawSlide(canvas.getContext('2d')!, {
-      // While the files came, another slide may have come into view.
-      scene: slide === slides.currentId ? this.#project.scene : this.#project.sceneOf(slide),
-      background: slides.backgroundOf(slide),
-      size: record.size,
-      part: { left: 0, top: 0, right: width, bottom: height },
-      picture: (file) => files.picture(file, () => {}),
-    });
+    drawSlide(canvas.getContext('2d')!, drawing);
     return pictureOf(canvas);
   }
 }

@@ -1,5 +1,17 @@
 /** Equations on boards: a page whose boards have none doesn't load it. */
 import type { CreateDomains } from '../door/domains.ts';
+import { EquationEditorTool } from '../door/equation-editor-tool.ts';
 import { EquationEditor } from './equation-editor.ts';
 
-export const equationDomains: CreateDomains = { equationEditor: () => new EquationEditor() };
+export { equation as equationKind } from '../kinds/equation.ts';
+export type { Typeset } from './layout.ts';
+export { equationOf, typesetOf } from './setter.ts';
+
+export const equationDomains: CreateDomains = {
+  equationEditor: (project) => {
+    project.equations = new EquationEditor(project);
+    return project.equations;
+  },
+};
+
+export const equationTools = { ZTEquationEditorTool: EquationEditorTool };

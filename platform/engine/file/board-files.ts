@@ -1,4 +1,4 @@
-import type { BoardRecord, FileHash, FileRecord } from '../records/index.ts';
+import type { FileHash, FileRecord } from '../records/index.ts';
 import { md5 } from './md5.ts';
 
 interface Stored {
@@ -23,16 +23,13 @@ export class BoardFiles {
   /** Keeps some bytes, and answers the record that the board needs of them. */
   async add(bytes: Uint8Array<ArrayBuffer>, name: string, type: string): Promise<FileRecord> {
     const id = md5(bytes);
-    this.#keep(id, bytes, type);
+    this.put(id, new Blob([bytes], { type }));
     return { kind: 'file', id, name, type, byteLength: bytes.length };
   }
 
-  /** Takes over files whose hashes were found right. */
-  addAll(records: readonly BoardRecord[], contents: ReadonlyMap<FileHash, Uint8Array<ArrayBuffer>>): void {
-    for (const record of records) {
-      const bytes = record.kind === 'file' ? contents.get(record.id) : undefined;
-      if (bytes) this.#keep(record.id, bytes, (record as FileRecord).type);
-    }
+  /** Takes over a file whose hash was found right. */
+  put(id: FileHash, content: Blob): void {
+    if (!this.#files.has(id)) this.#files.set(id, { blob: content, waiting: new Set() });
   }
 
   get(id: FileHash): Blob | undefined {
@@ -58,10 +55,6 @@ export class BoardFiles {
     );
   }
 
-  #keep(id: FileHash, bytes: Uint8Array<ArrayBuffer>, type: string): void {
-    if (!this.#files.has(id)) this.#files.set(id, { blob: new Blob([bytes], { type }), waiting: new Set() });
-  }
-
   async #load(file: Stored): Promise<void> {
     try {
       file.picture = await pictureOf(file.blob);
@@ -76,6 +69,10 @@ export class BoardFiles {
 
 /** Drawn as a picture only: whatever a vector graphic would run or load stays out. */
 async function pictureOf(blob: Blob): Promise<CanvasImageSource> {
+  if (blob.type.startsWith('video/')) {
+    const { firstPictureOf } = await import('../media/element.ts');
+    return firstPictureOf(blob);
+  }
   if (blob.type !== 'image/svg+xml') return createImageBitmap(blob);
   const image = new Image();
   const address = URL.createObjectURL(blob);

@@ -1,16 +1,17 @@
 import { createHash } from 'node:crypto';
-import { strToU8, zipSync } from 'fflate';
+import { strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import type { BoardRecord, FileRecord, StrokeRecord } from '../records/index.ts';
-import { md5 } from './md5.ts';
-import { ProjectFileError, readProjectFile, writeProjectFile } from './project-file.ts';
+import { md5, md5Of } from './md5.ts';
+import { type ProjectFileError, readProjectFile, writeProjectFile } from './project-file.ts';
 
-const bytes = (length: number) => Uint8Array.from({ length }, (_, at) => (at * 31) % 251);
+const bytes = (length: number): Uint8Array<ArrayBuffer> => Uint8Array.from({ length }, (_, at) => (at * 31) % 251);
 
-test('the hash of a file is the one that everybody else finds', () => {
-  for (const length of [0, 1, 55, 56, 63, 64, 65, 119, 120, 5000]) {
+test('the hash of a file is the one that everybody else finds', async () => {
+  for (const length of [0, 1, 55, 56, 63, 64, 65, 119, 120, 5000, 2 ** 20, 2 ** 20 + 77]) {
     const content = bytes(length);
-    expect(md5(content), `${length}`).toBe(createHash('md5').update(content).digest('hex'));
+    const hash = createHash('md5').update(content).digest('hex');
+    expect([md5(content), await md5Of(new Blob([content]))], `${length}`).toEqual([hash, hash]);
   }
 });
 
@@ -35,40 +36,51 @@ test('a board comes back with its files, and with what only a newer version know
     { kind: 'hologram', id: 'h', depth: 3 },
     { ...stroke, id: 'odd', samples: 'later' },
   ];
-  const saved = await writeProjectFile({ records: [stroke, file], unknown, files: new Map([[id, picture]]) });
-  expect(await readProjectFile(saved)).toEqual({ records: [stroke, file], unknown, files: new Map([[id, picture]]) });
+  const note = { from: 'here' };
+  const files = new Map([[id, new Blob([picture])]]);
+  const saved = await writeProjectFile({ records: [stroke, file], unknown, files, note });
+  const read = await readProjectFile(saved);
+  expect(read).toMatchObject({ records: [stroke, file], unknown, note });
+  expect(new Uint8Array(await read.files.get(id)!.arrayBuffer())).toEqual(picture);
+  // Any other program opens it too.
+  const others = unzipSync(new Uint8Array(await saved.arrayBuffer()));
+  expect(Object.keys(others)).toEqual(['board.json', `files/${id}`]);
+  expect(others[`files/${id}`]).toEqual(picture);
 });
 
-const zipped = (board: unknown, files = {}) => zipSync({ 'board.json': strToU8(JSON.stringify(board)), ...files });
+const zipped = (board: unknown, files = {}) =>
+  zipSync({ 'board.json': strToU8(JSON.stringify(board)), ...files }) as Uint8Array<ArrayBuffer>;
 const truthful = zipped({ version: 1, records: [stroke] });
 
-const manyFiles = Object.fromEntries(Array.from({ length: 10_000 }, (_, at) => [`files/${at}`, new Uint8Array()]));
+const manyFiles = Object.fromEntries(Array.from({ length: 10_001 }, (_, at) => [`files/${at}`, new Uint8Array()]));
 
-function boasting(): Uint8Array {
+/** The list at the end of an archive says how long each entry is unpacked. */
+function boasting(size: number): Uint8Array<ArrayBuffer> {
   const file = truthful.slice();
   const view = new DataView(file.buffer);
   for (let at = 0; at < file.length - 4; at++)
-    if (view.getUint32(at, true) === 0x02014b50) view.setUint32(at + 24, 2 ** 32 - 9, true);
+    if (view.getUint32(at, true) === 0x02014b50) view.setUint32(at + 24, size, true);
   return file;
 }
 
-test.each([
-  ['no zip', bytes(500), 'The file is damaged or no whiteboard'],
-  ['half a file', truthful.subarray(0, truthful.length / 2), 'The file is damaged or no whiteboard'],
-  ['a zip of something else', zipSync({ 'notes.txt': bytes(9) }), 'The file is no whiteboard'],
-  ['a board without records', zipped({ version: 1 }), 'The file is damaged'],
-  ['a board of a newer version', zipped({ version: 2, records: [] }), 'The file was made by a newer version'],
-  ['a file that claims to be larger than it can be', boasting(), 'The file is damaged or no whiteboard'],
-  ['a file of very many', zipped({ version: 1, records: [] }, manyFiles), 'The file is too large'],
-])('%s is refused', async (_, file, message) => {
-  await expect(readProjectFile(file)).rejects.toThrow(new ProjectFileError(message));
+test.each<[string, Uint8Array<ArrayBuffer>, ProjectFileError['reason']]>([
+  ['nothing', bytes(0), 'other'],
+  ['no zip', bytes(500), 'other'],
+  ['half a file', truthful.subarray(0, truthful.length / 2), 'other'],
+  ['a zip of something else', zipSync({ 'notes.txt': bytes(9) }) as Uint8Array<ArrayBuffer>, 'other'],
+  ['a board without records', zipped({ version: 1 }), 'damaged'],
+  ['a board of a newer version', zipped({ version: 2, records: [] }), 'newer'],
+  ['a file that claims to be larger than any memory', boasting(2 ** 32 - 9), 'tooLarge'],
+  ['a file that holds more than it says', boasting(9), 'damaged'],
+  ['a file that holds less than it says', boasting(9000), 'damaged'],
+  ['a file of very many', zipped({ version: 1, records: [] }, manyFiles), 'tooLarge'],
+])('%s is refused', async (_, file, reason) => {
+  await expect(readProjectFile(new Blob([file]))).rejects.toMatchObject({ name: 'ProjectFileError', reason });
 });
 
 test('a file that is not what its hash says is left out', async () => {
-  const { files } = await readProjectFile(
-    zipped({ version: 1, records: [] }, { [`files/${'0'.repeat(32)}`]: bytes(9) }),
-  );
-  expect(files.size).toBe(0);
+  const file = zipped({ version: 1, records: [] }, { [`files/${'0'.repeat(32)}`]: bytes(9) });
+  expect((await readProjectFile(new Blob([file]))).files.size).toBe(0);
 });
 
 test.each<[string, object]>([
@@ -82,6 +94,6 @@ test.each<[string, object]>([
 ])('a record with %s does not reach the board', async (_, values) => {
   const record = { ...stroke } as unknown as BoardRecord;
   for (const [name, value] of Object.entries(values)) Object.defineProperty(record, name, { value, enumerable: true });
-  const { records, unknown } = await readProjectFile(zipped({ version: 1, records: [record] }));
+  const { records, unknown } = await readProjectFile(new Blob([zipped({ version: 1, records: [record] })]));
   expect([records.length, unknown.length]).toEqual([0, 1]);
 });

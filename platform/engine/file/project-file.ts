@@ -1,6 +1,6 @@
-import { strFromU8, strToU8, type Unzipped, unzip, zip } from 'fflate';
-import { type BoardRecord, checkRecord } from '../records/index.ts';
-import { md5 } from './md5.ts';
+import { type BoardRecord, checkRecord, type FileHash, type FileRecord } from '../records/index.ts';
+import { md5Of } from './md5.ts';
+import { readZip, writeZip, type ZipEntry } from './zip.ts';
 
 /**
  * A project file is a zip: `board.json` holds the version and all records, `files/` the bytes of each file under its hash.
@@ -11,87 +11,122 @@ const boardName = 'board.json';
 const filesFolder = 'files/';
 
 /** Larger boards nobody can work with, and a small file may claim to be larger than any memory. */
-const mostBytes = 2 ** 30;
+const mostBytes = 2 ** 32 - 1;
+const mostPackedBytes = 500 * 2 ** 20;
 const mostBoardBytes = 200 * 2 ** 20;
 const mostFiles = 10_000;
+
+/** Letters that are made of records at once: a hand that draws meanwhile waits no longer than that takes. */
+const pieceLength = 2 ** 18;
 
 export interface SavedBoard {
   readonly records: readonly BoardRecord[];
   /** Records of a newer version, or ones that can't be worked with. They are saved again as they are. */
   readonly unknown: readonly unknown[];
-  readonly files: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
+  /** Their hashes are right, and their types are those of their records. */
+  readonly files: ReadonlyMap<FileHash, Blob>;
+  /** What whoever keeps the board notes beside it; a file from elsewhere may hold anything there. */
+  readonly note?: unknown;
 }
 
 /** The file can't be opened. Nothing was changed. */
 export class ProjectFileError extends Error {
   override readonly name = 'ProjectFileError';
+  readonly reason: 'damaged' | 'newer' | 'tooLarge' | 'other';
+
+  constructor(reason: ProjectFileError['reason'], options?: ErrorOptions) {
+    super(messages[reason], options);
+    this.reason = reason;
+  }
 }
 
-export async function writeProjectFile({ records, unknown, files }: SavedBoard): Promise<Uint8Array<ArrayBuffer>> {
-  const board = JSON.stringify({ version, records: [...records, ...unknown] });
-  const entries = [...files].map(([id, bytes]) => [filesFolder + id, [bytes, { level: 0 }]] as const);
-  return inCallback((done) => {
-    // Pictures, sounds and films are packed already.
-    zip({ [boardName]: [strToU8(board), { level: 6 }], ...Object.fromEntries(entries) }, done);
+const messages = {
+  damaged: 'The file is damaged',
+  newer: 'The file was made by a newer version',
+  tooLarge: 'The file is too large',
+  other: 'The file is no whiteboard',
+};
+
+export async function writeProjectFile({
+  records,
+  unknown = [],
+  files = new Map(),
+  note,
+}: Pick<SavedBoard, 'records'> & Partial<SavedBoard>): Promise<Blob> {
+  const board = await textOf([...records, ...unknown], note);
+  return writeZip([
+    { name: boardName, content: board, isToBePacked: true },
+    ...Array.from(files, ([id, content]) => ({ name: filesFolder + id, content })),
+  ]);
+}
+
+/** Rejects with a `ProjectFileError`. A file in it that isn't what its name says is left out. */
+export async function readProjectFile(file: Blob): Promise<SavedBoard> {
+  const entries = await readZip(file).catch((cause) => {
+    throw new ProjectFileError('other', { cause });
   });
-}
-
-export async function readProjectFile(bytes: Uint8Array): Promise<SavedBoard> {
-  const entries = await unpack(bytes);
-  const board = entries[boardName];
-  if (!board) throw new ProjectFileError('The file is no whiteboard');
-  const all = recordsOf(board);
+  const board = entries.find(({ name }) => name === boardName);
+  if (!board) throw new ProjectFileError('other');
+  const contents = entries.filter(({ name }) => name.startsWith(filesFolder));
+  if (!areSmallEnough(board, contents)) throw new ProjectFileError('tooLarge');
+  const { records: all, note } = contentOf(await (await open(board)).text());
   const checked = all.map((value) => checkRecord(value));
   const unknown = all.filter((_, at) => !checked[at]);
   if (unknown.length > 0) console.warn(`The whiteboard doesn't know ${unknown.length} of the records in a file`);
-  const files = new Map<string, Uint8Array<ArrayBuffer>>();
-  for (const [name, content] of Object.entries(entries)) {
-    if (!name.startsWith(filesFolder)) continue;
-    const id = name.slice(filesFolder.length);
-    if (md5(content) === id) files.set(id, content as Uint8Array<ArrayBuffer>);
+  const records = checked.filter((record) => record !== undefined);
+  const types = new Map(records.map((record) => [record.id, (record as FileRecord).type]));
+  const files = new Map<FileHash, Blob>();
+  for (const entry of contents) {
+    const id = entry.name.slice(filesFolder.length);
+    const content = await open(entry);
+    // A part of a file has the type that it is given, and takes no room of its own.
+    if ((await md5Of(content)) === id) files.set(id, content.slice(0, content.size, types.get(id)));
     else console.warn('The whiteboard left out a file that is not what its name says');
   }
-  return { records: checked.filter((record) => record !== undefined), unknown, files };
+  return { records, unknown, files, note };
 }
 
-async function unpack(bytes: Uint8Array): Promise<Unzipped> {
-  let left = mostBytes;
-  let count = 0;
-  let isTooLarge = false;
-  const filter = ({ name, originalSize }: { name: string; originalSize: number }) => {
-    const isWanted = name === boardName || name.startsWith(filesFolder);
-    left -= isWanted ? originalSize : 0;
-    count += 1;
-    isTooLarge ||= left < 0 || count > mostFiles || (name === boardName && originalSize > mostBoardBytes);
-    return isWanted && !isTooLarge;
-  };
+function areSmallEnough(board: ZipEntry, files: readonly ZipEntry[]): boolean {
+  const sizeOf = (entries: readonly ZipEntry[]) => entries.reduce((sum, { size }) => sum + size, 0);
+  return (
+    board.size <= mostBoardBytes &&
+    files.length <= mostFiles &&
+    sizeOf(files) <= mostBytes &&
+    sizeOf(files.filter(({ isPacked }) => isPacked)) <= mostPackedBytes
+  );
+}
+
+async function open(entry: ZipEntry): Promise<Blob> {
   try {
-    const entries = await inCallback<Unzipped>((done) => {
-      unzip(bytes, { filter }, done);
-    });
-    if (!isTooLarge) return entries;
+    return await entry.open();
   } catch (cause) {
-    throw new ProjectFileError('The file is damaged or no whiteboard', { cause });
+    throw new ProjectFileError('damaged', { cause });
   }
-  throw new ProjectFileError('The file is too large');
 }
 
-function recordsOf(board: Uint8Array): readonly unknown[] {
-  let content: { version?: unknown; records?: unknown } | null;
+function contentOf(board: string): { records: readonly unknown[]; note?: unknown } {
+  let content: { version?: unknown; records?: unknown; note?: unknown } | null;
   try {
-    content = JSON.parse(strFromU8(board));
+    content = JSON.parse(board);
   } catch (cause) {
-    throw new ProjectFileError('The file is damaged', { cause });
+    throw new ProjectFileError('damaged', { cause });
   }
-  if (typeof content?.version !== 'number' || !Array.isArray(content.records)) {
-    throw new ProjectFileError('The file is damaged');
-  }
-  if (content.version > version) throw new ProjectFileError('The file was made by a newer version');
-  return content.records;
+  if (typeof content?.version !== 'number' || !Array.isArray(content.records)) throw new ProjectFileError('damaged');
+  if (content.version > version) throw new ProjectFileError('newer');
+  return { records: content.records, note: content.note };
 }
 
-function inCallback<Result>(start: (done: (error: Error | null, result: Result) => void) => void): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    start((error, result) => (error ? reject(error) : resolve(result)));
-  });
+async function textOf(records: readonly unknown[], note: unknown): Promise<Blob> {
+  const pieces: Blob[] = [];
+  let piece = `{"version":${version},${note === undefined ? '' : `"note":${JSON.stringify(note)},`}"records":[`;
+  for (const [at, record] of records.entries()) {
+    piece += `${at === 0 ? '' : ','}${JSON.stringify(record)}`;
+    if (piece.length < pieceLength) continue;
+    const blob = new Blob([piece]);
+    pieces.push(blob);
+    piece = '';
+    // Whatever waits for the page has its turn before the answer comes.
+    await blob.slice(0, 1).arrayBuffer();
+  }
+  return new Blob([...pieces, piece, ']}']);
 }

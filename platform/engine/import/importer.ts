@@ -28,6 +28,8 @@ export interface Importer {
 export interface ImporterOptions {
   /** Of a document, from 0. Without them all pages come. */
   readonly pageNumbers?: readonly number[];
+  /** Of a sound or a film: it begins anew at its end. */
+  readonly isLooping?: boolean;
 }
 
 /** Why a file can't come on the board, in a word that the page has a sentence for. */

@@ -1,15 +1,62 @@
 import type { Point } from '#common';
+import { type Copied, copyOf, putCopies } from '../copying.ts';
+import { isObject } from '../document/document.ts';
+import { filesNamedBy } from '../file/named-files.ts';
+import type { SavedBoard } from '../file/project-file.ts';
 import type { Project } from '../project.ts';
+import type { FileHash, FileRecord } from '../records/index.ts';
+import { ImportError } from './importer.ts';
 
 /** Ends the names of files that hold a selection on its way through the clipboard. No project file ends so. */
 export const selectionExtension = 'zselection';
 
-/** What is selected, with the files that it shows. */
-export async function writeSelection(_project: Project): Promise<Uint8Array<ArrayBuffer>> {
-  throw new Error('Selections can’t be written yet');
+/** Larger files stay behind (bytes): clipboards can't hold them, and the board that they came from has them still. */
+const mostFileBytes = 64 * 2 ** 20;
+
+/** More no clipboard of a lesson has, and everybody on a shared board would wait for them. */
+const mostObjects = 20_000;
+
+/** What is selected at this moment, with the files that it shows: a project file without a board. */
+export async function writeSelection(project: Project): Promise<Blob> {
+  const { objects, files } = copyOf(project);
+  const contents = new Map<FileHash, Blob>();
+  let left = mostFileBytes;
+  for (const { id } of files) {
+    const content = project.files.get(id);
+    if (!content || content.size > left) continue;
+    left -= content.size;
+    contents.set(id, content);
+  }
+  const { writeProjectFile } = await import('../file/project-file.ts');
+  return writeProjectFile({ records: [...files, ...objects], files: contents });
 }
 
-/** Puts such objects on the slide in view, and selects them. Rejects with an `ImportError` when they can't be read. */
-export async function putSelection(_project: Project, _file: Uint8Array, _at?: Point): Promise<void> {
-  throw new Error('Selections can’t be read yet');
+/**
+ * Puts such objects on the slide in view, and selects them: in the middle of a place, or where they lay on theirs. Rejects
+ * with an `ImportError` when they can't be read; nothing has changed then.
+ */
+export async function putSelection(project: Project, file: Blob, at?: Point): Promise<void> {
+  const copied = copiedIn(await read(file), project);
+  if (!putCopies(project, copied, at) && !project.isReadonly) throw new ImportError('unknown');
+}
+
+async function read(file: Blob): Promise<SavedBoard> {
+  const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
+  try {
+    return await readProjectFile(file);
+  } catch (cause) {
+    if (!(cause instanceof ProjectFileError)) throw cause;
+    throw new ImportError(cause.reason === 'tooLarge' ? 'tooLarge' : 'damaged', { cause });
+  }
+}
+
+/** The objects that this board can show. Their files are among its own then. */
+function copiedIn({ records, files }: SavedBoard, { kinds, files: own }: Project): Copied {
+  const objects = records.filter(isObject).filter((record) => record.kind === 'group' || kinds.of(record));
+  const shown = filesNamedBy(objects);
+  const isMissing = [...shown].some((id) => !files.has(id) && !own.get(id));
+  if (isMissing || objects.length > mostObjects) throw new ImportError('tooLarge');
+  for (const id of shown) if (files.has(id)) own.put(id, files.get(id)!);
+  const found = records.filter((record): record is FileRecord => record.kind === 'file' && shown.has(record.id));
+  return { objects, files: found.map((record) => ({ ...record, byteLength: own.get(record.id)!.size })) };
 }

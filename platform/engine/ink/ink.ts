@@ -1,5 +1,6 @@
 import { type Box, meet } from '../boxes.ts';
 import { colorToHex, type EngineColor } from '../color.ts';
+import { pathFrom } from '../paths.ts';
 import { LineType, type PencilHardness } from '../vocabulary.ts';
 import { graphite, highlighterAlpha } from './brushes.ts';
 import type { Grain } from './grain.ts';
@@ -32,7 +33,7 @@ const paths = new WeakMap<Inked, InkPaths>();
 export function pathsOf(inked: Inked): InkPaths {
   let known = paths.get(inked);
   if (!known) {
-    known = { area: pathOf(inked.area), core: inked.core && pathOf(inked.core) };
+    known = { area: pathFrom(inked.area), core: inked.core && pathFrom(inked.core) };
     paths.set(inked, known);
   }
   return known;

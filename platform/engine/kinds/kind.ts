@@ -40,6 +40,11 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   /** The context's units are the object's own. Its `globalAlpha` is set already. */
   draw(context: CanvasRenderingContext2D, record: Record, drawing: Drawing): void;
   /**
+   * Resolves once `draw` shows all that it will: its font is there, its page, the frame of its film. Whoever draws an object
+   * only once waits for it. Left out where `picture` brings whatever must be loaded.
+   */
+  ready?(record: Record): Promise<void>;
+  /**
    * The fields that change when it is made so many times as wide and high, measured from its own origin. Left out where it
    * is stretched with all that it shows.
    */

@@ -1,3 +1,4 @@
+import { pathFrom } from '../paths.ts';
 import type { ShapeRecord } from '../records/index.ts';
 import { ShapeBorderStyle, ShapeEndCapType, WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
@@ -90,7 +91,7 @@ function pathsOf(record: ShapeRecord): Paths {
   const found = known.get(record);
   if (found) return found;
   const { path, details, ends } = outlineOf(record.shapeType, record.width, record.height, record.points);
-  const paths = { path: new Path2D(path), details: details === undefined ? undefined : new Path2D(details), ends };
+  const paths = { path: pathFrom(path), details: details === undefined ? undefined : pathFrom(details), ends };
   known.set(record, paths);
   return paths;
 }

@@ -59,6 +59,11 @@ export const text: Kind<TextRecord> = {
     context.translate(-padding, -padding);
   },
 
+  async ready({ text: { paragraphs } }) {
+    const runs = paragraphs.flatMap((paragraph) => paragraph.runs);
+    await Promise.all(runs.map((run) => fonts.settled(run.look.font, run.text)));
+  },
+
   resize(record, scaleX, scaleY) {
     const resized = { ...record, width: record.width * scaleX, height: record.height * scaleY };
     return { width: resized.width, height: heightOf(resized) };

@@ -17,7 +17,9 @@ export interface Players {
   subscribe(listener: (playing: Playing) => void): Remover;
   /**
    * While a recording shows the slide it says how the players stand, so many times as fast as usual; nobody is told of it.
-   * Without a list they are the user's again.
+   * It may say so as often as it likes: a player that is about there already goes on undisturbed. A time past the end of a
+   * film that repeats itself is counted from its beginning again. Players that it doesn't name are as if never opened.
+   * Without a list they are the user's again, each where the recording has left it.
    */
   show(all: readonly Playing[] | undefined, rate?: number): void;
 }

@@ -1,12 +1,21 @@
 import { linkAddress } from '#common';
-import { align, duplicate, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
+import { align, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
 import { unite } from '../boxes.ts';
 import { black, colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
+import { duplicate } from '../copying.ts';
 import type { ActionOptions } from '../door/actions.ts';
 import { middleOf } from '../handles.ts';
 import { TransformKind } from '../hold.ts';
 import type { Project } from '../project.ts';
-import type { Change, ObjectRecord, ShapeRecord, SlideRecord, TextRecord, Transform } from '../records/index.ts';
+import type {
+  Change,
+  EquationRecord,
+  ObjectRecord,
+  ShapeRecord,
+  SlideRecord,
+  TextRecord,
+  Transform,
+} from '../records/index.ts';
 import type { Item } from '../render/item.ts';
 import { lengthOf, lookAt, withLook } from '../text/rich-text.ts';
 import { move, rotate, scale } from '../transform.ts';
@@ -181,23 +190,27 @@ function lookActions(project: Project, isEditable: () => boolean): Record<string
     };
   };
   const texts = () => selection.items.flatMap(({ record }) => (record.kind === 'text' ? (record as TextRecord) : []));
+  const equations = () =>
+    selection.items.flatMap(({ record }) => (record.kind === 'equation' ? (record as EquationRecord) : []));
   return {
     setFillColor: look({ shape: 'fillColor', fill: 'color', text: 'backgroundColor' }, white, true),
     setBorderColor: look({ shape: 'borderColor', stroke: 'color' }, black, true),
     setBorderWidth: look({ shape: 'borderWidth', stroke: 'thickness' }, 2, false),
     setTextColor: {
-      isEnabled: () => isEditable() && texts().length > 0,
+      isEnabled: () => isEditable() && texts().length + equations().length > 0,
       perform: (argument) => {
         const color = colorToHex(argument as EngineColor);
-        project.run(
-          texts().map(({ id, text }) => {
+        project.run([
+          ...texts().map(({ id, text }): Change => {
             return { type: 'set', id, field: 'text', value: withLook(text, 0, lengthOf(text), { color }) };
           }),
-        );
+          ...equations().map(({ id }): Change => ({ type: 'set', id, field: 'color', value: color })),
+        ]);
       },
       value: () => {
         const [first] = texts();
-        return first ? hexToColor(lookAt(first.text, 0).color) : black;
+        const color = first ? lookAt(first.text, 0).color : equations()[0]?.color;
+        return color ? hexToColor(color) : black;
       },
     },
   };

@@ -8,8 +8,10 @@ import { ResizeTool, RotateTool } from '../door/frame-tools.ts';
 import { PointerTool } from '../door/pointer-tool.ts';
 import { SelectTool } from '../door/select-tool.ts';
 import { ZoomTool } from '../door/zoom-tool.ts';
+import { pictureImporter } from '../import/picture-importer.ts';
 import { instrumentIn } from '../kinds/instrument.ts';
 import type { Kind } from '../kinds/kind.ts';
+import { picture } from '../kinds/picture.ts';
 import { placeholder } from '../kinds/placeholder.ts';
 import { shape } from '../kinds/shape.ts';
 import type { MeasurementSystem } from '../vocabulary.ts';
@@ -18,8 +20,11 @@ export { objectActions } from './actions.ts';
 
 /** `system` says in what the user measures now. */
 export function objectKinds(system: () => MeasurementSystem): readonly Kind[] {
-  return [instrumentIn(system), placeholder, shape] as readonly unknown[] as readonly Kind[];
+  return [instrumentIn(system), picture, placeholder, shape] as readonly unknown[] as readonly Kind[];
 }
+
+/** Who makes such objects of files. */
+export const objectImporters = [pictureImporter];
 
 /** The engine's halves of the tools, by the names under which the scripts' halves ask for them. */
 export const toolClasses = {

@@ -61,21 +61,38 @@ export interface FileRecord extends BoardRecord {
   readonly byteLength: number;
 }
 
-/** What happened on one slide, and what was said. Its id is `recordingId(slide)`, so a slide never has two. */
+/**
+ * What happened on one slide, and what was said. Its id is `recordingId(slide)`, so a slide never has two. Whatever was
+ * recorded keeps its frame for good, its source frame: `clips` says what of it plays when, and is all that a cut changes.
+ */
 export interface RecordingRecord extends BoardRecord {
   readonly kind: 'recording';
   readonly slide: string;
   readonly framesPerSecond: number;
-  readonly framesCount: number;
-  /** What changed, each at its frame. Playing starts with an empty slide and runs them in turn. */
+  /** What plays, in turn. */
+  readonly clips: readonly RecordedClip[];
+  /** What changed. Playing starts with an empty slide and runs them in turn; those of one frame by their keys. */
   readonly events: Entries<RecordedEvent>;
+  /** What somebody changed of an event later, under its key. The event itself may be too large to be written again. */
+  readonly timings?: Entries<RecordedTiming>;
   readonly sounds: Entries<RecordedSound>;
-  /** Stretches that play faster. */
-  readonly rates: Entries<RecordedRate>;
+  /** What is being said just now, piece by piece, until it is one of the sounds. A page that was killed has lost nothing. */
+  readonly speech?: Entries<SpokenPiece>;
 }
 
 export function recordingId(slide: string): string {
   return `recording-${slide}`;
+}
+
+/** A stretch of what was recorded, as it plays. */
+export interface RecordedClip {
+  /** Its first source frame. */
+  readonly source: number;
+  readonly duration: number;
+  /** Its time is cut out: all that happened in it happens at once. */
+  readonly isCut?: boolean;
+  /** How fast the playhead goes through it. Left out where that is the usual pace. */
+  readonly rate?: RecordingRate;
 }
 
 /** What one hand did at once: a step of the board, or something with a player. */
@@ -83,8 +100,26 @@ export interface RecordedEvent {
   readonly frame: number;
   /** Over so many frames a line grows, or an object goes to its new place. Left out where it happened at once. */
   readonly duration?: number;
+  /** A record that comes back is put anew: what was removed before the recording began isn't known in it. */
   readonly changes: readonly Change[];
+  /**
+   * How objects went to their new places. Seven numbers for each moment: the frames since the event began, and a transform
+   * as seen from where the hand left them.
+   */
+  readonly way?: readonly number[];
+  /** For each corner of the way of a wipe, how many frames after the event began the eraser was there. */
+  readonly pace?: readonly number[];
   readonly player?: Playing;
+  /** No hand did it: it makes the slide what it was when somebody began to record. */
+  readonly isGiven?: boolean;
+}
+
+/** When an event happens in place of its own frame. */
+export interface RecordedTiming {
+  readonly frame: number;
+  readonly duration?: number;
+  /** The ids of objects whose stretch of change begins anew with it. */
+  readonly splits?: readonly string[];
 }
 
 export interface RecordedSound {
@@ -93,12 +128,15 @@ export interface RecordedSound {
   readonly file: FileHash;
   /** Where in the file it begins, in frames. */
   readonly offset: number;
-  /** From 0 to 1, at its first and its last frame. */
-  readonly volume: readonly [start: number, end: number];
+  /** Over so many frames from its beginning it comes up from silence. */
+  readonly fadeIn?: number;
 }
 
-export interface RecordedRate {
+export interface SpokenPiece {
+  /** The key that its sound will have. */
+  readonly sound: string;
+  /** The first source frame of that sound. */
   readonly frame: number;
-  readonly duration: number;
-  readonly rate: RecordingRate;
+  /** In Base64. */
+  readonly data: string;
 }

@@ -8,7 +8,8 @@ import type { Change, Step } from './step.ts';
 /** Nobody's clock goes so far ahead (milliseconds): a step from then would hold against all that others do until then. */
 const furthestAhead = 24 * 60 * 60 * 1000;
 
-const mostChanges = 50_000;
+/** Of one step. */
+export const mostChanges = 50_000;
 
 /** The record that a value from outside is, if it is one that this version knows and can work with. */
 export function checkRecord(value: unknown): BoardRecord | undefined {
@@ -40,7 +41,8 @@ export function checkStep(
   return { time, author, changes };
 }
 
-function isChange(change: unknown, kindOf: (id: string) => string | undefined): change is Change {
+/** Whether a value from outside is a change that can be worked with. */
+export function isChange(change: unknown, kindOf: (id: string) => string | undefined): change is Change {
   if (!isRecord(change)) return false;
   if (change.type === 'put') {
     const record = checkRecord(change.record);

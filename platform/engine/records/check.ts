@@ -41,7 +41,7 @@ export function list(check: Check, most: number, unit = 1, least = 0): Check {
     value.length <= most &&
     value.length >= least &&
     value.length % unit === 0 &&
-    value.every(check);
+    value.every((each) => check(each));
 }
 
 export function record<Fields>(checks: Checks<Fields>): Check {

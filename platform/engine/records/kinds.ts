@@ -1,4 +1,4 @@
-import type { Size } from '#common';
+import { isRecord, type Size } from '#common';
 import type { Playing } from '../media/players.ts';
 import { isRichText } from '../text/check.ts';
 import {
@@ -17,11 +17,13 @@ import type {
   CameraFrame,
   FileRecord,
   ProjectRecord,
+  RecordedClip,
   RecordedEvent,
-  RecordedRate,
   RecordedSound,
+  RecordedTiming,
   RecordingRecord,
   SlideRecord,
+  SpokenPiece,
 } from './board.ts';
 import {
   type Check,
@@ -58,6 +60,7 @@ const length = number(0, 1e6);
 const frame = number(0, 1e8);
 /** Longer than the longest stroke that a hand has drawn, and short enough to be worked out while somebody waits. */
 const mostPoints = 200_000;
+const mostEvents = 100_000;
 const points = list(number(), mostPoints, 2);
 
 const transform: Check = (value) => list(number(), 6, 6, 6)(value) && isInvertible(value as number[]);
@@ -135,21 +138,39 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
   recording: {
     slide: isId,
     framesPerSecond: number(1, 240),
-    framesCount: frame,
+    clips: list(
+      record<RecordedClip>({
+        source: frame,
+        duration: frame,
+        isCut: optional(flag),
+        rate: optional(oneOf(RecordingRate)),
+      }),
+      50_000,
+    ),
     events: entries(
       record<RecordedEvent>({
         frame,
         duration: optional(frame),
-        changes: list(isSmall, 10_000),
+        // Each is checked before it plays: only then is it known what it is about.
+        changes: list(isRecord, 50_000),
+        way: optional(list(number(), 70_000, 7)),
+        pace: optional(list(frame, mostPoints)),
         player: optional(playing),
+        isGiven: optional(flag),
       }),
-      100_000,
+      mostEvents,
+    ),
+    timings: optional(
+      entries(
+        record<RecordedTiming>({ frame, duration: optional(frame), splits: optional(list(isId, 50_000)) }),
+        mostEvents,
+      ),
     ),
     sounds: entries(
-      record<RecordedSound>({ frame, duration: frame, file: hash, offset: frame, volume: list(share, 2, 2, 2) }),
+      record<RecordedSound>({ frame, duration: frame, file: hash, offset: frame, fadeIn: optional(frame) }),
       10_000,
     ),
-    rates: entries(record<RecordedRate>({ frame, duration: frame, rate: oneOf(RecordingRate) }), 1000),
+    speech: optional(entries(record<SpokenPiece>({ sound: isId, frame, data: text(200_000) }), 100_000)),
   },
   stroke: {
     ...object,

@@ -24,7 +24,7 @@ export type FileHash = string;
 export type Entries<Entry> = Readonly<Record<string, Entry>>;
 
 /** The fields that are such lists. A change of the whole field would take away what others put in. */
-export const entryFields = ['wipes', 'events', 'sounds', 'rates'] as const;
+export const entryFields = ['wipes', 'events', 'timings', 'sounds', 'speech'] as const;
 export type EntryField = (typeof entryFields)[number];
 
 /** What all things that lie on a slide have in common. Every field that isn't needed is left out. */

@@ -33,9 +33,15 @@ export function drawSlide(
   context.restore();
 }
 
-/** Some objects alone on a canvas that just holds them. */
-export function drawItems(items: readonly Item[], surface: Omit<Surface, 'scale'>, scale: number): HTMLCanvasElement {
-  const { left, top, right, bottom } = items.map(({ box }) => box).reduce(unite);
+/** Some objects alone on a canvas that just holds them. Where that would be too large they are drawn smaller. */
+export function drawItems(
+  items: readonly Item[],
+  surface: Omit<Surface, 'scale'>,
+  sharpness: number,
+): HTMLCanvasElement {
+  const box = items.map(({ box }) => box).reduce(unite);
+  const { left, top, right, bottom } = box;
+  const scale = scaleWithin(box, sharpness);
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.ceil((right - left) * scale));
   canvas.height = Math.max(1, Math.ceil((bottom - top) * scale));
@@ -43,6 +49,15 @@ export function drawItems(items: readonly Item[], surface: Omit<Surface, 'scale'
   drawThrough(context, { x: left, y: top, zoom: scale }, 1);
   for (const item of items) item.draw(context, { ...surface, scale });
   return canvas;
+}
+
+/** Browsers have no larger canvases, and pictures of this size open everywhere (pixels). */
+const [mostPixels, longestSide] = [40e6, 16_000];
+
+/** How many pixels a unit may have at most, so that a canvas still holds a part of a slide. */
+export function scaleWithin({ left, top, right, bottom }: Box, scale: number): number {
+  const [width, height] = [Math.max(right - left, 1), Math.max(bottom - top, 1)];
+  return Math.min(scale, Math.sqrt(mostPixels / width / height), longestSide / width, longestSide / height);
 }
 
 /** Rejects when the browser can't make a picture of the canvas, as of one that is too large. */

@@ -71,6 +71,16 @@ export class Fonts {
     return isComplete;
   }
 
+  /** Resolves once a text has all the fonts that it will get. */
+  settled(font: string, text: string): Promise<void> {
+    return new Promise((resolve) => {
+      const ask = () => {
+        if (this.need(font, text, ask) || !this.#waiting.has(ask)) resolve();
+      };
+      ask();
+    });
+  }
+
   async #ask(name: string, characters: string): Promise<void> {
     try {
       await this.#onMissing?.(name, characters);

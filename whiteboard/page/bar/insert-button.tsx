@@ -1,5 +1,6 @@
 import halfProtractor from '@mdi/svg/svg/angle-acute.svg';
 import fullProtractor from '@mdi/svg/svg/circle-double.svg';
+import equation from '@mdi/svg/svg/function-variant.svg';
 import compass from '@mdi/svg/svg/math-compass.svg';
 import stickyNote from '@mdi/svg/svg/note-outline.svg';
 import insert from '@mdi/svg/svg/plus.svg';
@@ -14,6 +15,8 @@ interface Insertable {
   name: WhiteboardMessageId;
   icon: string;
   flag: keyof VisibilityState;
+  /** What must be switched on for it. */
+  feature?: 'equationEditorFlag' | 'drawingInstrumentsFlag';
   insert: (sdk: WhiteboardSDK) => unknown;
 }
 
@@ -25,29 +28,26 @@ const insertables: readonly Insertable[] = [
     flag: 'showInsertTool',
     insert: (sdk) => sdk.import.insertStickyNote({ shouldActivate: true }),
   },
-  { name: 'insert.ruler', icon: ruler, flag: 'showMathTools', insert: (sdk) => sdk.import.insertRuler() },
-  { name: 'insert.setSquare', icon: setSquare, flag: 'showMathTools', insert: (sdk) => sdk.import.insertSetSquare() },
   {
-    name: 'insert.halfProtractor',
-    icon: halfProtractor,
+    name: 'insert.equation',
+    icon: equation,
     flag: 'showMathTools',
-    insert: (sdk) => sdk.import.insertHalfProtractor(),
+    feature: 'equationEditorFlag',
+    insert: (sdk) => sdk.import.insertEquation({ shouldActivate: true }),
   },
-  {
-    name: 'insert.fullProtractor',
-    icon: fullProtractor,
-    flag: 'showMathTools',
-    insert: (sdk) => sdk.import.insertFullProtractor(),
-  },
-  { name: 'insert.compass', icon: compass, flag: 'showMathTools', insert: (sdk) => sdk.import.insertCompass() },
+  instrument('insert.ruler', ruler, (board) => board.insertRuler()),
+  instrument('insert.setSquare', setSquare, (board) => board.insertSetSquare()),
+  instrument('insert.halfProtractor', halfProtractor, (board) => board.insertHalfProtractor()),
+  instrument('insert.fullProtractor', fullProtractor, (board) => board.insertFullProtractor()),
+  instrument('insert.compass', compass, (board) => board.insertCompass()),
 ];
 
 export function InsertButton() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ visibility }) => visibility);
   const { allEnabledFlags } = useBoard(({ settings }) => settings).state;
-  const hasInstruments = allEnabledFlags.includes(board.sdk.settings.drawingInstrumentsFlag);
-  const offered = insertables.filter(({ flag }) => state[flag] && (flag !== 'showMathTools' || hasInstruments));
+  const isOn = ({ feature }: Insertable) => !feature || allEnabledFlags.includes(board.sdk.settings[feature]);
+  const offered = insertables.filter((each) => state[each.flag] && isOn(each));
   if (offered.length === 0) return null;
   return (
     <>
@@ -74,4 +74,13 @@ export function InsertButton() {
       />
     </>
   );
+}
+
+function instrument(
+  name: WhiteboardMessageId,
+  icon: string,
+  insert: (board: WhiteboardSDK['import']) => unknown,
+): Insertable {
+  const feature = 'drawingInstrumentsFlag';
+  return { name, icon, flag: 'showMathTools', feature, insert: (sdk) => insert(sdk.import) };
 }

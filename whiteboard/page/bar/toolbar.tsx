@@ -5,6 +5,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { WhiteboardTool } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
+import { EquationKeyboard } from '../equations/equation-keyboard.tsx';
 import { rowOfTool, toolTable } from '../tools/tool-table.ts';
 import { InsertButton } from './insert-button.tsx';
 import { useToolbarKeys } from './use-toolbar-keys.ts';
@@ -21,7 +22,8 @@ export function Toolbar() {
   const { editor } = board.sdk;
   return (
     <div className="ToolDock">
-      {Options && (
+      {state.isEquationEditing && <EquationKeyboard />}
+      {Options && !state.isEquationEditing && (
         <section
           className="BoardBar ToolOptions"
           aria-label={formatMessage({ id: current.name })}

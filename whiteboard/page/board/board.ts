@@ -1,5 +1,6 @@
 import { linkAddress, type Point } from '#common';
 import { CollaborationNotification, type EngineClient } from '#platform/engine';
+import { readProjectFile } from '#platform/engine/file';
 import {
   type DrawSplitMode,
   EditorNotification,
@@ -21,8 +22,10 @@ import { addText } from '#whiteboard/text';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
+import { readFirstBoard } from './first-boards.ts';
 import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
+import { fillPlaceholder } from './placeholders.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -42,7 +45,17 @@ export class Board {
     this.host = host;
     this.keeper = new Keeper({
       host,
-      document: this.document,
+      document: {
+        open: async (file) => {
+          const isArchive = file[0] === 'P'.charCodeAt(0);
+          const board = isArchive ? readProjectFile(new Blob([file])) : readFirstBoard(new TextDecoder().decode(file));
+          this.document.open(await board);
+        },
+        write: async () => {
+          const { project } = this.document;
+          return project.isEmpty ? undefined : new Uint8Array(await (await project.export()).arrayBuffer());
+        },
+      },
       questions,
       tell: (keeping, problem) => boardStore.setState({ keeping, problem }),
     });
@@ -73,6 +86,7 @@ export class Board {
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
+      enableClipboard: true,
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
@@ -127,7 +141,7 @@ export class Board {
     await this.sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
     this.#prepareProject();
     boardStore.setState({ isReady: true, isVisiting: false });
-    this.document.onChange(() => this.keeper.changed());
+    this.document.project.subscribeToSteps(() => this.keeper.changed());
     await this.keeper.open();
   }
 
@@ -175,7 +189,13 @@ export class Board {
 
   /** A new board; undo brings the old one back. */
   clear(): void {
-    this.document.clear();
+    const { project } = this.document;
+    const { slides } = this.sdk;
+    const others = project.saved.records.filter(({ kind, id }) => kind !== 'project' && id !== slides.currentId);
+    project.run([
+      ...others.map(({ id }) => ({ type: 'remove', id }) as const),
+      { type: 'set', id: slides.currentId, field: 'background' },
+    ]);
   }
 
   #hear({ domain, type, value }: WhiteboardNotification): void {
@@ -183,6 +203,11 @@ export class Board {
       // The object may be somebody else's.
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
+    }
+    if (domain === NotificationDomain.Editor && type === EditorNotification.ActivatePlaceholder) {
+      fillPlaceholder(this.sdk, (value as { uniqueId: string }).uniqueId).catch((error) =>
+        console.error('The placeholder could not be filled:', error),
+      );
     }
     if (domain === NotificationDomain.Following) boardStore.setState({ leader: this.#leader });
     if (domain !== NotificationDomain.Collaboration) return;

@@ -1,5 +1,6 @@
 import { LineInputType, LineType, PencilHardness } from '#platform/engine';
-import type { StrokeRecord } from '#platform/engine/records';
+import type { SavedBoard } from '#platform/engine/file';
+import type { SlideRecord, StrokeRecord } from '#platform/engine/records';
 
 /** A line on a board of the first kind, which was kept as text. */
 interface FirstStroke {
@@ -12,23 +13,25 @@ const thickness = 4;
 /** Nobody noted when the hand was where. */
 const millisecondsBetween = 8;
 
-/** The lines of a board of the first kind as they stand on a slide now; nothing when the file is a newer one. */
-export function readFirstBoard(file: Uint8Array, slide: string): StrokeRecord[] | undefined {
-  // A newer file is an archive, and begins as all archives do.
-  if (file[0] === 'P'.charCodeAt(0)) return undefined;
-  const { strokes } = JSON.parse(new TextDecoder().decode(file)) as { strokes: readonly FirstStroke[] };
-  return strokes.map(({ color, points }, index) => ({
-    kind: 'stroke',
-    id: crypto.randomUUID(),
-    slide,
-    order: index + 1,
-    samples: points.flatMap(([x, y], at) => [x, y, at * millisecondsBetween, -1]),
-    lineType: LineType.Pen,
-    color: toHex(color),
-    thickness,
-    hardness: PencilHardness.HB,
-    input: LineInputType.Mouse,
-  }));
+/** A board that was kept as text, before boards were project files. */
+export function readFirstBoard(text: string): SavedBoard {
+  const { strokes } = JSON.parse(text) as { strokes: readonly FirstStroke[] };
+  const slide: SlideRecord = { kind: 'slide', id: crypto.randomUUID(), order: 0 };
+  const lines = strokes.map(
+    ({ color, points }, index): StrokeRecord => ({
+      kind: 'stroke',
+      id: crypto.randomUUID(),
+      slide: slide.id,
+      order: index + 1,
+      samples: points.flatMap(([x, y], at) => [x, y, at * millisecondsBetween, -1]),
+      lineType: LineType.Pen,
+      color: toHex(color),
+      thickness,
+      hardness: PencilHardness.HB,
+      input: LineInputType.Mouse,
+    }),
+  );
+  return { records: [slide, ...lines], unknown: [], files: new Map() };
 }
 
 /** The three pens had such colours; a file from elsewhere may name any. */

@@ -1,6 +1,7 @@
 import camera from '@mdi/svg/svg/camera-outline.svg';
 import settings from '@mdi/svg/svg/cog-outline.svg';
 import newBoard from '@mdi/svg/svg/file-document-plus-outline.svg';
+import pictures from '@mdi/svg/svg/file-image-outline.svg';
 import help from '@mdi/svg/svg/help-circle-outline.svg';
 import menu from '@mdi/svg/svg/menu.svg';
 import { useState } from 'react';
@@ -9,14 +10,18 @@ import { WhiteboardTool } from '#whiteboard';
 import { board } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
 import { SettingsDialog } from '../dialogs/settings-dialog.tsx';
+import { ExportDialog } from '../export/export-dialog.tsx';
+import type { ExportFormat } from '../export/formats.ts';
 
 const helpAddress = 'https://support.quilvane.example/';
 
 export function BoardMenu() {
   const { formatMessage } = useFormatter();
   const [hasSettings, setSettings] = useState(false);
+  const [exported, setExported] = useState<ExportFormat>();
   const entries: readonly (readonly [WhiteboardMessageId, string, () => void])[] = [
     ['menu.newBoard', newBoard, () => board.clear()],
+    ['menu.exportPictures', pictures, () => setExported('pictures')],
     ['menu.camera', camera, () => board.takeUp(WhiteboardTool.Camera)],
     ['menu.settings', settings, () => setSettings(true)],
     ['menu.help', help, () => board.host.openLink(helpAddress)],
@@ -43,6 +48,7 @@ export function BoardMenu() {
           ))
         }
       />
+      {exported && <ExportDialog format={exported} onClose={() => setExported(undefined)} />}
       {hasSettings && <SettingsDialog onClose={() => setSettings(false)} />}
     </>
   );

@@ -14,6 +14,7 @@ import lockVertical from '@mdi/svg/svg/arrow-up-down.svg';
 import shadow from '@mdi/svg/svg/box-shadow.svg';
 import dragACopy from '@mdi/svg/svg/checkbox-multiple-blank-outline.svg';
 import copy from '@mdi/svg/svg/content-copy.svg';
+import cut from '@mdi/svg/svg/content-cut.svg';
 import duplicate from '@mdi/svg/svg/content-duplicate.svg';
 import flipHorizontally from '@mdi/svg/svg/flip-horizontal.svg';
 import flipVertically from '@mdi/svg/svg/flip-vertical.svg';
@@ -26,10 +27,10 @@ import rotateLeft from '@mdi/svg/svg/rotate-left.svg';
 import rotateRight from '@mdi/svg/svg/rotate-right.svg';
 import ungroup from '@mdi/svg/svg/ungroup.svg';
 import type { WhiteboardMessageId } from '#i18n/whiteboard';
-import type { ActionsModule, ActionsState } from '#whiteboard';
+import type { ActionsModule, ActionsState, WhiteboardSDK } from '#whiteboard';
 
 export interface ActionRow {
-  name: keyof ActionsModule & keyof typeof icons;
+  name: (keyof ActionsModule | 'cut') & keyof typeof icons;
   text: WhiteboardMessageId;
   icon: string;
   /** It is on or off, as the state's field of its name says. */
@@ -39,6 +40,7 @@ export interface ActionRow {
 const icons = {
   duplicate,
   copy,
+  cut,
   dragACopy,
   bringToFront,
   bringForward,
@@ -86,7 +88,7 @@ export const selectionActions: readonly ActionGroup[] = [
     rows: [row('bringToFront'), row('bringForward'), row('bringBackward'), row('bringToBack')],
   },
   { title: 'actions.group', rows: [row('group'), row('ungroup')] },
-  { title: 'action.copy', rows: [row('copy'), row('dragACopy')] },
+  { title: 'action.copy', rows: [row('copy'), row('cut'), row('dragACopy')] },
   {
     title: 'actions.align',
     rows: [row('alignMinX'), row('alignMidX'), row('alignMaxX'), row('alignMinY'), row('alignMidY'), row('alignMaxY')],
@@ -111,7 +113,14 @@ export const selectionActions: readonly ActionGroup[] = [
 ];
 
 export function canPerform(state: ActionsState, name: ActionRow['name']): boolean {
+  if (name === 'cut') return state.canCopy && state.canDeleteSelection;
   return state[`can${name[0]!.toUpperCase()}${name.slice(1)}` as 'canCopy'];
+}
+
+/** Copies go to other programs too, and theirs come from there. */
+export function perform({ clipboard, actions }: WhiteboardSDK, name: keyof ActionsModule | 'cut'): void {
+  if (name === 'copy' || name === 'cut' || name === 'paste') void clipboard[name]();
+  else (actions[name] as () => void)();
 }
 
 export function canDoAnything(state: ActionsState): boolean {

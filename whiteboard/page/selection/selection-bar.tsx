@@ -7,7 +7,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { colorToHex } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
-import { canDoAnything, canPerform, selectionActions } from './action-table.ts';
+import { canDoAnything, canPerform, perform, selectionActions } from './action-table.ts';
 import { LinkField } from './link-field.tsx';
 import { ColorAction, LookMenu } from './look-menu.tsx';
 import { useSelectionPlace } from './use-selection-place.ts';
@@ -82,7 +82,7 @@ function ActionsMenu() {
                 icon={icon}
                 labelled={areLabelled}
                 chosen={isToggle ? Boolean(state[name as keyof typeof state]) : undefined}
-                onPress={() => (actions[name] as () => void)()}
+                onPress={() => perform(board.sdk, name)}
               />
             ))}
           </section>

@@ -15,13 +15,11 @@ export function useSelectionPlace(): Place | undefined {
   const { board, state } = useBoard(({ editor }) => editor);
   const { isZooming } = useBoard(({ renderer }) => renderer).state;
   const isOffered = useBoard(({ visibility }) => visibility.showContextMenu).state;
-  const rect = state.selectionBoundingRect;
   const isBusy = isZooming || state.isSelectionMoving || state.isSelectionResizing || state.isTextEditing;
+  // The state has it from before the board was moved.
+  const rect = board.sdk.editor.selectionBoundingRect;
   if (!rect || !isOffered || isBusy || !state.hasSelectedObjects) return undefined;
   const { origin, size } = rect;
-  const { renderer } = board.sdk;
-  const top = renderer.interfacePointFromModelPoint({ x: origin.x + size.width / 2, y: origin.y });
-  const bottom = renderer.interfacePointFromModelPoint({ x: origin.x, y: origin.y + size.height });
-  if (!top || !bottom) return undefined;
-  return top.y > room ? { x: top.x, y: top.y, side: 'above' } : { x: top.x, y: bottom.y, side: 'below' };
+  const x = origin.x + size.width / 2;
+  return origin.y > room ? { x, y: origin.y, side: 'above' } : { x, y: origin.y + size.height, side: 'below' };
 }

@@ -5,6 +5,7 @@ import trash from '@mdi/svg/svg/trash-can-outline.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
+import { perform } from '../selection/action-table.ts';
 
 const actions = [
   { name: 'selectAll', can: 'canSelectAll', icon: selectAll, hotkey: 'Ctrl+A' },
@@ -17,6 +18,7 @@ const actions = [
 export function SelectOptions() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard((state) => state.actions);
+  const { canPaste } = useBoard((state) => state.clipboard).state;
   return (
     <div className="OptionGroup">
       {actions.map(({ name, can, icon, hotkey }) => (
@@ -25,9 +27,9 @@ export function SelectOptions() {
           label={formatMessage({ id: `action.${name}` })}
           icon={icon}
           hotkey={hotkey}
-          disabled={!state[can]}
+          disabled={!(name === 'paste' ? canPaste : state[can])}
           className="small"
-          onPress={() => board.sdk.actions[name]()}
+          onPress={() => perform(board.sdk, name)}
         />
       ))}
     </div>

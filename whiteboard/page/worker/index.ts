@@ -9,6 +9,9 @@ const cacheName = 'whiteboard-2';
 /** Of the page before this one. */
 const oldCacheName = 'whiteboard-1';
 
+/** The end of a sign-in, and the keys to a teacher's folder in the cloud. */
+const notKept = /^\/(?:drive|storage-access)\b/;
+
 /** What the build has written, as its list tells it. */
 interface BuiltFile {
   file: string;
@@ -28,7 +31,7 @@ worker.addEventListener('activate', (event) => {
 worker.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
-  if (request.method !== 'GET' || origin !== location.origin || pathname.startsWith('/drive')) return;
+  if (request.method !== 'GET' || origin !== location.origin || notKept.test(pathname)) return;
   event.respondWith(isNamedByContent(pathname) ? rememberOrFetch(request) : fetchOrRemember(request));
   // Another build may have come with the document.
   if (request.mode === 'navigate') {

@@ -1,0 +1,95 @@
+import type { StorageAccess } from '#common';
+import type { CloudStorage } from '../door/cloud-storage.ts';
+import type { FileSystem } from '../door/file-system.ts';
+import { CloudStorageResult } from '../vocabulary.ts';
+import { type CloudFolder, NotSignedInError } from './cloud-folder.ts';
+
+/** Asks for new keys. Answers nothing where nobody is signed in, and rejects where that can't be known. */
+export type RequestAccess = () => Promise<StorageAccess | undefined>;
+
+interface StorageFolderOptions {
+  readonly storage: CloudStorage;
+  readonly files: FileSystem;
+  readonly requestAccess: RequestAccess;
+}
+
+type OnPercent = (percent: number) => void;
+
+/** Keys that end sooner are renewed before a transfer (milliseconds). */
+const shortestRest = 5 * 60_000;
+
+export class StorageFolder implements CloudFolder {
+  readonly owner: string;
+  readonly #storage: CloudStorage;
+  readonly #files: FileSystem;
+  readonly #requestAccess: RequestAccess;
+  /** When the keys end that the store has. */
+  #expiresAt = 0;
+
+  /** The folder of whoever is signed in now; nothing where nobody is. */
+  static async open(options: StorageFolderOptions): Promise<StorageFolder | undefined> {
+    const access = await options.requestAccess();
+    return access && new StorageFolder(access.prefix, options);
+  }
+
+  private constructor(owner: string, { storage, files, requestAccess }: StorageFolderOptions) {
+    this.owner = owner;
+    this.#storage = storage;
+    this.#files = files;
+    this.#requestAccess = requestAccess;
+  }
+
+  async list(): Promise<readonly string[]> {
+    const access = await this.#requestAccess();
+    if (access?.prefix !== this.owner) throw new NotSignedInError();
+    const { region, bucketName, prefix, accessKey, secretKey, sessionToken, expiresAt } = access;
+    this.#storage.settings = { region, bucketName, prefix, url: '', accessKey, secretKey, sessionToken };
+    const keys = await new Promise<readonly string[]>((resolve, reject) => {
+      this.#storage.getObjects((listed, result) => {
+        if (listed && result === CloudStorageResult.Success) resolve(listed);
+        else reject(failure(result));
+      });
+    });
+    this.#expiresAt = expiresAt;
+    return keys.filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length));
+  }
+
+  async upload(name: string, content: Blob, progress?: OnPercent): Promise<void> {
+    await this.#withFile(async (path) => {
+      this.#files.link(path, content);
+      await this.#transfer('upload', name, path, progress);
+    });
+  }
+
+  download(name: string, progress?: OnPercent): Promise<Blob> {
+    return this.#withFile(async (path) => {
+      await this.#transfer('download', name, path, progress);
+      return this.#files.open(path, '');
+    });
+  }
+
+  /** The store gives and takes files of the engine: one lies there for as long as the transfer lasts. */
+  async #withFile<Result>(use: (path: string) => Promise<Result>): Promise<Result> {
+    const path = `/cloud/${crypto.randomUUID()}`;
+    try {
+      return await use(path);
+    } finally {
+      this.#files.unlink(path);
+    }
+  }
+
+  async #transfer(way: 'upload' | 'download', name: string, filePath: string, progress: OnPercent = () => {}) {
+    // Only a listing brings the store new keys.
+    if (this.#expiresAt - Date.now() < shortestRest) await this.list();
+    await new Promise<void>((resolve, reject) => {
+      this.#storage[way]({ filePath, objectName: this.owner + name }, progress, (result) => {
+        if (result === CloudStorageResult.Success) resolve();
+        else reject(failure(result));
+      });
+    });
+  }
+}
+
+function failure(result: CloudStorageResult): Error {
+  return new Error(`The cloud’s store didn’t do it (${result})`);
+}

@@ -1,0 +1,95 @@
+import type { Point } from '#common';
+import { type Box, meet, unite } from './boxes.ts';
+import { filesNamedBy } from './file/named-files.ts';
+import type { Project } from './project.ts';
+import type { FileRecord, ObjectRecord } from './records/index.ts';
+import { Item } from './render/item.ts';
+import { partUnder } from './render/view.ts';
+import { copies } from './slides.ts';
+import { identity, move, multiply, rounded } from './transform.ts';
+import { WhiteboardTool } from './vocabulary.ts';
+
+/** Objects on their way to another place or another board. */
+export interface Copied {
+  /** With the records of their groups. */
+  readonly objects: readonly ObjectRecord[];
+  /** What they show. The bytes are on their way by themselves. */
+  readonly files: readonly FileRecord[];
+}
+
+/** A copy lies so far beside what it would cover (units of the slide). */
+const step = 24;
+
+export function copyOf(project: Project, items: readonly Item[] = project.selection.items): Copied {
+  const objects = withGroups(project, items);
+  const files = [...filesNamedBy(objects)].flatMap(
+    (id) => (project.document.record(id) as FileRecord | undefined) ?? [],
+  );
+  return { objects, files };
+}
+
+/**
+ * Puts copies over everything on the slide in view, and selects them. Without a place they lie where the originals do, as
+ * far as that is in view, and beside whatever lies there just so. Their files must be among the board's by now.
+ */
+export function putCopies(project: Project, { objects, files }: Copied, at?: Point): boolean {
+  const { slides, document, selection } = project;
+  const by = wayFor(project, objects, at);
+  if (!by) return false;
+  const records = copies(objects, slides.currentId).map((record, place) => ({
+    ...record,
+    order: document.topOrder + 1 + place,
+    ...(record.kind !== 'group' && { transform: rounded(multiply(move(by.x, by.y), record.transform ?? identity)) }),
+  }));
+  project.keepFiles(files);
+  const hasChanged = project.run(records.map((record) => ({ type: 'put', record })));
+  // What was put on the board is selected, and whoever holds a pen can't select.
+  project.takeUp(WhiteboardTool.Hand);
+  selection.select(records.map(({ id }) => id));
+  return hasChanged;
+}
+
+export function duplicate(project: Project): boolean {
+  return putCopies(project, copyOf(project));
+}
+
+/** Some objects with the records of all groups that they lie in. */
+function withGroups({ document }: Project, items: readonly Item[]): ObjectRecord[] {
+  const records = new Map<string, ObjectRecord>();
+  for (const item of items) {
+    let record: ObjectRecord | undefined = item.record;
+    while (record && !records.has(record.id)) {
+      records.set(record.id, record);
+      record = record.group === undefined ? undefined : (document.record(record.group) as ObjectRecord | undefined);
+    }
+  }
+  return [...records.values()];
+}
+
+/** How far copies lie from their originals. There is no way for objects that this page can't show. */
+function wayFor({ kinds, board, scene }: Project, objects: readonly ObjectRecord[], at?: Point): Point | undefined {
+  const boxes = objects.flatMap((record) => {
+    const kind = kinds.of(record);
+    return kind ? new Item(record, kind).box : [];
+  });
+  const [first] = boxes;
+  if (!first) return undefined;
+  const all = boxes.reduce(unite);
+  const { width, height } = board.size;
+  const seen = partUnder({ left: 0, top: 0, right: width, bottom: height }, board.view, 1);
+  const goal = at ?? (meet(all, seen) ? undefined : board.middle);
+  const way = goal
+    ? { x: goal.x - (all.left + all.right) / 2, y: goal.y - (all.top + all.bottom) / 2 }
+    : { x: 0, y: 0 };
+  while (scene.items.some(({ box }) => lies(box, first, way))) {
+    way.x += step;
+    way.y += step;
+  }
+  return way;
+}
+
+/** Whether a box lies where another one will. */
+function lies(box: Box, other: Box, { x, y }: Point): boolean {
+  const away = [box.left - other.left - x, box.right - other.right - x, box.top - other.top - y];
+  return away.every((distance) => Math.abs(distance) < 1);
+}

@@ -1,0 +1,173 @@
+import {
+  type Atom,
+  type Equation,
+  isGrid,
+  isScript,
+  isStructure,
+  type Line,
+  type Structure,
+  stackOf,
+} from './equation.ts';
+import { functionsOf } from './functions.ts';
+import { classOf } from './signs.ts';
+
+/**
+ * Where a caret stands, from the outside in: the number of a line, a place in it, the number of a line of the structure
+ * that is there, a place in that, and so on. The last place lies before the atom of that number.
+ */
+export type Cursor = readonly number[];
+
+export type Way = 'left' | 'right' | 'up' | 'down';
+
+/** How far to the right a caret stands, to keep it in its column on its way up and down. */
+export type PlaceOf = (cursor: Cursor) => number;
+
+export function endOf({ lines }: Equation): Cursor {
+  return [lines.length - 1, lines.at(-1)!.length];
+}
+
+/** The place in the innermost line. */
+export function offsetOf(cursor: Cursor): number {
+  return cursor.at(-1)!;
+}
+
+/** Whether there is such a place. */
+export function isIn({ lines }: Structure, [number, offset, ...within]: Cursor): boolean {
+  const line = lines[number ?? -1];
+  const atom = line?.[offset!];
+  if (within.length > 0) return isStructure(atom) && isIn(atom, within);
+  return line !== undefined && offset! <= line.length;
+}
+
+/** The same line with the caret elsewhere. */
+export function withOffset(cursor: Cursor, offset: number): Cursor {
+  return cursor.with(-1, offset);
+}
+
+/** The structures around a caret, from the whole equation to the innermost, each with the number of the line in it. */
+export function around(equation: Equation, cursor: Cursor): { structure: Structure; line: number }[] {
+  const found = [{ structure: equation, line: cursor[0]! }];
+  for (let at = 1; at < cursor.length - 1; at += 2) {
+    const { structure, line } = found.at(-1)!;
+    found.push({ structure: structure.lines[line]![cursor[at]!] as Structure, line: cursor[at + 1]! });
+  }
+  return found;
+}
+
+export function lineAt(equation: Equation, cursor: Cursor): Line {
+  const { structure, line } = around(equation, cursor).at(-1)!;
+  return structure.lines[line]!;
+}
+
+/** Where the arrow keys take a caret; it stays where they lead nowhere. */
+export function moved(equation: Equation, cursor: Cursor, way: Way, placeOf: PlaceOf = offsetOf): Cursor {
+  if (way === 'left' || way === 'right') return aside(equation, cursor, way === 'right' ? 1 : -1) ?? cursor;
+  return upOrDown(equation, cursor, way === 'down' ? 1 : -1, placeOf) ?? cursor;
+}
+
+/** Through every line of every structure, as it is read. */
+function aside(equation: Equation, cursor: Cursor, step: 1 | -1): Cursor | undefined {
+  const line = lineAt(equation, cursor);
+  const offset = offsetOf(cursor);
+  const passed = line[step === 1 ? offset : offset - 1];
+  let next: Cursor | undefined;
+  if (isStructure(passed)) {
+    const at = step === 1 ? offset : offset - 1;
+    next = [...withOffset(cursor, at), ...edgeOf(passed, step === 1 ? 0 : passed.lines.length - 1, step)];
+  } else if (passed !== undefined) next = withOffset(cursor, offset + step);
+  else next = leave(equation, cursor, step);
+  return next && !isStop(lineAt(equation, next), offsetOf(next)) ? aside(equation, next, step) : next;
+}
+
+/** Into the next line of the structure, or out of it. */
+export function leave(equation: Equation, cursor: Cursor, step: 1 | -1): Cursor | undefined {
+  const { structure, line } = around(equation, cursor).at(-1)!;
+  const next = line + step;
+  if (structure.lines[next]) return [...cursor.slice(0, -2), ...edgeOf(structure, next, step)];
+  return cursor.length === 2 ? undefined : beside(cursor, step);
+}
+
+/** Right before or behind the structure that the caret is in. */
+export function beside(cursor: Cursor, step: 1 | -1): Cursor {
+  const outside = cursor.slice(0, -2);
+  return step === 1 ? withOffset(outside, offsetOf(outside) + 1) : outside;
+}
+
+/** Where a caret enters a line: at its beginning on the way forward, at its end on the way back. */
+function edgeOf({ lines }: Structure, line: number, step: 1 | -1): [line: number, offset: number] {
+  return [line, step === 1 ? 0 : lines[line]!.length];
+}
+
+/** Nobody can write between a sign like ∑ and its limits. */
+export function isStop(line: Line, offset: number): boolean {
+  return !(isScript(line[offset]) && takesLimits(line, offset));
+}
+
+/** Whether what ends before a place has its index and power under and over it. */
+export function takesLimits(line: Line, offset: number): boolean {
+  const before = line[offset - 1];
+  if (before === undefined || isStructure(before)) return false;
+  if (classOf(before) === 'large') return true;
+  return [...functionsOf(line)].some(([at, { name, hasLimits }]) => hasLimits && at + name.length === offset);
+}
+
+/** Into a line over or under this one, of the structure beside the caret or of those around it. */
+function upOrDown(equation: Equation, cursor: Cursor, step: 1 | -1, placeOf: PlaceOf): Cursor | undefined {
+  const line = lineAt(equation, cursor);
+  const offset = offsetOf(cursor);
+  const limits = isStop(line, offset + 1) ? [] : [offset + 1];
+  for (const at of [offset, offset - 1, ...limits]) {
+    const entered = isStructure(line[at]) && outerLine(line[at], step);
+    if (entered === undefined || entered === false) continue;
+    const structure = line[at] as Structure;
+    return [...withOffset(cursor, at), ...edgeOf(structure, entered, at >= offset ? 1 : -1)];
+  }
+  const column = placeOf(cursor);
+  const outside = around(equation, cursor);
+  for (let depth = outside.length - 1; depth >= 0; depth--) {
+    const { structure, line: from } = outside[depth]!;
+    const target = neighbour(structure, from, step);
+    if (target === undefined) continue;
+    const start = [...cursor.slice(0, 2 * depth), target];
+    const stops = Array.from({ length: structure.lines[target]!.length + 1 }, (_, at) => [...start, at]).filter(
+      (stop) => isStop(structure.lines[target]!, offsetOf(stop)),
+    );
+    const distance = (stop: Cursor) => Math.abs(placeOf(stop) - column);
+    return stops.reduce((best, stop) => (distance(stop) < distance(best) ? stop : best));
+  }
+  return undefined;
+}
+
+/** The line over or under another one. */
+function neighbour(structure: Structure, line: number, step: 1 | -1): number | undefined {
+  if (isGrid(structure)) {
+    const next = line + step * (structure.columns ?? 1);
+    return structure.lines[next] && next;
+  }
+  const stack = stackOf(structure);
+  return stack?.[stack.indexOf(line) + step];
+}
+
+/** The line that a caret beside a structure gets to on its way up, or down. */
+function outerLine(structure: Structure, step: 1 | -1): number | undefined {
+  if (structure.name === 'power') return step === -1 ? 0 : undefined;
+  if (structure.name === 'index') return step === 1 ? 0 : undefined;
+  return stackOf(structure)?.at(step === -1 ? 0 : -1);
+}
+
+/** All places where a caret may stand, line by line. */
+export function stopsOf(equation: Equation): Cursor[] {
+  const stops: Cursor[] = [];
+  const add = (structure: Structure, start: Cursor) => {
+    structure.lines.forEach((line, number) => {
+      for (let offset = 0; offset <= line.length; offset++) {
+        const cursor = [...start, number, offset];
+        if (isStop(line, offset)) stops.push(cursor);
+        const atom: Atom | undefined = line[offset];
+        if (isStructure(atom)) add(atom, cursor);
+      }
+    });
+  };
+  add(equation, []);
+  return stops;
+}

@@ -1,0 +1,169 @@
+import type { EquationStructure } from '../vocabulary.ts';
+import { around, beside, type Cursor, lineAt, moved, offsetOf, withOffset } from './cursor.ts';
+import {
+  type Equation,
+  isEmpty,
+  isGrid,
+  isScript,
+  isStructure,
+  type Line,
+  type Structure,
+  toEquation,
+  withLine,
+} from './equation.ts';
+import { endsBase, fencesOf } from './fences.ts';
+import { templateOf } from './templates.ts';
+
+/** An equation under the hand. */
+export interface Written {
+  readonly equation: Equation;
+  readonly cursor: Cursor;
+  /** The other end of what is selected, in the line of the caret. */
+  readonly anchor?: number;
+}
+
+/** Where the selection begins and ends; both are the caret where there is none. */
+export function rangeOf({ cursor, anchor }: Written): { from: number; to: number } {
+  const offset = offsetOf(cursor);
+  return { from: Math.min(offset, anchor ?? offset), to: Math.max(offset, anchor ?? offset) };
+}
+
+export function selectedOf(written: Written): Line {
+  const { from, to } = rangeOf(written);
+  return lineAt(written.equation, written.cursor).slice(from, to);
+}
+
+/** Puts atoms in the place of the selection. The caret goes behind them, or as far in as it is told. */
+export function insert(written: Written, atoms: Line, caret: Cursor = [atoms.length]): Written {
+  const { from, to } = rangeOf(written);
+  return replace(written, from, to, atoms, caret);
+}
+
+/** The same with a stretch of the line in which the caret is. */
+export function replace(
+  { equation, cursor }: Written,
+  from: number,
+  to: number,
+  atoms: Line,
+  [first = atoms.length, ...within]: Cursor = [],
+): Written {
+  const line = lineAt(equation, cursor);
+  return {
+    equation: withLineAt(equation, cursor, [...line.slice(0, from), ...atoms, ...line.slice(to)]),
+    cursor: [...withOffset(cursor, from + first), ...within],
+  };
+}
+
+export function insertStructure(written: Written, kind: EquationStructure): Written {
+  const selected = selectedOf(written);
+  const template = templateOf(kind, selected);
+  if (!template) return written;
+  // A power of nothing waits for what it belongs to.
+  const line = lineAt(written.equation, written.cursor);
+  const isBaseMissing = isScript(template.atoms[0]) && !endsBase(line, rangeOf(written).from);
+  return insert(written, template.atoms, isBaseMissing ? [0] : template.caret);
+}
+
+/** Every press takes something away. At the beginning of a line the structure itself goes, and leaves what is in it. */
+export function deleteBackward(written: Written): Written {
+  const { equation, cursor } = written;
+  const { from, to } = rangeOf(written);
+  if (from !== to) return insert(written, []);
+  const line = lineAt(equation, cursor);
+  const before = line[from - 1];
+  if (isStructure(before) && !isEmpty(before))
+    return deleteBackward({ equation, cursor: moved(equation, cursor, 'left') });
+  if (before !== undefined) return replace(written, from - 1, from, []);
+  const { structure, line: number } = around(equation, cursor).at(-1)!;
+  if (cursor.length === 2) return number === 0 ? written : joinLines(equation, number);
+  return deleteAround({ equation, cursor: beside(cursor, -1) }, structure, number);
+}
+
+/** Enter begins another row of what the caret is in, and another line of the equation where that has no rows. */
+export function newLine(written: Written): Written {
+  const { equation, cursor } = written;
+  const outside = around(equation, cursor);
+  const depth = outside.findLastIndex(({ structure }) => isGrid(structure));
+  const { structure, line: number } = outside[depth]!;
+  if (depth === 0) {
+    const line = structure.lines[number]!;
+    const { from, to } = cursor.length === 2 ? rangeOf(written) : { from: line.length, to: line.length };
+    const lines = structure.lines.toSpliced(number, 1, line.slice(0, from), line.slice(to));
+    return { equation: { ...equation, lines }, cursor: [number + 1, 0] };
+  }
+  const { columns = 1, lines } = structure;
+  const end = (Math.floor(number / columns) + 1) * columns;
+  const grown = { ...structure, lines: lines.toSpliced(end, 0, ...Array.from({ length: columns }, () => [])) };
+  const place = cursor.slice(0, 2 * depth);
+  return replace({ equation, cursor: place }, offsetOf(place), offsetOf(place) + 1, [grown], [0, end, 0]);
+}
+
+export function clear(): Written {
+  return { equation: toEquation(), cursor: [0, 0] };
+}
+
+/** What nobody has filled in goes, where the equation is whole without it. */
+export function tidied(equation: Equation): Equation {
+  const lines = equation.lines.map(tidiedLine);
+  while (lines.length > 1 && lines.at(-1)!.length === 0) lines.pop();
+  return { ...equation, lines };
+}
+
+function tidiedLine(line: Line): Line {
+  return line.flatMap((atom): Line => {
+    if (!isStructure(atom)) return [atom];
+    if (isEmpty(atom) && (isScript(atom) || atom.name === 'text')) return [];
+    const structure = { ...atom, lines: atom.lines.map(tidiedLine) };
+    const [index, power] = structure.lines;
+    if (atom.name !== 'scripts' || (index!.length > 0 && power!.length > 0)) return [structure];
+    return [index!.length > 0 ? { name: 'index', lines: [index!] } : { name: 'power', lines: [power!] }];
+  });
+}
+
+function withLineAt(structure: Structure, cursor: Cursor, line: Line): Structure {
+  const [number, place, ...within] = cursor as [number, number, ...number[]];
+  if (within.length === 0) return withLine(structure, number, line);
+  const outer = structure.lines[number]!;
+  return withLine(structure, number, outer.with(place, withLineAt(outer[place] as Structure, within, line)));
+}
+
+function joinLines(equation: Equation, number: number): Written {
+  const [before, after] = equation.lines.slice(number - 1, number + 1);
+  const lines = equation.lines.toSpliced(number - 1, 2, [...before!, ...after!]);
+  return { equation: { ...equation, lines }, cursor: [number - 1, before!.length] };
+}
+
+/** The caret was at the beginning of a line of the structure, and now stands before that. */
+function deleteAround(written: Written, structure: Structure, number: number): Written {
+  const at = offsetOf(written.cursor);
+  const put = (atoms: Line, caret: Cursor) => replace(written, at, at + 1, atoms, caret);
+  const { lines, columns = 1 } = structure;
+  const isLineEmpty = isEmpty({ ...structure, lines: [lines[number]!] });
+  if (isGrid(structure)) {
+    if (isEmpty(structure)) return withoutBrackets(put([], [0]));
+    const [row, column] = [Math.floor(number / columns), number % columns];
+    const inRow = (_: Line, cell: number) => Math.floor(cell / columns) === row;
+    const inColumn = (_: Line, cell: number) => cell % columns === column;
+    for (const [isIn, left] of [[inRow, columns] as const, [inColumn, columns - 1] as const]) {
+      const isNeeded = lines.every(isIn) || !lines.filter(isIn).every((line) => line.length === 0);
+      if (isNeeded) continue;
+      const rest = lines.filter((line, cell) => !isIn(line, cell));
+      const target = Math.max(0, isIn === inRow ? row * columns - 1 : row * left + Math.max(0, column - 1));
+      return put([{ ...structure, columns: left, lines: rest }], [0, target, rest[target]!.length]);
+    }
+    return number === 0 ? written : { ...written, cursor: [...written.cursor, number - 1, lines[number - 1]!.length] };
+  }
+  if (structure.name === 'scripts') {
+    const other = structure.lines[1 - number]!;
+    if (isLineEmpty) return put([{ name: number === 0 ? 'power' : 'index', lines: [other] }], [1]);
+    return number === 0 ? written : { ...written, cursor: [...written.cursor, 0, lines[0]!.length] };
+  }
+  return put(lines.flat(), [lines.slice(0, number).flat().length]);
+}
+
+/** Brackets that had come with a matrix go with it. */
+function withoutBrackets(written: Written): Written {
+  const at = offsetOf(written.cursor);
+  const isAround = fencesOf(lineAt(written.equation, written.cursor)).get(at - 1) === at;
+  return isAround ? replace(written, at - 1, at + 1, [], [0]) : written;
+}

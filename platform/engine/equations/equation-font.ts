@@ -1,0 +1,63 @@
+import { MathJaxNewcmFont } from '@mathjax/mathjax-newcm-font/js/svg.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/double-struck.js';
+
+/** One of the files in which the font has letters that are rarely needed. */
+interface LetterFile {
+  readonly file: string;
+  setup(font: MathJaxNewcmFont): void;
+}
+
+/** Those that are loaded when somebody writes with them. Nobody misses the others: the system has a font too. */
+const files: Readonly<Record<string, () => Promise<unknown>>> = {
+  latin: () => import('@mathjax/mathjax-newcm-font/js/svg/dynamic/latin.js'),
+};
+
+/** The font of MathJax, which fetches nothing by itself. */
+export class EquationFont extends MathJaxNewcmFont {
+  readonly #asked = new Map<LetterFile, Promise<void>>();
+  readonly #arriving = new Set<Promise<void>>();
+
+  constructor(options = {}) {
+    super(options);
+    const { dynamicFiles } = this.constructor as unknown as { dynamicFiles: Readonly<Record<string, LetterFile>> };
+    dynamicFiles['double-struck']!.setup(this);
+  }
+
+  /** Letters that aren't there, or not yet, are unknown. */
+  override getChar(name: string, code: number): ReturnType<MathJaxNewcmFont['getChar']> {
+    const letter: unknown = this.variant[name]?.chars[code];
+    if (letter === undefined || Array.isArray(letter)) return letter as ReturnType<MathJaxNewcmFont['getChar']>;
+    this.#bring(letter as LetterFile);
+    return undefined as unknown as ReturnType<MathJaxNewcmFont['getChar']>;
+  }
+
+  override getDelimiter(code: number): ReturnType<MathJaxNewcmFont['getDelimiter']> {
+    const delimiter = this.delimiters[code];
+    return (delimiter && 'dir' in delimiter ? delimiter : undefined) as ReturnType<MathJaxNewcmFont['getDelimiter']>;
+  }
+
+  /** Resolves once all letters are there that were missed since the last call. */
+  takeArriving(): Promise<unknown> | undefined {
+    const arriving = [...this.#arriving];
+    this.#arriving.clear();
+    return arriving.length > 0 ? Promise.all(arriving) : undefined;
+  }
+
+  #bring(letters: LetterFile): void {
+    const load = files[letters.file];
+    if (!load) return;
+    const known = this.#asked.get(letters);
+    const coming = known ?? this.#load(letters, load);
+    this.#asked.set(letters, coming);
+    this.#arriving.add(coming);
+  }
+
+  async #load(letters: LetterFile, load: () => Promise<unknown>): Promise<void> {
+    try {
+      await load();
+      letters.setup(this);
+    } catch (error) {
+      console.warn('Some letters of equations are shown in another font:', error);
+    }
+  }
+}

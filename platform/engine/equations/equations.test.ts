@@ -1,0 +1,142 @@
+import { describe, expect, test } from 'vitest';
+import { EquationStructure } from '../vocabulary.ts';
+import { type Cursor, endOf, moved, stopsOf, type Way } from './cursor.ts';
+import { clear, deleteBackward, insertStructure, newLine, tidied, type Written } from './editing.ts';
+import { toEquation } from './equation.ts';
+import { readTex } from './read-tex.ts';
+import { selectBetween } from './selecting.ts';
+import { type } from './typing.ts';
+import { writeTex } from './write-tex.ts';
+
+const ways: Readonly<Record<string, Way>> = { '←': 'left', '→': 'right', '↑': 'up', '↓': 'down' };
+
+/** What keys make of an empty equation; ⌫ deletes and ⏎ begins a new line. */
+function typed(keys: string): Written {
+  return [...keys].reduce<Written>((written, key) => {
+    const way = ways[key];
+    if (way) return { equation: written.equation, cursor: moved(written.equation, written.cursor, way) };
+    if (key === '⌫') return deleteBackward(written);
+    return key === '⏎' ? newLine(written) : type(written, key);
+  }, clear());
+}
+
+describe('what keys write', () => {
+  test.each([
+    ['(a+b)/2', '\\frac{a+b}{2}'],
+    ['1/2 + x^2 - 3', '\\frac{1}{2}+x^{2}-3'],
+    ['(a+b)/(c + d) = x_1', '\\frac{a+b}{c+d}=x_{1}'],
+    ['2 1/2', '2\\ \\frac{1}{2}'],
+    ['f(x) = sin x', 'f(x)=\\sin x'],
+    ['f(a/b )', 'f\\left(\\frac{a}{b}\\right)'],
+    ['\\alpha +\\sqrt x', '\\alpha+\\sqrt{x}'],
+    ['\\sum i=0→n→i', '\\sum_{i=0}^{n}i'],
+    ['\\lim x->0→sin x/x', '\\lim_{x\\rightarrow0}\\frac{\\sin x}{x}'],
+    ['1+^x→2', '1+x^{2}'],
+    ['x_i^2 y^3_k', 'x_{i}^{2}y^{3_{k}}'],
+    ['|x| <= |a/b |', '|x|\\leq\\left|\\frac{a}{b}\\right|'],
+    ["f'(x) != 3*y", "f'(x)\\neq3\\cdot y"],
+    ['2x=4⏎x=2', '\\begin{aligned}2x&=4\\\\x&=2\\end{aligned}'],
+    ['\\text 50% & more→x', '\\text{50\\% \\& more}x'],
+  ])('%s', (keys, tex) => {
+    expect(writeTex(typed(keys).equation)).toBe(tex);
+    expect(readTex(tex)).toEqual(typed(keys).equation);
+  });
+});
+
+describe('what Backspace takes away', () => {
+  test.each([
+    ['x^2⌫', 'x^{}'],
+    ['x^2⌫⌫', 'x'],
+    ['x_i^2⌫⌫', 'x_{i}'],
+    ['a/b→⌫', '\\frac{a}{}'],
+    ['a/b→⌫⌫', 'a'],
+    ['(a+b)/c←⌫', 'a+bc'],
+    ['\\sum i→n→⌫⌫⌫⌫⌫', ''],
+    ['a⏎b←⌫', 'ab'],
+    ['\\matrix a⌫⌫', ''],
+    ['\\matrix a→→→⌫', '\\left(\\begin{matrix}a&\\end{matrix}\\right)'],
+    ['⌫', ''],
+  ])('%s', (keys, tex) => expect(writeTex(typed(keys).equation)).toBe(tex));
+});
+
+describe('where the arrows lead', () => {
+  const equation = readTex('a\\frac{bc}{d}+\\sum_{i}^{n}x^{2}');
+  test.each<[string, Cursor, Way, Cursor]>([
+    ['into a fraction', [0, 1], 'right', [0, 1, 0, 0]],
+    ['from over its bar to under it', [0, 1, 0, 2], 'right', [0, 1, 1, 0]],
+    ['out of it', [0, 1, 1, 1], 'right', [0, 2]],
+    ['back into it', [0, 2], 'left', [0, 1, 1, 1]],
+    ['down to the nearest place', [0, 1, 0, 2], 'down', [0, 1, 1, 1]],
+    ['up again', [0, 1, 1, 0], 'up', [0, 1, 0, 0]],
+    ['up into the fraction beside it', [0, 2], 'up', [0, 1, 0, 2]],
+    ['past a sum to its limits', [0, 3], 'right', [0, 4, 0, 0]],
+    ['from its limits to before it', [0, 4, 0, 0], 'left', [0, 3]],
+    ['from its lower limit to its upper one', [0, 4, 0, 1], 'up', [0, 4, 1, 1]],
+    ['into a power', [0, 7], 'up', [0, 6, 0, 1]],
+    ['nowhere at the end', [0, 7], 'right', [0, 7]],
+    ['nowhere at the beginning', [0, 0], 'left', [0, 0]],
+  ])('%s', (_, from, way, to) => expect(moved(equation, from, way)).toEqual(to));
+
+  test('one arrow comes to every place, and the other one back', () => {
+    const passed: Cursor[] = [[0, 0]];
+    for (let next = moved(equation, [0, 0], 'right'); next !== passed.at(-1); next = moved(equation, next, 'right')) {
+      passed.push(next);
+    }
+    expect(passed).toHaveLength(stopsOf(equation).length);
+    const back: Cursor[] = [endOf(equation)];
+    for (let next = moved(equation, back[0]!, 'left'); next !== back.at(-1); next = moved(equation, next, 'left')) {
+      back.push(next);
+    }
+    expect(back.reverse()).toEqual(passed);
+  });
+});
+
+test('a structure goes around what is selected', () => {
+  const equation = readTex('1+\\frac{a}{b}');
+  const selected = selectBetween(equation, [0, 2, 0, 0], [0, 0]);
+  expect(writeTex(insertStructure(selected, EquationStructure.Root).equation)).toBe('\\sqrt{1+\\frac{a}{b}}');
+  expect(writeTex(deleteBackward(selectBetween(equation, [0, 2, 0, 0], [0, 2, 1, 1])).equation)).toBe('1+');
+});
+
+test('what nobody has filled in goes, where it isn’t missing', () => {
+  expect(writeTex(tidied(readTex('\\sum_{i}^{}x^{}+\\frac{}{2}\\\\')))).toBe('\\sum_{i}x+\\frac{}{2}');
+});
+
+describe('TeX from anywhere', () => {
+  test.each([
+    ['links, files and macros run nothing', '\\href{javascript:a}{x}\\require{y}\\def\\a{\\a\\a}\\a'],
+    ['open groups', '{{{\\frac{a}{'],
+    ['far too deep', '\\frac{'.repeat(300)],
+    ['far too many cells', `\\begin{matrix}${'&'.repeat(4000)}${'\\\\'.repeat(2000)}`],
+    ['nothing closes', '\\end{matrix}\\right)}}]&&\\\\_^'],
+    ['control characters', 'a\u0000\u202eb\ud800'],
+  ])('%s', (_, tex) => {
+    const equation = readTex(tex);
+    const written = writeTex(equation);
+    expect(stopsOf(equation).length).toBeLessThan(10_000);
+    // What can't be read stays, and is the same from then on.
+    expect(writeTex(readTex(written))).toBe(written);
+  });
+
+  test.each([
+    ['\\begin{pmatrix}a&b\\\\c&d\\\\\\end{pmatrix}', '\\left(\\begin{matrix}a&b\\\\c&d\\end{matrix}\\right)'],
+    ['\\dfrac12 x^\\alpha\\,\\mathbb R', '\\frac{1}{2}x^{\\alpha}\\,\\mathbb{R}'],
+    ['\\displaystyle\\sum\\limits_{i=1}^n \\bigl( a_i \\bigr)', '\\sum_{i=1}^{n}(a_{i})'],
+    ['\\not= \\operatorname{tg}x \\foo y', '\\neq\\operatorname{tg}x\\foo y'],
+  ])('%s', (tex, written) => expect(writeTex(readTex(tex))).toBe(written));
+});
+
+test('whatever is typed can be read again as it was', () => {
+  const keys = [..."ab12+-=/^_() |,.'\\*<⌫←→↑↓⏎xsin"];
+  let seed = 7;
+  const random = () => {
+    seed = (seed * 48271) % 2147483647;
+    return seed;
+  };
+  for (let round = 0; round < 300; round++) {
+    const text = Array.from({ length: 25 }, () => keys[random() % keys.length]!).join('');
+    const { equation } = typed(text);
+    expect(readTex(writeTex(equation)), text).toEqual(equation);
+    expect(toEquation(...equation.lines), text).toEqual(equation);
+  }
+});

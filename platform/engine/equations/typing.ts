@@ -1,0 +1,165 @@
+import { EquationStructure } from '../vocabulary.ts';
+import { around, beside, type Cursor, isStop, lineAt, offsetOf, withOffset } from './cursor.ts';
+import { insert, insertStructure, rangeOf, replace, selectedOf, type Written } from './editing.ts';
+import { isScript, isStructure, type Line, type Structure } from './equation.ts';
+import { endsOperand, fencesOf } from './fences.ts';
+import { functionsOf } from './functions.ts';
+import { classOf, decimalComma, signNamed } from './signs.ts';
+import { structureNamed } from './templates.ts';
+
+/** What keys write in an equation where the sign itself has no key. */
+const signsOfKeys: Readonly<Record<string, string>> = { '-': '−', '*': '⋅', "'": '′' };
+
+/** Signs that are typed as two. */
+const joined: Readonly<Record<string, string>> = {
+  '<=': '≤',
+  '>=': '≥',
+  '!=': '≠',
+  '+−': '±',
+  '−>': '→',
+  '=>': '⇒',
+  '≤>': '⇔',
+  '~=': '≈',
+  '~~': '≈',
+};
+
+/** What was divided by on a slash, while it is being written: a path to its line. */
+interface Typed extends Written {
+  readonly divisor?: Cursor;
+}
+
+/** Writes what a key stands for, as somebody expects it who writes a formula in one row. */
+export function type(written: Typed, key: string): Typed {
+  const { divisor } = written;
+  const after: Typed = write(written, key);
+  const isInside = divisor?.every((step, at) => after.cursor[at] === step);
+  return isInside && !after.divisor ? { ...after, divisor } : after;
+}
+
+function write(written: Typed, key: string): Typed {
+  const { structure } = around(written.equation, written.cursor).at(-1)!;
+  if (structure.name === 'text') return insert(written, [key]);
+  const named = /^[a-zA-Z]$/.test(key) ? undefined : completeName(written);
+  if (named) return key === ' ' ? named : write(named, key);
+  if (key === '/') return divide(written);
+  if (key === '^' || key === '_') return writeScript(written, key === '^');
+  if (key === ' ') return space(written);
+  const line = lineAt(written.equation, written.cursor);
+  const { from, to } = rangeOf(written);
+  const sign = signsOfKeys[key] ?? key;
+  const last = line[from - 1];
+  if (from !== to) return insert(written, [sign]);
+  const both = joined[`${last}${sign}`];
+  if (both) return insertSign(replace(written, from - 1, from, []), both);
+  const isInNumber = sign === ',' && !isStructure(last) && last !== undefined && classOf(last) === 'digit';
+  return insertSign(written, isInNumber && hasDecimalComma() ? decimalComma : sign);
+}
+
+/** Whoever types "a + b" wants no other gaps than those that belong there. */
+function insertSign(written: Written, sign: string): Written {
+  const offset = offsetOf(written.cursor);
+  const isAfterSpace = lineAt(written.equation, written.cursor)[offset - 1] === ' ';
+  const isBetween = ['operator', 'relation', 'arrow', 'separator', 'close'].includes(classOf(sign));
+  return isAfterSpace && isBetween ? replace(written, offset - 1, offset, [sign]) : insert(written, [sign]);
+}
+
+/** Makes a sign or a structure of its name in TeX before the caret, as of `\alpha`. Answers nothing where there is none. */
+export function completeName(written: Written): Written | undefined {
+  const line = lineAt(written.equation, written.cursor);
+  const to = offsetOf(written.cursor);
+  let from = to;
+  while (/^[a-zA-Z]$/.test(String(line[from - 1]))) from--;
+  if (from === to || line[from - 1] !== '\\') return undefined;
+  const name = line.slice(from, to).join('');
+  const structure = structureNamed(name);
+  const sign = signNamed(name);
+  if (structure !== undefined) return insertStructure(replace(written, from - 1, to, []), structure);
+  return sign === undefined ? undefined : replace(written, from - 1, to, [sign]);
+}
+
+/** A space where a formula has none means that a power, an index or what was divided by is complete. */
+function space(written: Typed): Typed {
+  const { equation, cursor, divisor } = written;
+  const line = lineAt(equation, cursor);
+  const offset = offsetOf(cursor);
+  const { structure } = around(equation, cursor).at(-1)!;
+  const isAtEnd = offset === line.length && offset > 0;
+  if (isAtEnd && isScript(structure)) return { equation, cursor: beside(cursor, 1) };
+  if (isAtEnd && divisor?.length === cursor.length - 1 && !hasOpenBracket(line)) {
+    const atoms = unbracketed(line);
+    return { ...replace(written, 0, line.length, atoms), cursor: beside(cursor, 1) };
+  }
+  const isAfterName = [...functionsOf(line)].some(([at, { name }]) => at + name.length === offset);
+  return endsOperand(line, offset) && !isAfterName ? insert(written, [' ']) : written;
+}
+
+/** What stands before the caret goes over the bar, without the brackets that held it together. */
+function divide(written: Written): Typed {
+  const selected = selectedOf(written);
+  if (selected.length > 0) return insertStructure(written, EquationStructure.Fraction);
+  const line = lineAt(written.equation, written.cursor);
+  const to = offsetOf(written.cursor);
+  const from = startOfOperand(line, to);
+  const atoms = line.slice(from, to);
+  const fraction: Structure = { name: 'fraction', lines: [unbracketed(atoms), []] };
+  if (from === to) return replace(written, from, to, [fraction], [0, 0, 0]);
+  const divided = replace(written, from, to, [fraction], [0, 1, 0]);
+  return { ...divided, divisor: divided.cursor.slice(0, -1) };
+}
+
+/** Back to the sign that a factor or a summand follows. */
+function startOfOperand(line: Line, end: number): number {
+  const openings = new Map([...fencesOf(line)].map(([open, close]) => [close, open]));
+  let at = end;
+  while (at > 0) {
+    const before = line[at - 1]!;
+    const opening = openings.get(at - 1);
+    // A sign with limits, as ∑, is about what follows it.
+    if (!isStop(line, at - 1)) break;
+    if (opening !== undefined) at = opening;
+    else if (isStructure(before) || (endsOperand(line, at) && !/close|bar/.test(classOf(before)))) at--;
+    else break;
+  }
+  return at;
+}
+
+function hasOpenBracket(line: Line): boolean {
+  const fences = fencesOf(line);
+  return line.some((atom, at) => !isStructure(atom) && classOf(atom) === 'open' && !fences.has(at));
+}
+
+function unbracketed(line: Line): Line {
+  const isWhole = line[0] === '(' && line.at(-1) === ')' && fencesOf(line).get(0) === line.length - 1;
+  return isWhole ? line.slice(1, -1) : line;
+}
+
+/** Goes on with the power or the index that is there. */
+function writeScript(written: Written, isPower: boolean): Written {
+  const { equation, cursor } = written;
+  const line = lineAt(equation, cursor);
+  const offset = offsetOf(cursor);
+  // x_i^2 is the square of x_i.
+  const isIndexDone =
+    around(equation, cursor).at(-1)!.structure.name === 'index' && offset === line.length && offset > 0;
+  if (isPower && isIndexDone) return writeScript({ equation, cursor: beside(cursor, 1) }, true);
+  const at = isScript(line[offset]) ? offset : offset - 1;
+  const script = line[at];
+  if (!isScript(script) || rangeOf(written).from !== rangeOf(written).to) {
+    return insertStructure(written, isPower ? EquationStructure.Power : EquationStructure.Index);
+  }
+  const into = (number: number, end: number): Cursor => [...withOffset(cursor, at), number, end];
+  if (script.name === 'scripts') {
+    const number = isPower ? 1 : 0;
+    return { equation, cursor: into(number, script.lines[number]!.length) };
+  }
+  const [there] = script.lines;
+  if ((script.name === 'power') === isPower) return { equation, cursor: into(0, there!.length) };
+  const lines = isPower ? [there!, []] : [[], there!];
+  return replace(written, at, at + 1, [{ name: 'scripts', lines }], [0, isPower ? 1 : 0, 0]);
+}
+
+/** Whether the page's language writes 3,14 for what others write as 3.14. */
+function hasDecimalComma(): boolean {
+  const language = typeof document === 'undefined' ? 'en' : document.documentElement.lang || 'en';
+  return new Intl.NumberFormat(language).format(1.5).includes(',');
+}

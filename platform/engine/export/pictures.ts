@@ -1,0 +1,28 @@
+import { writeZip } from '../file/zip.ts';
+import type { Project } from '../project.ts';
+import { drawSlide, pictureOf, scaleWithin } from '../render/draw-slide.ts';
+import { readySlide, wholeOf } from '../render/ready-slide.ts';
+import { type ExportOptions, eachSlide } from './slides.ts';
+
+/** Pixels to a unit of the slide: such a picture is sharp on a large screen and on half a page. */
+const sharpness = 2;
+
+/** Each slide as a PNG: alone, or in a zip with the others. */
+export async function exportPictures(project: Project, options: ExportOptions): Promise<Blob> {
+  const pictures = await eachSlide(project, options, (slide) => pictureOfSlide(project, slide));
+  const [first, ...others] = pictures;
+  if (first && others.length === 0) return first;
+  const digits = String(pictures.length).length;
+  return writeZip(pictures.map((content, at) => ({ name: `${String(at + 1).padStart(digits, '0')}.png`, content })));
+}
+
+async function pictureOfSlide(project: Project, slide: string): Promise<Blob> {
+  const drawing = await readySlide(project, slide);
+  const part = wholeOf(drawing);
+  const scale = scaleWithin(part, sharpness);
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round((part.right - part.left) * scale);
+  canvas.height = Math.round((part.bottom - part.top) * scale);
+  drawSlide(canvas.getContext('2d')!, { ...drawing, part });
+  return pictureOf(canvas);
+}

@@ -1,0 +1,66 @@
+import type { Project } from '../project.ts';
+import {
+  type BoardRecord,
+  type ObjectRecord,
+  type ProjectRecord,
+  projectId,
+  type RecordingRecord,
+  recordingId,
+  type SlideRecord,
+} from '../records/index.ts';
+import { mostSlides } from '../slides.ts';
+import { ProjectFileError, readProjectFile } from './project-file.ts';
+
+/**
+ * Puts the slides of a project file behind those that are there, as one step, and shows the first of them. Whatever comes
+ * gets an id of its own, so nothing that is on the board is touched, and a file that comes twice is there twice. Rejects with a
+ * `ProjectFileError` when it can't come; nothing has changed then.
+ */
+export async function joinBoard(project: Project, file: Blob): Promise<void> {
+  const { records, files } = await readProjectFile(file);
+  const { slides } = project;
+  const last = slides.all.at(-1)?.order ?? 0;
+  const joined = renamed(records);
+  const added = joined.filter((record): record is SlideRecord => record.kind === 'slide');
+  if (slides.all.length + added.length > mostSlides) throw new ProjectFileError('tooLarge');
+  if (added.length === 0 || project.isReadonly) return;
+
+  added.sort((one, other) => one.order - other.order);
+  const { defaultBackground } = (records.find(({ id }) => id === projectId) as ProjectRecord | undefined) ?? {};
+  const places = new Map(added.map(({ id }, at) => [id, last + 1 + at]));
+  const come = joined.map((record) =>
+    record.kind === 'slide'
+      ? { ...(defaultBackground && { background: defaultBackground }), ...record, order: places.get(record.id)! }
+      : record,
+  );
+  for (const [id, content] of files) project.files.put(id, content);
+  project.keepFiles(records);
+  project.run(come.map((record) => ({ type: 'put', record })));
+  slides.changeTo(slides.all.findIndex(({ id }) => id === added[0]!.id));
+}
+
+/** The slides and what belongs to them, under ids that nobody has yet. Whatever names another of them still does. */
+function renamed(records: readonly BoardRecord[]): BoardRecord[] {
+  const slides = new Set(records.filter(({ kind }) => kind === 'slide').map(({ id }) => id));
+  const own = records.filter((record) =>
+    slides.has(record.kind === 'slide' ? record.id : (record as ObjectRecord).slide),
+  );
+  const ids = new Map<string, string>(own.map(({ id }) => [id, crypto.randomUUID()]));
+  for (const record of own) {
+    if (record.kind === 'recording') ids.set(record.id, recordingId(ids.get((record as RecordingRecord).slide)!));
+  }
+  return own.map((record) => withIds(record, ids) as BoardRecord);
+}
+
+/** Fields that hold nothing but ids. */
+const idFields = new Set(['id', 'slide', 'group']);
+
+/** Ids stand in many places, also in the steps of recordings. Nothing else looks like those that are made here. */
+const madeId = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
+
+function withIds(value: unknown, ids: ReadonlyMap<string, string>, field = ''): unknown {
+  if (typeof value === 'string') return ((idFields.has(field) || madeId.test(value)) && ids.get(value)) || value;
+  if (Array.isArray(value)) return typeof value[0] === 'number' ? value : value.map((part) => withIds(part, ids));
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, withIds(part, ids, name)]));
+}

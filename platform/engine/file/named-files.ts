@@ -1,0 +1,15 @@
+import type { BoardRecord, FileHash } from '../records/index.ts';
+
+/** The files that records name, wherever they do: in a picture, a sound, or what a recording plays. */
+export function filesNamedBy(records: Iterable<unknown>): Set<FileHash> {
+  const found = new Set<FileHash>();
+  const look = (value: unknown): void => {
+    if (typeof value === 'string') {
+      if (/^[\da-f]{32}$/.test(value)) found.add(value);
+    } else if (Array.isArray(value)) {
+      if (typeof value[0] !== 'number') value.forEach(look);
+    } else if (typeof value === 'object' && value !== null) Object.values(value).forEach(look);
+  };
+  for (const record of records) if ((record as BoardRecord).kind !== 'file') look(record);
+  return found;
+}

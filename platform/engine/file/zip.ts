@@ -1,0 +1,161 @@
+import { crc32 } from './crc32.ts';
+import { bytesOf, piecesOf } from './pieces.ts';
+
+/**
+ * Archives as blobs: what is stored in one stays on the disk while it is read and written, so a film in it needs no memory.
+ * Only what is packed comes into it. Archives of more than four gigabytes have another form, and aren't made or read.
+ */
+export interface ZipEntry {
+  readonly name: string;
+  /** Unpacked, in bytes, as the archive says. */
+  readonly size: number;
+  readonly isPacked: boolean;
+  /** Rejects when it isn't as long as the archive says. */
+  open(): Promise<Blob>;
+}
+
+export interface NewZipEntry {
+  readonly name: string;
+  readonly content: Blob;
+  /** Left out for what is packed already, as pictures, sounds and films are. */
+  readonly isToBePacked?: boolean;
+}
+
+const signatures = { entry: 0x04034b50, listed: 0x02014b50, end: 0x06054b50 };
+const lengths = { entry: 30, listed: 46, end: 22 };
+const longestComment = 0xffff;
+const longestList = 16 * 2 ** 20;
+
+const stored = 0;
+const packed = 8;
+const namesAreUtf8 = 0x800;
+/** The first day of 1980: nobody asks when an entry was made. */
+const noDate = 0x21;
+
+/** A file may lie in many archives, one after the other. */
+const checksums = new WeakMap<Blob, number>();
+
+export async function writeZip(entries: Iterable<NewZipEntry>): Promise<Blob> {
+  const parts: BlobPart[] = [];
+  const list: Uint8Array<ArrayBuffer>[] = [];
+  let offset = 0;
+  for (const { name, content, isToBePacked = false } of entries) {
+    const body = isToBePacked ? await pass(content, new CompressionStream('deflate-raw')) : content;
+    const fields = headerFields(isToBePacked, await checksumOf(content), body.size, content.size);
+    const letters = new TextEncoder().encode(name);
+    parts.push(...record(signatures.entry, lengths.entry, fields, letters), body);
+    const listed = record(signatures.listed, lengths.listed, fields, letters, offset);
+    list.push(...listed);
+    offset += lengths.entry + letters.length + body.size;
+  }
+  const listLength = list.reduce((length, part) => length + part.length, 0);
+  const end = new DataView(new ArrayBuffer(lengths.end));
+  end.setUint32(0, signatures.end, true);
+  end.setUint16(8, list.length / 2, true);
+  end.setUint16(10, list.length / 2, true);
+  end.setUint32(12, listLength, true);
+  end.setUint32(16, offset, true);
+  return new Blob([...parts, ...list, end]);
+}
+
+/** What lies in an archive. Rejects when it is none, or damaged; nothing is unpacked yet. */
+export async function readZip(file: Blob): Promise<ZipEntry[]> {
+  const tail = await viewOf(file.slice(Math.max(0, file.size - lengths.end - longestComment)));
+  let at = tail.byteLength - lengths.end;
+  while (at >= 0 && tail.getUint32(at, true) !== signatures.end) at -= 1;
+  if (at < 0) throw new Error('This is no archive');
+  const [listLength, listStart] = [tail.getUint32(at + 12, true), tail.getUint32(at + 16, true)];
+  if (listLength > longestList || listStart + listLength > file.size) throw new Error('The archive is damaged');
+  const list = await viewOf(file.slice(listStart, listStart + listLength));
+  const entries: ZipEntry[] = [];
+  for (let from = 0; from < list.byteLength; ) {
+    if (list.getUint32(from, true) !== signatures.listed) throw new Error('The archive is damaged');
+    const nameLength = list.getUint16(from + 28, true);
+    entries.push(readEntry(file, list, from, nameLength));
+    from += lengths.listed + nameLength + list.getUint16(from + 30, true) + list.getUint16(from + 32, true);
+  }
+  return entries;
+}
+
+function readEntry(file: Blob, list: DataView<ArrayBuffer>, from: number, nameLength: number): ZipEntry {
+  const method = list.getUint16(from + 10, true);
+  const length = list.getUint32(from + 20, true);
+  const size = list.getUint32(from + 24, true);
+  const start = list.getUint32(from + 42, true);
+  const open = async () => {
+    const header = await viewOf(file.slice(start, start + lengths.entry));
+    if (header.getUint32(0, true) !== signatures.entry) throw new Error('The archive is damaged');
+    const bodyStart = start + lengths.entry + header.getUint16(26, true) + header.getUint16(28, true);
+    const body = file.slice(bodyStart, bodyStart + length);
+    if (method !== stored && method !== packed) throw new Error('The archive is packed in another way');
+    const content = method === stored ? body : await pass(body, new DecompressionStream('deflate-raw'), size);
+    if (content.size !== size) throw new Error('The archive is damaged');
+    return content;
+  };
+  const name = new TextDecoder().decode(new Uint8Array(list.buffer, from + lengths.listed, nameLength));
+  return { name, size, isPacked: method !== stored, open };
+}
+
+/** Ends as soon as more comes out than there may be. */
+async function pass(content: Blob, through: GenericTransformStream, most = Number.POSITIVE_INFINITY): Promise<Blob> {
+  const reader = (content.stream().pipeThrough(through) as ReadableStream<Uint8Array<ArrayBuffer>>).getReader();
+  const parts: Uint8Array<ArrayBuffer>[] = [];
+  let size = 0;
+  for (let read = await reader.read(); !read.done; read = await reader.read()) {
+    size += read.value.length;
+    if (size > most) {
+      await reader.cancel();
+      throw new Error('The archive holds more than it says');
+    }
+    parts.push(read.value);
+  }
+  return new Blob(parts);
+}
+
+async function checksumOf(content: Blob): Promise<number> {
+  let checksum = checksums.get(content);
+  if (checksum === undefined) {
+    checksum = 0;
+    for await (const piece of piecesOf(content)) checksum = crc32(piece, checksum);
+    checksums.set(content, checksum);
+  }
+  return checksum;
+}
+
+/** What stands alike before an entry and in the list at the end. */
+function headerFields(isPacked: boolean, checksum: number, length: number, size: number): DataView<ArrayBuffer> {
+  const fields = new DataView(new ArrayBuffer(22));
+  fields.setUint16(0, 20, true);
+  fields.setUint16(2, namesAreUtf8, true);
+  fields.setUint16(4, isPacked ? packed : stored, true);
+  fields.setUint16(8, noDate, true);
+  fields.setUint32(10, checksum, true);
+  fields.setUint32(14, length, true);
+  fields.setUint32(18, size, true);
+  return fields;
+}
+
+function record(
+  signature: number,
+  length: number,
+  fields: DataView<ArrayBuffer>,
+  name: Uint8Array<ArrayBuffer>,
+  offset?: number,
+): [header: Uint8Array<ArrayBuffer>, name: Uint8Array<ArrayBuffer>] {
+  const header = new DataView(new ArrayBuffer(length));
+  header.setUint32(0, signature, true);
+  // The list begins with the version that made the entry, and ends with where it lies.
+  const start = offset === undefined ? 4 : 6;
+  if (offset !== undefined) {
+    header.setUint16(4, 20, true);
+    header.setUint32(42, offset, true);
+  }
+  const bytes = new Uint8Array(header.buffer);
+  bytes.set(new Uint8Array(fields.buffer), start);
+  header.setUint16(start + 22, name.length, true);
+  return [bytes, name];
+}
+
+async function viewOf(part: Blob): Promise<DataView<ArrayBuffer>> {
+  return new DataView((await bytesOf(part)).buffer);
+}

@@ -1,0 +1,34 @@
+import { type Box, meet } from './boxes.ts';
+import type { Project } from './project.ts';
+import type { Transform } from './records/index.ts';
+import type { Item } from './render/item.ts';
+import type { Scene } from './render/scene.ts';
+import { move } from './transform.ts';
+import { isSame } from './values.ts';
+
+/** So far beside what was put there before (units of the slide) something new comes to lie. */
+const step = 24;
+
+/** A place, or one near it where nothing lies exactly under what is put there. */
+export function freePlace({ items }: Scene, wanted: Transform): Transform {
+  let place = wanted;
+  while (items.some(({ record }) => isSame(record.transform, place))) place = move(place[4] + step, place[5] + step);
+  return place;
+}
+
+/** How far down a box must go so that it covers nothing. It stays where it is when there is no room in view. */
+export function wayToRoom({ scene, board, insets }: Project, { left, top, right, bottom }: Box): number {
+  const lowest = board.view.y + (board.size.height - insets.bottom) / board.view.zoom;
+  let way = 0;
+  while (bottom + way < lowest) {
+    const box = { left, top: top + way, right, bottom: bottom + way };
+    const covered = scene.items.filter((item) => isInTheWay(item) && meet(item.bounds, box));
+    if (covered.length === 0) return way;
+    way = Math.max(...covered.map((item) => item.bounds.bottom)) - top + step / 2;
+  }
+  return 0;
+}
+
+function isInTheWay({ isSeen, record }: Item): boolean {
+  return isSeen && !record.isBackground && record.kind !== 'placeholder';
+}

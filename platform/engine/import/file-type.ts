@@ -1,0 +1,69 @@
+/** The first bytes of each type, which no name or sender can change. A dot stands for any byte. */
+const signatures: readonly (readonly [start: string, type: string])[] = [
+  ['\x89PNG\r\n\x1a\n', 'image/png'],
+  ['\xff\xd8\xff', 'image/jpeg'],
+  ['GIF8', 'image/gif'],
+  ['RIFF....WEBP', 'image/webp'],
+  ['RIFF....WAVE', 'audio/wav'],
+  ['RIFF....AVI ', 'video/x-msvideo'],
+  ['BM....\0\0\0\0', 'image/bmp'],
+  ['\0\0\x01\0', 'image/x-icon'],
+  ['....ftypavif', 'image/avif'],
+  ['....ftypavis', 'image/avif'],
+  ['....ftyphei', 'image/heic'],
+  ['....ftypmif1', 'image/heic'],
+  ['....ftypM4A', 'audio/mp4'],
+  ['....ftypM4B', 'audio/mp4'],
+  ['....ftypqt', 'video/quicktime'],
+  ['....ftyp', 'video/mp4'],
+  ['\x1aE\xdf\xa3', 'video/webm'],
+  ['OggS', 'audio/ogg'],
+  ['fLaC', 'audio/flac'],
+  ['ID3', 'audio/mpeg'],
+  ['%PDF-', 'application/pdf'],
+  ['{\\rtf', 'text/rtf'],
+  ['PK\x03\x04', 'application/zip'],
+];
+
+/** So far into a file its first tag or sign may stand. */
+const beginning = 1024;
+
+/** What a file is, as its bytes say. The empty text where they say nothing that anybody here knows. */
+export function typeOf(bytes: Uint8Array): string {
+  const start = String.fromCharCode(...bytes.subarray(0, beginning));
+  const found = signatures.find(([sign]) => begins(start, sign));
+  if (found) return found[1];
+  // Other programs may write something before it.
+  if (start.includes('%PDF-')) return 'application/pdf';
+  if (isMpegSound(bytes)) return 'audio/mpeg';
+  if (!isText(bytes)) return '';
+  const text = new TextDecoder(encodingOf(bytes)).decode(bytes.subarray(0, 64 * beginning));
+  return svgStart.test(text) ? 'image/svg+xml' : 'text/plain';
+}
+
+/** How the letters of a text are written, as far as its bytes tell. */
+export function encodingOf(bytes: Uint8Array): 'utf-8' | 'utf-16le' | 'utf-16be' {
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) return 'utf-16le';
+  if (bytes[0] === 0xfe && bytes[1] === 0xff) return 'utf-16be';
+  return 'utf-8';
+}
+
+/** The element `svg` comes first, after whatever may stand before a root. */
+const svgStart =
+  /^\s*(?:<\?xml[^>]*>\s*)?(?:<!--[\s\S]*?-->\s*)*(?:<!DOCTYPE\s+svg(?:[^>[]|\[[^\]]*\])*>\s*)?(?:<!--[\s\S]*?-->\s*)*<(?:\w+:)?svg[\s>]/;
+
+function begins(start: string, sign: string): boolean {
+  return start.length >= sign.length && [...sign].every((char, at) => char === '.' || char === start[at]);
+}
+
+/** A frame of sound without a tag before it: eleven bits, then a layer and a rate that there are. */
+function isMpegSound([first = 0, second = 0, third = 0]: Uint8Array): boolean {
+  return first === 0xff && (second & 0xe6) === 0xe2 && (third & 0xf0) !== 0xf0 && (third & 0x0c) !== 0x0c;
+}
+
+function isText(bytes: Uint8Array): boolean {
+  if (bytes.length === 0) return false;
+  if (encodingOf(bytes) !== 'utf-8') return true;
+  // Tabs, ends of lines and pages, and the escape of old terminals.
+  return bytes.subarray(0, 64 * beginning).every((byte) => byte >= 32 || (byte >= 9 && byte <= 13) || byte === 27);
+}

@@ -1,0 +1,18 @@
+import type { PictureRecord } from '../records/index.ts';
+import { WhiteboardObjectType } from '../vocabulary.ts';
+import type { Kind } from './kind.ts';
+
+/** A photo or a drawing from a file. */
+export const picture: Kind<PictureRecord> = {
+  kind: 'picture',
+  type: WhiteboardObjectType.Image,
+  smallest: 8,
+  boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
+
+  draw(context, { file, width, height }, drawing) {
+    const source = drawing.picture(file);
+    if (source) context.drawImage(source, 0, 0, width, height);
+  },
+
+  resize: ({ width, height }, scaleX, scaleY) => ({ width: width * scaleX, height: height * scaleY }),
+};

@@ -1,0 +1,92 @@
+import { release } from './element.ts';
+import type { Player, PlayerEvents } from './player.ts';
+
+/** Plays a film in an element that is on no page: the board draws its pictures. */
+export class FilmPlayer implements Player {
+  readonly #element: HTMLVideoElement;
+  readonly #events: PlayerEvents;
+  #listeners = new AbortController();
+  #volume = 1;
+
+  constructor(element: HTMLVideoElement, events: PlayerEvents) {
+    this.#element = element;
+    this.#events = events;
+    const { signal } = this.#listeners;
+    for (const type of ['loadedmetadata', 'timeupdate'])
+      element.addEventListener(type, () => events.moved(), { signal });
+    for (const type of ['loadeddata', 'seeked']) element.addEventListener(type, () => events.painted(), { signal });
+    element.addEventListener('ended', () => events.ended(), { signal });
+    element.addEventListener('error', () => events.failed(element.error), { signal });
+    this.#watch();
+  }
+
+  get isPlaying(): boolean {
+    return !this.#element.paused && !this.#element.ended;
+  }
+
+  get duration(): number {
+    return Number.isFinite(this.#element.duration) ? this.#element.duration : 0;
+  }
+
+  get time(): number {
+    return this.#element.currentTime;
+  }
+
+  set time(time: number) {
+    this.#element.currentTime = time;
+  }
+
+  get volume(): number {
+    return this.#volume;
+  }
+
+  set volume(volume: number) {
+    this.#volume = volume;
+    this.#element.volume = volume;
+  }
+
+  get rate(): number {
+    return this.#element.playbackRate;
+  }
+
+  set rate(rate: number) {
+    this.#element.playbackRate = rate;
+  }
+
+  get isLooping(): boolean {
+    return this.#element.loop;
+  }
+
+  set isLooping(isLooping: boolean) {
+    this.#element.loop = isLooping;
+  }
+
+  get picture(): HTMLVideoElement | undefined {
+    return this.#element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA ? this.#element : undefined;
+  }
+
+  play(): void {
+    this.#element.muted = false;
+    this.#element.play().catch((error) => {
+      // Whoever pauses at once takes back what was asked for.
+      if (!this.#listeners.signal.aborted && (error as Error).name !== 'AbortError') this.#events.failed(error);
+    });
+  }
+
+  pause(): void {
+    this.#element.pause();
+  }
+
+  release(): void {
+    this.#listeners.abort();
+    release(this.#element);
+  }
+
+  #watch(): void {
+    this.#element.requestVideoFrameCallback(() => {
+      if (this.#listeners.signal.aborted) return;
+      this.#events.painted();
+      this.#watch();
+    });
+  }
+}

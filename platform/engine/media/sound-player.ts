@@ -1,0 +1,151 @@
+import type { Player, PlayerEvents } from './player.ts';
+
+/** A sound as the page's audio player has it. Its methods take the number that `play` answered. */
+export interface Howl {
+  play(id?: number): number;
+  pause(id?: number): unknown;
+  seek(id?: number): unknown;
+  seek(time: number, id?: number): unknown;
+  volume(volume: number): unknown;
+  rate(rate: number): unknown;
+  loop(isLooping: boolean): unknown;
+  playing(id?: number): boolean;
+  duration(): number;
+  unload(): unknown;
+}
+
+/** The sound type of the page's audio player. */
+export type HowlClass = new (options: {
+  src: string;
+  format: string;
+  html5: boolean;
+  onload: () => void;
+  onend: () => void;
+  onseek: () => void;
+  onloaderror: (id: number, error: unknown) => void;
+  onplayerror: (id: number, error: unknown) => void;
+}) => Howl;
+
+/** How often a sound that plays tells where it is (milliseconds). */
+const interval = 250;
+
+/** Plays a sound with the page's audio player. */
+export class SoundPlayer implements Player {
+  readonly picture = undefined;
+  readonly #address: string;
+  readonly #howl: Howl;
+  readonly #events: PlayerEvents;
+  /** What the audio player calls the sound, once it has begun. */
+  #id: number | undefined;
+  #isPlaying = false;
+  #time = 0;
+  #volume = 1;
+  #rate = 1;
+  #isLooping = false;
+  #timer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(Howl: HowlClass, file: Blob, events: PlayerEvents) {
+    this.#events = events;
+    this.#address = URL.createObjectURL(file);
+    const failed = (_: number, error: unknown) => events.failed(error);
+    this.#howl = new Howl({
+      src: this.#address,
+      format: formats[file.type] ?? file.type.replace(/^audio\/(x-)?/, ''),
+      // Played while it is read: a long one would take up gigabytes at once.
+      html5: true,
+      onload: () => events.moved(),
+      onseek: () => events.moved(),
+      onend: () => this.#end(),
+      onloaderror: failed,
+      onplayerror: failed,
+    });
+  }
+
+  get isPlaying(): boolean {
+    return this.#isPlaying;
+  }
+
+  get duration(): number {
+    const duration = this.#howl.duration();
+    return Number.isFinite(duration) ? duration : 0;
+  }
+
+  get time(): number {
+    const time = this.#id === undefined ? undefined : this.#howl.seek(this.#id);
+    if (typeof time === 'number' && this.#isPlaying) this.#time = time;
+    return this.#time;
+  }
+
+  set time(time: number) {
+    this.#time = time;
+    if (this.#id !== undefined) this.#howl.seek(time, this.#id);
+    this.#events.moved();
+  }
+
+  get volume(): number {
+    return this.#volume;
+  }
+
+  set volume(volume: number) {
+    this.#volume = volume;
+    this.#howl.volume(volume);
+  }
+
+  get rate(): number {
+    return this.#rate;
+  }
+
+  set rate(rate: number) {
+    this.#rate = rate;
+    this.#howl.rate(rate);
+  }
+
+  get isLooping(): boolean {
+    return this.#isLooping;
+  }
+
+  set isLooping(isLooping: boolean) {
+    this.#isLooping = isLooping;
+    this.#howl.loop(isLooping);
+  }
+
+  play(): void {
+    if (this.#isPlaying) return;
+    this.#isPlaying = true;
+    this.#id = this.#howl.play(this.#id);
+    this.#howl.seek(this.#time, this.#id);
+    this.#timer = setInterval(() => this.#events.moved(), interval);
+  }
+
+  pause(): void {
+    if (!this.#isPlaying) return;
+    // Read before it stands still.
+    this.#time = this.time;
+    this.#rest();
+    this.#howl.pause(this.#id);
+  }
+
+  release(): void {
+    this.#rest();
+    this.#howl.unload();
+    URL.revokeObjectURL(this.#address);
+  }
+
+  #end(): void {
+    if (this.#isLooping) return;
+    this.#time = this.duration;
+    this.#rest();
+    this.#events.ended();
+  }
+
+  #rest(): void {
+    this.#isPlaying = false;
+    clearInterval(this.#timer);
+  }
+}
+
+/** What the audio player calls the types whose usual names it doesn't know. */
+const formats: Readonly<Record<string, string>> = {
+  'audio/mpeg': 'mp3',
+  'audio/vnd.wave': 'wav',
+};

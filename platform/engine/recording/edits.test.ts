@@ -1,0 +1,163 @@
+import { expect, test } from 'vitest';
+import type { RecordedEvent, RecordingRecord } from '../records/index.ts';
+import { cutOut, fadeIn, removeWhatPlays, silence, speedUp, splitSound, takeOut } from './edits.ts';
+import { EditedBoard, picturesOf, put, recordingOf, setAlpha } from './recording.fixture.ts';
+import { timelineOf } from './timeline.ts';
+
+const file = 'd41d8cd98f00b204e9800998ecf8427e';
+const voice = { voice: { frame: 0, duration: 100, file, offset: 0 } };
+
+function after(recording: RecordingRecord, ...edits: ((recording: RecordingRecord) => readonly object[])[]) {
+  const board = new EditedBoard(recording);
+  for (const edit of edits) board.edit(edit as never);
+  return board.recording!;
+}
+
+test('time that is cut out takes nothing from the frames that are left', () => {
+  const recording = recordingOf(100, [
+    { frame: 0, changes: [put('early')], isGiven: true },
+    { frame: 30, changes: [put('within')] },
+    { frame: 60, changes: [setAlpha('within', 0.5), setAlpha('early', 0.5)] },
+  ]);
+  const before = picturesOf(recording);
+  const cut = after(recording, (it) => cutOut(it, { offset: 20, duration: 20 }));
+  expect(picturesOf(cut)).toEqual(before.toSpliced(20, 20));
+});
+
+test('what is taken out with its time leaves no changes to nothing, and the slide as it was at first', () => {
+  const recording = recordingOf(100, [
+    { frame: 0, changes: [put('early')], isGiven: true },
+    { frame: 10, changes: [put('within')] },
+    { frame: 60, changes: [setAlpha('within', 0.5), setAlpha('early', 0.5)] },
+    { frame: 70, changes: [setAlpha('within', 0.2)] },
+  ]);
+  const cut = after(recording, (it) => takeOut(it, { offset: 0, duration: 40 }));
+  expect(timelineOf(cut).events.map(({ frame, changes }) => [frame, changes])).toEqual([
+    [0, [put('early')]],
+    [20, [setAlpha('early', 0.5)]],
+  ]);
+});
+
+test('nothing is left of a recording without frames, and undo brings it back', () => {
+  const recording = recordingOf(100, [{ frame: 10, changes: [put('a')] }]);
+  const board = new EditedBoard(recording);
+  board.edit((it) => cutOut(it, { offset: 1, duration: 500 }));
+  expect(board.recording).toBeUndefined();
+  board.history.undo();
+  expect(board.recording).toEqual(recording);
+});
+
+test.each<[string, (recording: RecordingRecord) => readonly object[], object[]]>([
+  [
+    'a cut leaves a seam',
+    (it) => cutOut(it, { offset: 20, duration: 30 }),
+    [
+      { frame: 0, duration: 20, offset: 0 },
+      { frame: 20, duration: 50, offset: 50 },
+    ],
+  ],
+  [
+    'where it is silenced the rest stays in its place',
+    (it) => silence(it, { offset: 20, duration: 30 }),
+    [
+      { frame: 0, duration: 20, offset: 0 },
+      { frame: 50, duration: 50, offset: 50 },
+    ],
+  ],
+  [
+    'a split changes nothing to be heard',
+    (it) => splitSound(it, timelineOf(it).sounds[0]!, 40),
+    [
+      { frame: 0, duration: 40, offset: 0 },
+      { frame: 40, duration: 60, offset: 40 },
+    ],
+  ],
+  [
+    'a fade is as long when the time before it is cut',
+    (it) => fadeIn(it, timelineOf(it).sounds[0]!),
+    [{ frame: 0, duration: 100, offset: 0, startVolume: 0, fadeIn: 30 }],
+  ],
+  [
+    'a faster stretch sounds whole',
+    (it) => speedUp(it, { offset: 20, duration: 30 }, 4),
+    [{ frame: 0, duration: 100 }],
+  ],
+])('sound: %s', (_, edit, expected) => {
+  expect(timelineOf(after(recordingOf(100, [], { sounds: voice }), edit)).sounds).toMatchObject(expected);
+});
+
+test('a sound that is cut while it fades in goes on from there', () => {
+  const recording = recordingOf(100, [], { sounds: { voice: { ...voice.voice, fadeIn: 40 } } });
+  const cut = after(recording, (it) => cutOut(it, { offset: 0, duration: 10 }));
+  expect(timelineOf(cut).sounds).toMatchObject([{ frame: 0, offset: 10, startVolume: 0.25, fadeIn: 30 }]);
+});
+
+test('a film is where it would have been behind a cut', () => {
+  const playing = { id: 'film', isPlaying: true, time: 2, volume: 1 };
+  const recording = recordingOf(300, [{ frame: 30, changes: [], player: playing }]);
+  const cut = after(recording, (it) => cutOut(it, { offset: 90, duration: 60 }));
+  expect(timelineOf(cut).events.map(({ frame, player }) => [frame, player?.time])).toEqual([
+    [30, 2],
+    [90, 6],
+  ]);
+});
+
+test('rates are stretches of the timeline, and the usual one is none', () => {
+  const recording = recordingOf(100);
+  const fast = after(
+    recording,
+    (it) => speedUp(it, { offset: 10, duration: 50 }, 4),
+    (it) => cutOut(it, { offset: 20, duration: 10 }),
+    (it) => speedUp(it, { offset: 30, duration: 10 }, 1),
+  );
+  expect(timelineOf(fast).rates).toMatchObject([
+    { frame: 10, duration: 20, rate: 4 },
+    { frame: 40, duration: 10, rate: 4 },
+  ]);
+});
+
+test('whatever is cut at random, each frame that is left looks as it did, and undo brings all back', () => {
+  let seed = 11;
+  const random = (below: number) => {
+    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
+    return Math.floor((seed / 2 ** 32) * below);
+  };
+  for (let round = 0; round < 100; round++) {
+    const count = 50 + random(200);
+    const events = Array.from({ length: random(60) }, (): RecordedEvent => {
+      const id = `object-${random(8)}`;
+      const what = random(5);
+      const frame = random(count);
+      if (what === 0) return { frame, changes: [{ type: 'remove', id }] };
+      return { frame, changes: what === 1 ? [put(id)] : [setAlpha(id, random(100) / 100)] };
+    });
+    const recording = recordingOf(count, events, { sounds: { voice: { frame: 5, duration: count, file, offset: 0 } } });
+    const board = new EditedBoard(recording);
+    let pictures = picturesOf(recording);
+    let edits = 0;
+    for (let turn = 0; turn < 8 && board.recording; turn++) {
+      const range = { offset: random(pictures.length), duration: 1 + random(40) };
+      const act = random(5);
+      if (act < 3) {
+        edits += Number(board.edit((it) => cutOut(it, range)));
+        pictures = pictures.toSpliced(range.offset, range.duration);
+      } else {
+        edits += Number(
+          board.edit((it) =>
+            act === 3 ? takeOut(it, range) : [...removeWhatPlays(it, range), ...speedUp(it, range, 2)],
+          ),
+        );
+        pictures = board.recording ? picturesOf(board.recording) : [];
+      }
+      if (!board.recording) break;
+      expect(picturesOf(board.recording), `round ${round}, turn ${turn}`).toEqual(pictures);
+      const { sounds, framesCount, events: left } = timelineOf(board.recording);
+      for (const { frame } of left) expect(frame).toBeLessThanOrEqual(framesCount);
+      for (const [index, { frame, duration }] of sounds.entries()) {
+        expect(frame + duration).toBeLessThanOrEqual(sounds[index + 1]?.frame ?? framesCount);
+      }
+    }
+    for (; edits > 0; edits--) board.history.undo();
+    expect(board.recording).toEqual(recording);
+  }
+});

@@ -1,0 +1,68 @@
+import { BoardDocument } from '../document/document.ts';
+import { History } from '../document/history.ts';
+import {
+  type BoardRecord,
+  type Change,
+  type RecordedEvent,
+  type RecordingRecord,
+  recordingId,
+} from '../records/index.ts';
+import { timelineOf } from './timeline.ts';
+
+export const slide = 'slide';
+
+export function put(id: string, values: object = {}): Change {
+  return { type: 'put', record: { kind: 'group', id, slide, order: 1, ...values } as BoardRecord };
+}
+
+export function setAlpha(id: string, value: number): Change {
+  return { type: 'set', id, field: 'alpha', value };
+}
+
+export function recordingOf(framesCount: number, events: readonly RecordedEvent[] = [], values = {}): RecordingRecord {
+  return {
+    kind: 'recording',
+    id: recordingId(slide),
+    slide,
+    framesPerSecond: 30,
+    clips: [{ source: 0, duration: framesCount }],
+    events: Object.fromEntries(events.map((event, index) => [`event-${String(index).padStart(6, '0')}`, event])),
+    sounds: {},
+    ...values,
+  };
+}
+
+/** A board with a recording that is edited as the user does it. */
+export class EditedBoard {
+  readonly document = new BoardDocument('ada', (error) => {
+    throw error;
+  });
+  readonly history = new History(this.document, () => {});
+  readonly #id: string;
+
+  constructor(recording: RecordingRecord) {
+    this.#id = recording.id;
+    this.document.run([{ type: 'put', record: recording }]);
+  }
+
+  /** Nothing once everything was cut from it. */
+  get recording(): RecordingRecord | undefined {
+    return this.document.record(this.#id) as RecordingRecord | undefined;
+  }
+
+  /** Answers whether anything changed. */
+  edit(edit: (recording: RecordingRecord) => readonly Change[]): boolean {
+    return this.recording !== undefined && this.history.run(edit(this.recording));
+  }
+}
+
+/** What is on the slide at each frame. */
+export function picturesOf(recording: RecordingRecord): string[] {
+  const { events, framesCount } = timelineOf(recording);
+  const board = new BoardDocument('player', () => {});
+  let next = 0;
+  return Array.from({ length: framesCount }, (_, frame) => {
+    for (; next < events.length && events[next]!.frame <= frame; next++) board.run(events[next]!.changes);
+    return JSON.stringify(board.objects(slide));
+  });
+}

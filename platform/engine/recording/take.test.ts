@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import type { Change } from '../records/index.ts';
+import { RecordingMode } from '../vocabulary.ts';
+import { cutOut } from './edits.ts';
+import { EditedBoard, put, recordingOf } from './recording.fixture.ts';
+import { Take } from './take.ts';
+import { timelineOf } from './timeline.ts';
+
+const file = 'd41d8cd98f00b204e9800998ecf8427e';
+
+/** A recording of 100 frames without its frames 20 to 39, in which something came every ten frames. */
+function board(): EditedBoard {
+  const events = Array.from({ length: 10 }, (_, index) => ({ frame: index * 10, changes: [put(`old-${index * 10}`)] }));
+  const edited = new EditedBoard(recordingOf(100, events));
+  edited.edit((recording) => cutOut(recording, { offset: 20, duration: 20 }));
+  return edited;
+}
+
+function record(edited: EditedBoard, mode: RecordingMode, first: number, until: number): string[] {
+  const recording = edited.recording!;
+  const take = new Take(recording, mode, first);
+  const event: Change = {
+    type: 'entry',
+    id: recording.id,
+    field: 'events',
+    key: 'new',
+    value: { frame: take.sourceAt(first + 5), changes: [put('new')] },
+  };
+  const sounds = take.soundsBetween(first, until, file).map((value, index): Change => {
+    return { type: 'entry', id: recording.id, field: 'sounds', key: `sound-${index}`, value };
+  });
+  edited.edit(() => [event, ...take.changesUntil(until), ...sounds]);
+  const { events, framesCount, sounds: heard } = timelineOf(edited.recording!);
+  const voice = heard.map(({ frame, duration, offset }) => `${frame}+${duration}@${offset}`);
+  const names = events.map(({ frame, changes }) => `${frame} ${(changes[0] as { record: { id: string } }).record.id}`);
+  return [...names, `${framesCount} frames`, ...voice];
+}
+
+const olds = ['0 old-0', '10 old-10', '20 old-20', '20 old-30', '20 old-40', '30 old-50'];
+
+test('in between: all that plays later moves on', () => {
+  const later = ['55 old-60', '65 old-70', '75 old-80', '85 old-90', '95 frames', '35+15@0'];
+  expect(record(board(), RecordingMode.Insert, 35, 50)).toEqual([...olds, '40 new', ...later]);
+});
+
+test('in its place: what played there is gone, and the rest stays', () => {
+  const later = ['50 old-70', '60 old-80', '70 old-90', '80 frames', '35+15@0'];
+  expect(record(board(), RecordingMode.Overwrite, 35, 50)).toEqual([...olds, '40 new', ...later]);
+});
+
+test('over it: both play, and the voice lies under either side of the cut', () => {
+  const rest = ['20 old-20', '20 old-30', '20 old-40', '30 old-50', '40 old-60', '50 old-70', '60 old-80', '70 old-90'];
+  const voice = ['15+5@0', '20+15@5'];
+  expect(record(board(), RecordingMode.Mix, 15, 35)).toEqual([
+    ...['0 old-0', '10 old-10', ...rest.slice(0, 3), '20 new', ...rest.slice(3)],
+    ...['80 frames', ...voice],
+  ]);
+});
+
+test.each(Object.entries(RecordingMode))('%s: at the end it goes on', (_, mode) => {
+  const all = record(board(), mode, 80, 120);
+  expect(all.slice(-3)).toEqual(['85 new', '120 frames', '80+40@0']);
+  const first = new EditedBoard(recordingOf(0));
+  expect(record(first, mode, 0, 30)).toEqual(['5 new', '30 frames', '0+30@0']);
+});
+
+test('what goes on past the end of an older recording is heard without a break', () => {
+  const edited = new EditedBoard(recordingOf(50));
+  expect(record(edited, RecordingMode.Mix, 40, 90)).toEqual(['45 new', '90 frames', '40+50@0']);
+});

@@ -1,0 +1,71 @@
+import type { Change, FileHash, RecordedClip, RecordedSound, RecordingRecord } from '../records/index.ts';
+import { RecordingMode } from '../vocabulary.ts';
+import { changeClips, framesIn, joinClips, placeClips, splitClips } from './clips.ts';
+import { removeWhatPlays } from './edits.ts';
+
+/**
+ * What is recorded in one go. Frames are those of the timeline, as the playhead goes through them. The first one that it
+ * makes is the one behind the playhead, or 0 in a recording that has none.
+ */
+export class Take {
+  readonly #recording: RecordingRecord;
+  readonly #mode: RecordingMode;
+  readonly #first: number;
+  readonly #count: number;
+  /** From here on nothing was recorded yet. */
+  readonly #source: number;
+
+  constructor(recording: RecordingRecord, mode: RecordingMode, first: number) {
+    this.#recording = recording;
+    this.#mode = mode;
+    this.#count = framesIn(recording.clips);
+    this.#first = Math.min(first, this.#count);
+    this.#source = sourceEnd(recording);
+  }
+
+  /** At which source frame something is recorded that happens at a frame. */
+  sourceAt(frame: number): number {
+    const clip = placeClips(this.#clipsUntil(frame + 1)).find(({ start, length }) => frame < start + length);
+    return clip ? clip.source + frame - clip.start : this.#source;
+  }
+
+  /**
+   * What was heard from a frame up to another one. It lies under the clips that play there, so it may need an entry for
+   * each of them.
+   */
+  soundsBetween(from: number, until: number, file: FileHash): RecordedSound[] {
+    return placeClips(this.#clipsUntil(until)).flatMap(({ source, start, length }) => {
+      const first = Math.max(from, start);
+      const duration = Math.min(until, start + length) - first;
+      return duration > 0 ? { frame: source + first - start, duration, file, offset: first - from } : [];
+    });
+  }
+
+  /** Makes the recording what it is once the playhead has come up to a frame. */
+  changesUntil(frame: number): Change[] {
+    const { id } = this.#recording;
+    const clips: Change = { type: 'set', id, field: 'clips', value: this.#clipsUntil(frame) };
+    if (this.#mode !== RecordingMode.Overwrite) return [clips];
+    return [clips, ...removeWhatPlays(this.#recording, { offset: this.#first, duration: frame - this.#first })];
+  }
+
+  #clipsUntil(frame: number): readonly RecordedClip[] {
+    const { clips } = this.#recording;
+    const first = this.#mode === RecordingMode.Mix ? this.#count : this.#first;
+    const duration = Math.max(0, frame - first);
+    const own = { source: this.#source, duration };
+    if (this.#mode === RecordingMode.Overwrite) return changeClips(clips, { offset: first, duration }, () => [own]);
+    const [before, after] = splitClips(clips, first);
+    return joinClips([...before, own, ...after]);
+  }
+}
+
+function sourceEnd({ clips, events, sounds, speech = {} }: RecordingRecord): number {
+  const ends = [
+    ...clips.map(({ source, duration }) => source + duration),
+    ...Object.values(events).map(({ frame }) => frame + 1),
+    ...Object.values(sounds).map(({ frame, duration }) => frame + duration),
+    ...Object.values(speech).map(({ frame }) => frame + 1),
+  ];
+  return Math.ceil(ends.reduce((latest, end) => Math.max(latest, end), 0));
+}

@@ -1,0 +1,63 @@
+import { around, type Box } from '../boxes.ts';
+import type { SizedRecord } from '../records/index.ts';
+import { boxThrough, identity } from '../transform.ts';
+import type { Board } from './board.ts';
+import type { LivePainter } from './live.ts';
+import type { View } from './view.ts';
+
+/** How long (milliseconds) a caret shows, and how long it doesn't. */
+const blinkTime = 530;
+
+export const accent = '#2f74d0';
+export const selectionColor = 'rgb(47 116 208 / 28%)';
+
+/** What it draws may reach so far out of the object (pixels of the screen). */
+const reach = 24;
+
+/** Draws a blinking caret, and a frame, over the object that is written in. */
+export abstract class Caret implements LivePainter {
+  protected isOn = true;
+  readonly #board: Board;
+  #timer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(board: Board) {
+    this.#board = board;
+  }
+
+  protected abstract readonly record: SizedRecord;
+
+  /** Draws in the object's own units, in which a pixel of the screen is so long. */
+  protected abstract paint(context: CanvasRenderingContext2D, pixel: number): void;
+
+  /** The caret shows at once where it has come to. */
+  refresh(): void {
+    clearInterval(this.#timer);
+    this.isOn = true;
+    this.#board.live.show(this);
+    this.#timer = setInterval(() => {
+      this.isOn = !this.isOn;
+      this.#board.live.show(this);
+    }, blinkTime);
+  }
+
+  destroy(): void {
+    clearInterval(this.#timer);
+    this.#board.live.hide(this);
+  }
+
+  boxOf({ zoom }: View): Box {
+    const { width, height, transform } = this.record;
+    return around(boxThrough(transform, { left: 0, top: 0, right: width, bottom: height }), reach / zoom);
+  }
+
+  draw(context: CanvasRenderingContext2D, _surface: unknown, { zoom }: View): void {
+    const { width, height, transform } = this.record;
+    context.save();
+    context.transform(...(transform ?? identity));
+    context.strokeStyle = accent;
+    context.lineWidth = 1 / zoom;
+    context.strokeRect(0, 0, width, height);
+    this.paint(context, 1 / zoom);
+    context.restore();
+  }
+}

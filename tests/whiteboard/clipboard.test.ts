@@ -1,0 +1,111 @@
+import type { Browser, BrowserContextOptions, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Cloud } from '#platform/cloud';
+import { openBrowser } from '../suite.fixture.ts';
+import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
+
+let cloud: Cloud;
+let browser: Browser;
+
+beforeAll(async () => {
+  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await cloud?.stop();
+});
+
+const white = '#ffffff';
+const black = '#000000';
+
+const mayUseClipboard: BrowserContextOptions = { permissions: ['clipboard-read', 'clipboard-write'] };
+
+const open = (options?: Parameters<typeof openPage>[2]) => openPage(browser, cloud, { ...mayUseClipboard, ...options });
+
+/** A line that is selected. */
+async function selectLine(page: Page, height: number): Promise<void> {
+  await draw(page, [300, height], [500, height]);
+  await page.getByRole('button', { name: 'Select', exact: true }).click();
+  await draw(page, [200, height - 50], [600, height + 50]);
+  await page.getByRole('toolbar', { name: 'Selection' }).waitFor();
+}
+
+/** What another program would find. */
+const typesInClipboard = (page: Page) =>
+  page.evaluate(async () => (await navigator.clipboard.read()).flatMap(({ types }) => [...types]));
+
+test('what is copied on one board is pasted on another as it was, and once more beside that', async () => {
+  const [page, other] = await Promise.all([open(), open()]);
+  await selectLine(page, 300);
+  await page.keyboard.press('Control+c');
+  await expect.poll(() => typesInClipboard(page)).toEqual(['web application/zenthra', 'image/png']);
+  await other.bringToFront();
+  await other.keyboard.press('Control+v');
+  await expect.poll(() => colorAt(other, [400, 300])).toBe(black);
+  await other.getByRole('button', { name: 'Paste', exact: true }).click();
+  await expect.poll(() => colorAt(other, [400, 324])).toBe(black);
+  await other.keyboard.press('Control+z');
+  await expect.poll(() => colorAt(other, [400, 324])).toBe(white);
+  expect(await colorAt(other, [400, 300])).toBe(black);
+  await page.context().close();
+  await other.context().close();
+});
+
+test('cutting takes away what was copied, whatever is selected once the clipboard has answered', async () => {
+  const page = await open({
+    prepare: (page) =>
+      page.addInitScript(() => {
+        const write = navigator.clipboard.write.bind(navigator.clipboard);
+        navigator.clipboard.write = async (items) => {
+          await new Promise<void>((resolve) => Object.assign(window, { answer: resolve }));
+          return write(items);
+        };
+      }),
+  });
+  await selectLine(page, 300);
+  await page.keyboard.press('Control+x');
+  await page.waitForFunction(() => 'answer' in window);
+  await page.keyboard.press('d');
+  await selectLine(page, 500);
+  await page.evaluate(() => (window as unknown as { answer: () => void }).answer());
+  await expect.poll(() => colorAt(page, [400, 300])).toBe(white);
+  expect(await colorAt(page, [400, 500])).toBe(black);
+  await page.context().close();
+});
+
+test('text goes as text into other programs, and comes back from them', async () => {
+  const page = await open();
+  await page.keyboard.press('t');
+  await page.mouse.click(400, 300);
+  await page.keyboard.type('Hello\n<b>you</b>');
+  await page.getByRole('button', { name: 'Select', exact: true }).click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+c');
+  await expect.poll(() => typesInClipboard(page)).toContain('text/plain');
+  expect(await typesInClipboard(page)).not.toContain('image/png');
+  await page.getByRole('button', { name: 'Share', exact: true }).click();
+  const field = page.getByLabel('Project code');
+  await field.focus();
+  await page.keyboard.press('Control+v');
+  // The field takes a few letters, and the board none of them.
+  await expect.poll(() => field.inputValue()).toBe('Hello <b>you');
+  await page.context().close();
+});
+
+test('where the browser keeps its clipboard to itself, the board has one of its own', async () => {
+  const page = await openPage(browser, cloud, {
+    prepare: (page) =>
+      page.addInitScript(() => {
+        const refuse = () => Promise.reject(new DOMException('No', 'NotAllowedError'));
+        Object.assign(navigator.clipboard, { read: refuse, write: refuse });
+      }),
+  });
+  await selectLine(page, 300);
+  await page.keyboard.press('Control+c');
+  await page.getByRole('button', { name: 'New slide' }).click();
+  await expect.poll(() => colorAt(page, [400, 300])).toBe(white);
+  await page.keyboard.press('Control+v');
+  await expect.poll(() => colorAt(page, [400, 300])).toBe(black);
+  await page.context().close();
+});

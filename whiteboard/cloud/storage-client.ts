@@ -1,0 +1,74 @@
+import type { AwsClient } from 'aws4fetch';
+import type { CloudStorageSettings } from './cloud-storage-settings.ts';
+
+/** Seconds for which a signed address holds. */
+const expiry = 3600;
+
+/** More objects than this (a page has up to 1000) no folder has: the store goes round in circles. */
+const mostPages = 1000;
+
+/** Speaks to an S3 store, with one set of keys. */
+export class StorageClient {
+  readonly #settings: CloudStorageSettings;
+  readonly #address: string;
+  #aws: Promise<AwsClient> | undefined;
+  /** By how much the store's clock is ahead of this page's (milliseconds). A panel may live in another year. */
+  #clockOffset = 0;
+
+  /** Without an address of its own the store is at the standard one of its region. */
+  constructor(settings: CloudStorageSettings, address: string | undefined) {
+    const { bucketName, region } = settings;
+    this.#settings = settings;
+    this.#address = address ? `${address}/${bucketName}` : `https://${bucketName}.s3.${region}.amazonaws.com`;
+  }
+
+  /** The keys of all objects in the folder, in the order of the store. */
+  async list(): Promise<string[]> {
+    const keys: string[] = [];
+    let next: string | undefined;
+    for (let page = 0; page < mostPages; page++) {
+      const answer = await this.#readPage(next);
+      keys.push(...textsOf(answer, 'Contents > Key'));
+      if (textsOf(answer, 'IsTruncated')[0] !== 'true') return keys;
+      next = textsOf(answer, 'NextContinuationToken')[0];
+      if (!next) break;
+    }
+    throw new Error('The list of objects has no end');
+  }
+
+  /** An address that lets whoever has it do this to one object. */
+  async presign(method: 'GET' | 'PUT', key: string): Promise<string> {
+    const path = key.split('/').map(encodeURIComponent).join('/');
+    const url = `${this.#address}/${path}?X-Amz-Expires=${expiry}`;
+    return (await this.#sign(url, { method, aws: { signQuery: true } })).url;
+  }
+
+  async #readPage(next: string | undefined): Promise<Document> {
+    const query = new URLSearchParams({ 'list-type': '2', prefix: this.#settings.prefix });
+    if (next) query.set('continuation-token', next);
+    const response = await fetch(await this.#sign(`${this.#address}/?${query}`));
+    const answer = new DOMParser().parseFromString(await response.text(), 'application/xml');
+    const serverTime = Date.parse(textsOf(answer, 'ServerTime')[0] ?? '');
+    if (serverTime) this.#clockOffset = serverTime - Date.now();
+    if (!response.ok) throw new Error(`HTTP status ${response.status} ${textsOf(answer, 'Code')[0] ?? ''}`);
+    if (!answer.querySelector('ListBucketResult')) throw new Error('The answer is no list of objects');
+    return answer;
+  }
+
+  async #sign(url: string, init: Parameters<AwsClient['sign']>[1] = {}): Promise<Request> {
+    this.#aws ??= this.#createClient();
+    const time = new Date(Date.now() + this.#clockOffset).toISOString();
+    const datetime = time.replace(/[:-]|\.\d{3}/g, '');
+    return (await this.#aws).sign(url, { ...init, aws: { ...init?.aws, datetime } });
+  }
+
+  async #createClient(): Promise<AwsClient> {
+    const { accessKey, secretKey, sessionToken, region } = this.#settings;
+    const { AwsClient } = await import('aws4fetch');
+    return new AwsClient({ accessKeyId: accessKey, secretAccessKey: secretKey, sessionToken, region, service: 's3' });
+  }
+}
+
+function textsOf(answer: Document, selector: string): string[] {
+  return Array.from(answer.querySelectorAll(selector), ({ textContent }) => textContent ?? '');
+}

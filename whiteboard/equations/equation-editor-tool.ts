@@ -1,0 +1,88 @@
+import {
+  DragGestureRecognizer,
+  GestureEventPhase,
+  type InputProcessor,
+  type KeyboardGestureEvent,
+  KeyboardGestureRecognizer,
+  KeyName,
+  TapGestureRecognizer,
+} from '#gestures';
+import { EquationAction } from '#platform/engine';
+import type { MethodExtensions } from '../engine-class-extension.ts';
+import { GestureTool } from '../tools/gesture-tool.ts';
+import { EquationInput } from './equation-input.ts';
+import { belongsToEquation, typedSign } from './equation-keys.ts';
+
+const actions: Readonly<Record<string, EquationAction>> = {
+  [KeyName.Backspace]: EquationAction.DeleteBackward,
+  [KeyName.ArrowLeft]: EquationAction.MoveCursorLeft,
+  [KeyName.ArrowRight]: EquationAction.MoveCursorRight,
+  [KeyName.ArrowUp]: EquationAction.MoveCursorUp,
+  [KeyName.ArrowDown]: EquationAction.MoveCursorDown,
+  [KeyName.Enter]: EquationAction.NewLine,
+};
+
+/** Lets hands and keys edit the equation that the engine has in focus. */
+export class EquationEditorTool extends GestureTool {
+  readonly wasmParentClassName = 'ZTEquationEditorTool';
+  #isFocused = false;
+  #input: EquationInput | undefined;
+  /** When the equation got the focus: the key that did it writes nothing there. */
+  #since = 0;
+  #isAfterDeadKey = false;
+
+  override wasmMethodExtensions(): MethodExtensions {
+    return {
+      isFocused: () => this.#isFocused,
+      setFocused: (isFocused: boolean) => this.#setFocused(isFocused),
+      ...super.wasmMethodExtensions(),
+    };
+  }
+
+  #setFocused(isFocused: boolean): void {
+    if (isFocused === this.#isFocused) return;
+    this.#isFocused = isFocused;
+    this.#since = performance.now();
+    this.#input?.destroy();
+    this.#input = isFocused ? new EquationInput(this.sdk.localizeString('Equation') ?? 'Equation') : undefined;
+    this.callExtensionParentMethod(isFocused ? 'didFocus' : 'didUnfocus');
+  }
+
+  protected makeRecognizers(): readonly InputProcessor[] {
+    const one = { shouldCreateGesture: this.guard, maxSimultaneousGestures: 1 };
+    const drag = new DragGestureRecognizer({
+      ...one,
+      gestureName: 'EquationEditorDrag',
+      handler: this.forward('dragAction'),
+    });
+    const tap = new TapGestureRecognizer({
+      ...one,
+      gestureName: 'EquationEditorTap',
+      handler: this.forwardTap('tapAction'),
+    });
+    const [pinch, wheel] = this.zoomRecognizers([drag], {
+      pinch: { gestureName: 'EquationEditorPinch' },
+      wheel: { gestureName: 'EquationEditorWheel' },
+    });
+    const keyboard = new KeyboardGestureRecognizer({
+      gestureName: 'EquationEditorKeyboard',
+      handler: (event) => this.#press(event),
+      shouldAcceptInput: belongsToEquation,
+    });
+    return [drag, tap, pinch, wheel, keyboard];
+  }
+
+  #press(event: KeyboardGestureEvent): void {
+    const isPress = event.phase === GestureEventPhase.start || event.phase === GestureEventPhase.update;
+    if (event.final || !isPress || !this.#isFocused || event.timeStamp < this.#since) return;
+    const value = actions[event.normalizedKey];
+    const sign = typedSign(event, this.#isAfterDeadKey);
+    if (sign !== undefined) this.#isAfterDeadKey = event.triggeringKey === 'Dead';
+    if (value !== undefined) this.callExtensionParentMethod('performAction', { value });
+    else if (event.normalizedKey === KeyName.Escape) this.callExtensionParentMethod('unfocus');
+    else if (sign !== undefined) this.callExtensionParentMethod('insertSymbol', sign);
+    else return;
+    // Browsers would search the page, or go back.
+    event.preventDefault();
+  }
+}

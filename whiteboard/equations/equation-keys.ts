@@ -1,0 +1,40 @@
+import { type KeyboardGestureEvent, KeyName } from '#gestures';
+
+type Press = Pick<
+  KeyboardGestureEvent,
+  'normalizedKey' | 'triggeringKey' | 'triggeringCode' | 'ctrlKey' | 'altKey' | 'metaKey' | 'shiftKey'
+>;
+
+const keypad: Readonly<Record<string, string>> = { [KeyName.NumDivide]: '÷', [KeyName.NumMultiply]: '×' };
+
+/**
+ * On many keyboards the signs for powers and derivatives wait for a letter that they stand over, and never arrive. Each
+ * layout has them elsewhere; what else there is at these places means nothing in an equation.
+ */
+const deadKeys: Readonly<Record<string, string>> = {
+  Backquote: '^',
+  BracketLeft: '^',
+  'Shift+BracketLeft': '^',
+  'Shift+Backslash': '^',
+  'Shift+Digit6': '^',
+  Equal: "'",
+};
+
+/** What a key writes in an equation, if anything. After a dead key a letter comes with an accent that nobody meant. */
+export function typedSign(press: Press, isAfterDeadKey = false): string | undefined {
+  const { normalizedKey, triggeringKey, triggeringCode: code, ctrlKey, altKey, metaKey, shiftKey } = press;
+  if (normalizedKey in keypad) return keypad[normalizedKey];
+  if (triggeringKey === 'Dead') return deadKeys[shiftKey ? `Shift+${code}` : code];
+  const key = isAfterDeadKey ? triggeringKey.replace(/^.$/, (letter) => letter.normalize('NFD')[0]!) : triggeringKey;
+  // Windows reports AltGr, which brackets need on many keyboards, as Control and Alt.
+  const isAltGr = ctrlKey && altKey && !/^[a-z\d]$/i.test(key);
+  return key.length === 1 && !metaKey && (!ctrlKey || isAltGr) ? key : undefined;
+}
+
+const controls = 'button, a[href], select, [role="slider"], [role="menu"], [role="dialog"]';
+
+/** Whoever is at a control of the page presses that. Letters and digits still go into the equation. */
+export function belongsToEquation({ type, target, key }: KeyboardEvent): boolean {
+  const isAtControl = type === 'keydown' && target instanceof Element && target.closest(controls) !== null;
+  return !isAtControl || (key.length === 1 && key !== ' ') || key === 'Backspace';
+}

@@ -1,0 +1,21 @@
+import { type RefObject, useEffect } from 'react';
+import { useBoard } from '../board/index.ts';
+
+/** So much stays free around an equation (style pixels). */
+const margin = 24;
+
+/** Moves the board on when the equation that is edited comes under the keys, or grows out of the window. */
+export function useEquationInView(keyboard: RefObject<HTMLElement | null>): void {
+  const { board, state } = useBoard(({ editor }) => editor.selectionBoundingRect);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the equation has another size
+  useEffect(() => {
+    const { editor, renderer } = board.sdk;
+    const rect = editor.selectionBoundingRect;
+    if (!rect || !keyboard.current) return;
+    const { origin, size } = rect;
+    const free = { right: window.innerWidth - margin, bottom: keyboard.current.getBoundingClientRect().top - margin };
+    const x = Math.max(0, origin.x + size.width - free.right);
+    const y = Math.max(0, origin.y + size.height - free.bottom);
+    if (x > 0 || y > 0) renderer.moveByInterface({ x, y });
+  }, [state]);
+}

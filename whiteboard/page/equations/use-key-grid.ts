@@ -1,0 +1,83 @@
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import { equationInputClass } from '#whiteboard/equations';
+
+const ways: Readonly<Record<string, readonly [x: number, y: number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/**
+ * Tab comes here from the equation, and Escape goes back there. The arrow keys go to the next button on their side, and Tab
+ * leaves them all: it comes back to where it was.
+ */
+export function useKeyGrid<Element extends HTMLElement>() {
+  const ref = useRef<Element>(null);
+  const last = useRef<EventTarget>(undefined);
+  const enter = (entry: EventTarget | undefined) => {
+    for (const button of buttonsIn(ref.current)) button.tabIndex = button === entry ? 0 : -1;
+  };
+  // The keys are others with every group.
+  useLayoutEffect(() => {
+    const buttons = buttonsIn(ref.current);
+    enter(buttons.find((button) => button === last.current) ?? buttons[0]);
+  });
+  useEffect(() => {
+    const comeIn = (event: globalThis.KeyboardEvent) => {
+      const isFromEquation = event.target instanceof Element && event.target.classList.contains(equationInputClass);
+      if (event.key !== 'Tab' || event.shiftKey || !isFromEquation) return;
+      event.preventDefault();
+      buttonsIn(ref.current)
+        .find((button) => button.tabIndex === 0)
+        ?.focus();
+    };
+    window.addEventListener('keydown', comeIn);
+    return () => window.removeEventListener('keydown', comeIn);
+  }, []);
+  return {
+    ref,
+    onFocus: ({ target }: { target: EventTarget }) => {
+      last.current = target;
+      enter(target);
+    },
+    onKeyDown: (event: KeyboardEvent) => {
+      const way = ways[event.key];
+      if (event.key === 'Escape') {
+        event.stopPropagation();
+        document.querySelector<HTMLElement>(`.${equationInputClass}`)?.focus();
+      }
+      if (!way) return;
+      event.preventDefault();
+      event.stopPropagation();
+      nearest(event.target as HTMLElement, buttonsIn(ref.current), way)?.focus();
+    },
+  };
+}
+
+function buttonsIn(element: HTMLElement | null): HTMLButtonElement[] {
+  return [...(element?.querySelectorAll('button') ?? [])];
+}
+
+/** Of those that lie on one side, the one that is least away and least beside. */
+function nearest(
+  from: HTMLElement,
+  buttons: readonly HTMLButtonElement[],
+  [x, y]: readonly [number, number],
+): HTMLButtonElement | undefined {
+  const start = middleOf(from);
+  let best: { button: HTMLButtonElement; away: number } | undefined;
+  for (const button of buttons) {
+    const middle = middleOf(button);
+    const [wide, high] = [middle.x - start.x, middle.y - start.y];
+    const ahead = wide * x + high * y;
+    const away = ahead + 3 * Math.abs(wide * y + high * x);
+    if (ahead > 4 && (!best || away < best.away)) best = { button, away };
+  }
+  return best?.button;
+}
+
+function middleOf(element: HTMLElement): { x: number; y: number } {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { x: left + width / 2, y: top + height / 2 };
+}

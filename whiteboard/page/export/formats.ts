@@ -1,0 +1,15 @@
+import type { WhiteboardMessageId } from '#i18n/whiteboard';
+import type { ExportOptions } from '#platform/engine';
+import type { WhiteboardSDK } from '#whiteboard';
+
+interface FormatRow {
+  title: WhiteboardMessageId;
+  write: (sdk: WhiteboardSDK, options: ExportOptions) => Promise<Blob | undefined>;
+}
+
+/** What a board can be saved as, for other programs. */
+export const formats = {
+  pictures: { title: 'menu.exportPictures', write: (sdk, options) => sdk.convertToImage(options) },
+} as const satisfies Record<string, FormatRow>;
+
+export type ExportFormat = keyof typeof formats;
