@@ -113,8 +113,9 @@ async function serve(incoming: IncomingMessage, response: ServerResponse): Promi
       hooks.ended?.(details);
       const [location] = headers.location ?? [];
       if (location && isDocument && page && !mayRedirect(page, new URL(location, address).href)) {
+        // Its cookies count all the same.
         answer.resume();
-        response.writeHead(204).end();
+        response.writeHead(204, { 'set-cookie': headers['set-cookie'] ?? [] }).end();
         return;
       }
       response.writeHead(answer.statusCode ?? 502, toBrowserHeaders(headers));
