@@ -1,3 +1,6 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { URL_SCHEME } from '#common';
 import { CloudStage } from '../cloud.fixture.ts';
@@ -6,10 +9,14 @@ import { RunningDesktop } from './desktop.fixture.ts';
 /** Its browser is the teacher's own, in which she signs in. */
 const stage = new CloudStage();
 
-async function signIn(desktop: RunningDesktop): Promise<void> {
+const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 30_000 });
+
+const start = (...args: readonly string[]) => RunningDesktop.start([`--settings=${stage.cloud.settingsFile}`, ...args]);
+
+async function signIn(desktop: RunningDesktop): Promise<Page> {
   const signin = await desktop.page('#/signin');
   await signin.getByRole('button', { name: 'Sign in' }).click();
-  await expect.poll(async () => (await desktop.do('state')).opened.length).toBeGreaterThan(0);
+  await soon(async () => (await desktop.do('state')).opened.length).toBeGreaterThan(0);
   const login = await stage.browser.newPage();
   const handedOver = new Promise<string>((resolve) => {
     login.on('response', (response) => {
@@ -21,18 +28,95 @@ async function signIn(desktop: RunningDesktop): Promise<void> {
   await login.getByRole('button', { name: stage.cloud.users[0]!.displayName }).click();
   await desktop.do('startAgain', await handedOver);
   await login.close();
+  await soon(async () => (await desktop.do('state')).windows.map(({ url }) => url.split('#')[1])).toEqual(['/']);
+  return desktop.page('index.html#/');
+}
+
+/** Opens the bar where it is closed, and chooses a tool there. */
+async function launch(desktop: RunningDesktop, menu: Page, tool: string): Promise<void> {
+  const isOpen = () => menu.locator('.MenuContainer.interactive').count();
+  if (!(await isOpen())) await desktop.do('clickTray');
+  await soon(isOpen).toBeGreaterThan(0);
+  await menu.locator(`#${tool}`).click();
+  await soon(isOpen).toBe(0);
+}
+
+/** How much a place of a page lets through: 0 where nothing lies. */
+async function alphaAt(page: Page, x: number, y: number): Promise<number> {
+  const picture = (await page.screenshot({ omitBackground: true })).toString('base64');
+  return page.evaluate(
+    async ({ picture, x, y }) => {
+      const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${picture}`)).blob());
+      const context = new OffscreenCanvas(image.width, image.height).getContext('2d')!;
+      context.drawImage(image, 0, 0);
+      return context.getImageData(x * devicePixelRatio, y * devicePixelRatio, 1, 1).data[3]!;
+    },
+    { picture, x, y },
+  );
 }
 
 test.each(['win32', 'darwin'])(
-  'a teacher signs in with her browser and has her bar, by the rules of %s',
-  async (platform) => {
-    const desktop = await RunningDesktop.start([`--as=${platform}`, `--settings=${stage.cloud.settingsFile}`]);
-    await signIn(desktop);
-    await desktop.page('index.html#/');
-    await expect
-      .poll(async () => (await desktop.do('state')).windows.map(({ url }) => url.split('#')[1]))
-      .toEqual(['/']);
-    console.log(JSON.stringify(await desktop.do('state')));
-    await desktop.stop();
+  'a day with every tool over the teacher’s own desktop, by the rules of %s',
+  async (system) => {
+    const desktop = await start(`--as=${system}`);
+    const menu = await signIn(desktop);
+    const shown = async (address: string) => (await desktop.window(address)).isVisible;
+
+    // The bar is clear where nothing lies, and lets clicks through there.
+    await soon(async () => (await desktop.window('index.html#/')).clicks).toBe('through-with-moves');
+    expect(await alphaAt(menu, 20, 20)).toBe(0);
+
+    await launch(desktop, menu, 'AppAnnotate');
+    const annotate = await desktop.page('#/annotate');
+    await annotate.locator('#button-pen').waitFor();
+    await soon(() => shown('#/annotate')).toBe(true);
+    expect(await alphaAt(annotate, 300, 300)).toBe(0);
+    await annotate.mouse.move(300, 300);
+    await annotate.mouse.down();
+    await annotate.mouse.move(700, 300, { steps: 8 });
+    await annotate.mouse.up();
+    await soon(() => alphaAt(annotate, 500, 300)).toBeGreaterThan(100);
+
+    // The picture of the display has the ink on it, and goes where the teacher says.
+    const file = join(desktop.userData, 'lesson.png');
+    await desktop.do('saveTo', file);
+    await annotate.locator('#button-close').click();
+    await annotate.locator('.AnnotateConfirm-modalFooter-button-save').click();
+    await annotate.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+    await annotate.getByRole('button', { name: 'Save As' }).click();
+    await soon(() => existsSync(file)).toBe(true);
+    expect(readFileSync(file).subarray(1, 4).toString()).toBe('PNG');
+
+    for (const [tool, address] of [
+      ['AppSpinner', 'spinner-loader.html'],
+      ['AppTimer', 'timer-loader.html'],
+      ['AppZenthra', '#/ztloading'],
+    ] as const) {
+      await launch(desktop, menu, tool);
+      // Its window takes the focus from the bar, which closes then.
+      await soon(async () => (await desktop.window(address)).isFocused).toBe(true);
+    }
+    await (await desktop.page('//whiteboard.')).locator('.Toolbar').waitFor();
+    const loader = await desktop.page('spinner-loader.html');
+    await soon(() => loader.locator('.Loader-mask').isVisible()).toBe(false);
+
+    await desktop.do('power', 'lock-screen');
+    await desktop.do('power', 'unlock-screen');
+    await desktop.do('startAgain');
+    await desktop.do('quit');
+    expect(await desktop.ended).toBe(0);
   },
 );
+
+test('a page that crashes under a clear window holds nobody captive, and comes back', async () => {
+  const desktop = await start();
+  const menu = await signIn(desktop);
+  await launch(desktop, menu, 'AppAnnotate');
+  await (await desktop.page('#/annotate')).locator('#button-pen').waitFor();
+  const { id } = await desktop.window('#/annotate');
+  await desktop.do('crash', id);
+  await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(false);
+  await launch(desktop, menu, 'AppAnnotate');
+  await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(true);
+  await desktop.stop();
+});

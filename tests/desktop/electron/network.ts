@@ -155,6 +155,9 @@ async function answerFrom(answer: Response, response: ServerResponse): Promise<v
 
 function headersOf(given: IncomingHttpHeaders, page: ContentsOfPage | undefined, url: string): Record<string, string> {
   const { [pageNumber]: _, 'proxy-connection': __, ...headers } = given;
+  // The browser asks whether the page may send the number, too.
+  const wanted = headers['access-control-request-headers'];
+  if (wanted) headers['access-control-request-headers'] = `${wanted}`.replace(new RegExp(`,?${pageNumber}`), '');
   const texts = Object.fromEntries(
     Object.entries(headers).map(([name, value]) => [name, [value ?? ''].flat().join(', ')]),
   );
@@ -170,6 +173,8 @@ function toBrowserHeaders(headers: Record<string, string[]>): Record<string, str
   const result = Object.fromEntries(entries);
   const [allowed] = headers['access-control-allow-origin'] ?? [];
   if (allowed === '*' || allowed === 'null') result['access-control-allow-origin'] = allowed;
+  const [names] = headers['access-control-allow-headers'] ?? [];
+  if (names) result['access-control-allow-headers'] = `${names}, ${pageNumber}`;
   return result;
 }
 
