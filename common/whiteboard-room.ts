@@ -43,8 +43,10 @@ export type ToRoom =
       readonly seen?: Seen;
     }
   | { readonly type: 'step'; readonly step: unknown }
-  /** A whole board as steps: it takes the place of all steps up to a number. */
-  | { readonly type: 'board'; readonly steps: readonly unknown[]; readonly upTo: number }
+  /** A whole board as steps: it takes the place of all steps up to a number. Others of its pieces follow a part. */
+  | { readonly type: 'board'; readonly steps: readonly unknown[]; readonly upTo: number; readonly isPart?: boolean }
+  /** The page can give these files, by their MD5. Their bytes go beside this connection (`roomFileAddress`). */
+  | { readonly type: 'have'; readonly files: readonly string[] }
   /** Something that nobody keeps: a pointer, a line that is still being drawn, what is in view. */
   | { readonly type: 'live'; readonly what: unknown }
   /** For one other page: how two of them connect directly. */
@@ -78,8 +80,12 @@ export type FromRoom =
   | { readonly type: 'pass'; readonly pass: string }
   | { readonly type: 'clients'; readonly clients: readonly RoomClient[] }
   | { readonly type: 'step'; readonly number: number; readonly from: string; readonly step: unknown }
-  /** Everything up to a number, in place of the steps themselves. */
-  | { readonly type: 'board'; readonly number: number; readonly steps: readonly unknown[] }
+  /** Everything up to a number, in place of the steps themselves. Newer steps may come between its parts. */
+  | { readonly type: 'board'; readonly number: number; readonly steps: readonly unknown[]; readonly isPart?: boolean }
+  /** These are in the room by now: whoever misses one may fetch it. */
+  | { readonly type: 'files'; readonly files: readonly string[] }
+  /** The room hasn't got this file, and this page has. */
+  | { readonly type: 'file-wanted'; readonly file: string }
   /** Too many steps have come together: the host's board is wanted. */
   | { readonly type: 'board-wanted' }
   /** The sender may only look, or the step is no step: it has reached nobody. */
@@ -97,10 +103,35 @@ export interface Seen {
   readonly number: number;
 }
 
-export type EndReason = 'no-such-room' | 'closed' | 'full';
+export type EndReason = 'no-such-room' | 'closed' | 'full' | 'too-large';
 
-/** The largest message, in bytes: a board with all that was drawn in a long lesson. */
+/** In bytes. */
 export const largestRoomMessage = 32 * 1024 * 1024;
+
+/** Boards go in pieces of about this many characters, so that what is drawn meanwhile needn't wait for them. */
+const usualPiece = 1024 * 1024;
+
+/** Steps as they go together. The last piece may be empty. */
+export function* inPieces(steps: readonly unknown[]): Generator<{ steps: readonly unknown[]; isPart: boolean }> {
+  let piece: unknown[] = [];
+  let length = 0;
+  for (const step of steps) {
+    piece.push(step);
+    length += JSON.stringify(step).length;
+    if (length < usualPiece) continue;
+    yield { steps: piece, isPart: true };
+    piece = [];
+    length = 0;
+  }
+  yield { steps: piece, isPart: false };
+}
+
+/** Where a page puts and gets a file of a room. It shows its pass in a header. */
+export function roomFilePath(code: string, file: string): string {
+  return `/rooms/${code}/files/${file}`;
+}
+
+export const roomPassHeader = 'room-pass';
 export const mostRoomClients = 60;
 export const longestRoomName = 60;
 

@@ -15,6 +15,7 @@ import {
 import { ZTDisplay } from './canvas/zt-display.ts';
 import { createCloudStorageFactory } from './cloud/cloud-storage.ts';
 import type { MethodExtensions } from './engine-class-extension.ts';
+import { ZTFileCache } from './file-cache/zt-file-cache.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { loadWhiteboardEngine } from './load-engine.ts';
 import { localizableStrings } from './localizable-strings.ts';
@@ -23,7 +24,11 @@ import { ActionsModule, type ActionsState } from './modules/actions.ts';
 import { ClipboardModule, type ClipboardOptions, type ClipboardState } from './modules/clipboard.ts';
 import { CollaborationModule, type CollaborationState } from './modules/collaboration.ts';
 import { CursorModule, type CursorState } from './modules/cursor.ts';
-import { DocumentPreviewModule, type DocumentPreviewState } from './modules/document-preview.ts';
+import {
+  DocumentPreviewModule,
+  type DocumentPreviewOptions,
+  type DocumentPreviewState,
+} from './modules/document-preview.ts';
 import { EditorModule, type EditorState } from './modules/editor.ts';
 import { EquationEditorModule } from './modules/equation-editor.ts';
 import { FollowingModule, type FollowingState } from './modules/following.ts';
@@ -41,6 +46,7 @@ import { ToolConfigurationModule, type ToolConfigurationState } from './modules/
 import { TracksModule, type TracksState } from './modules/tracks.ts';
 import { VisibilityModule, type VisibilityState } from './modules/visibility.ts';
 import { VoiceChatModule, type VoiceChatState } from './modules/voice-chat.ts';
+import { convertFileToProjectFormat, convertLegacyLessonIfNeeded } from './older-lessons.ts';
 import { ProjectContext } from './project-context.ts';
 import { toEngineTheme, type WhiteboardTheme } from './theme.ts';
 import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
@@ -82,6 +88,7 @@ export interface WhiteboardSDKOptions {
   onCursorStateChange?: StateListener<CursorState>;
   onClipboardStateChange?: StateListener<ClipboardState>;
   onDocumentPreviewStateChange?: StateListener<DocumentPreviewState>;
+  documentPreviewOptions?: DocumentPreviewOptions;
   /** Puts files on the board that were pasted, and answers whether it has. Without one the facade imports them. */
   onHandleClipboardPaste?: ClipboardOptions['importFilesHandler'];
   /** What is copied and pasted on the page concerns the board, from the beginning of every project. */
@@ -136,7 +143,7 @@ interface ModuleInternals {
 /** The one object through which a page drives the whiteboard engine: it loads it, and opens one project at a time. */
 export class WhiteboardSDK {
   readonly microphone = new MicrophoneService(this);
-  readonly documentPreview = new DocumentPreviewModule();
+  readonly documentPreview = new DocumentPreviewModule(this);
   readonly clipboard = new ClipboardModule(this);
   readonly editor = new EditorModule();
   readonly actions = new ActionsModule();
@@ -162,6 +169,7 @@ export class WhiteboardSDK {
   context: ProjectContext | undefined;
   underlay: UnderlayContainer | undefined;
   gestureManager: GestureManager | undefined;
+  fileCache: ZTFileCache | undefined;
   options: WhiteboardSDKOptions = {};
   /** Where the cloud's store is. Without one it is at the standard address of its region. */
   cloudStorageAddress: string | undefined;
@@ -196,8 +204,12 @@ export class WhiteboardSDK {
     this.gestureManager?.destroy();
     this.gestureManager = undefined;
     this.settings.internal.destroy();
+    this.documentPreview.internal.destroy();
     this.options = {};
     this.instance?.setLocalizeStringCallback(undefined);
+    this.instance?.setSaveFileCacheCallback(undefined);
+    this.instance?.setLoadFileCacheCallback(undefined);
+    this.instance?.setCheckFileCacheCallback(undefined);
     this.instance = undefined;
     this.initialized = false;
     this.initializing = false;
@@ -276,8 +288,23 @@ export class WhiteboardSDK {
   }
 
   /** Fails when the file can't be opened. */
-  startFromFile(file: Blob): Promise<void> {
-    return this.#start((engine, display) => engine.startFromFile({ file, display }));
+  startFromFile(file: File): Promise<void> {
+    return this.#start(async (engine, display) => {
+      return engine.startFromFile({ file: await convertLegacyLessonIfNeeded(file), display });
+    });
+  }
+
+  /** Makes a project file of any file that can be put on a board. Fails when it can't be read. */
+  async convertToZenthra(file: File, extension?: string): Promise<File> {
+    if (!this.instance || !this.canvasId) {
+      throw new Error('Cannot convert before loading SDK. Call initialize() first');
+    }
+    const display = this.makeDisplay(this.canvasId);
+    try {
+      return await convertFileToProjectFormat(this.instance, file, display, extension);
+    } finally {
+      display.delete();
+    }
   }
 
   /** Opens the board of a room. Fails where there is none with this code. */
@@ -302,7 +329,16 @@ export class WhiteboardSDK {
     return this.context?.engine?.convertToImage(this.instance?.FS, options);
   }
 
+  /** The board as a PDF, with a page for each slide. Nothing where no project is open. */
+  async convertToPDF(options?: ExportOptions): Promise<Blob | undefined> {
+    return this.context?.engine?.convertToPDF(this.instance?.FS, options);
+  }
+
   unloadProject(): void {
+    // No board, no reason to listen.
+    if (this.microphone.micStream) {
+      this.microphone.mute().catch((error) => console.error('The microphone can’t be muted:', error));
+    }
     for (const [name] of projectModules) this.#internals(name).destroy();
     this.clipboard.internal.destroy();
     this.underlay?.clearObjects();
@@ -399,6 +435,8 @@ export class WhiteboardSDK {
       enableOnInitialize: this.options.enableClipboard,
     });
     context.subscribe((notification) => this.#tell(notification));
+    // Nobody is recorded before she wants it.
+    this.recording.mute().catch((error) => console.error('The recording can’t be muted:', error));
   }
 
   #connect(engine: Engine): void {
@@ -411,11 +449,22 @@ export class WhiteboardSDK {
     engine.onAbort = (reason) => this.onWasmModuleAbort(reason);
     this.setTheme(options.theme);
     this.addGlobalInputListeners();
+    void this.microphone.initialize();
+    engine.registerMicrophone(this.microphone);
     engine.setLocalizeStringCallback((key) => this.localizeString(key));
     engine.setCloudStorageFactoryCallback(createCloudStorageFactory(this, engine.FS));
     engine.setCreateToolCallback(createToolFactory(this, this.gestureManager));
     this.settings.internal.initialize({ engine, onChange: options.onSettingsStateChange });
+    this.documentPreview.internal.initialize({
+      ...options.documentPreviewOptions,
+      onChange: options.onDocumentPreviewStateChange,
+    });
     this.underlay = new UnderlayContainer(whiteboardUnderlayContainerId);
+    const fileCache = new ZTFileCache(engine.FS, this.settings);
+    this.fileCache = fileCache;
+    engine.setSaveFileCacheCallback((files) => fileCache.saveIfNeeded(files));
+    engine.setLoadFileCacheCallback((name, md5) => fileCache.loadIfExist(name, md5));
+    engine.setCheckFileCacheCallback((files) => fileCache.checkMissingFiles(files));
   }
 
   async #start(open: (engine: Engine, display: Display) => Promise<EngineProjectContext>): Promise<void> {

@@ -6,6 +6,7 @@ import { type FocusEvent, type KeyboardEvent, useEffect, useEffectEvent, useRef 
  */
 export function useAttachedPopup(open: boolean, onClose: () => void) {
   const ref = useRef<HTMLDivElement>(null);
+  const isEscaping = useRef(false);
   const close = useEffectEvent(onClose);
   useEffect(() => {
     if (!open) return;
@@ -35,7 +36,14 @@ export function useAttachedPopup(open: boolean, onClose: () => void) {
     onKeyDown: (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || !open) return;
       event.stopPropagation();
+      isEscaping.current = true;
       onClose();
+    },
+    // A dialog around it closes when the key goes up.
+    onKeyUp: (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || !isEscaping.current) return;
+      event.stopPropagation();
+      isEscaping.current = false;
     },
   };
 }

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { rmSync } from 'node:fs';
 import { get, type Server } from 'node:http';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -49,6 +50,9 @@ export async function runCloud(
   const server = createCloudServer(() => services!, rooms);
   if (!(await claimPort(server, file))) return undefined;
   const places = new Places(file.records.port);
+  const roomFolder = join(folder, 'rooms');
+  // Pages give a new cloud what the old one knew.
+  rmSync(roomFolder, { recursive: true, force: true });
   services = {
     file,
     places,
@@ -58,6 +62,7 @@ export async function runCloud(
     failures: new Failures(),
     log: new RequestLog(),
     objects: new ObjectStore(join(folder, 'storage')),
+    roomObjects: new ObjectStore(roomFolder),
     webPages,
   };
   return { services, rooms, server, settingsFile: file.put(settingsName, deploymentSettings(services)) };

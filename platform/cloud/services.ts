@@ -30,6 +30,8 @@ export interface Services {
   failures: Failures;
   log: RequestLog;
   objects: ObjectStore;
+  /** The files of shared boards, each room's in a bucket of its own. They end with the cloud. */
+  roomObjects: ObjectStore;
   /** Where the built pages of the Spinner and the Timer lie; without it the cloud has none. */
   webPages: string | undefined;
 }

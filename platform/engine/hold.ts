@@ -1,4 +1,5 @@
 import { type Box, unite } from './boxes.ts';
+import { Carrying, type Movement } from './movement.ts';
 import { EditorNotification, NotificationDomain } from './notification-types.ts';
 import type { Change, ObjectRecord, Transform } from './records/index.ts';
 import type { Board } from './render/board.ts';
@@ -19,7 +20,7 @@ export interface Grounds {
   readonly board: Board;
   /** Whether what is moved comes to rest in line with other objects. */
   readonly isSnapping: boolean;
-  run(changes: readonly Change[]): boolean;
+  run(changes: readonly Change[], movement?: Movement): boolean;
   notify(domain: NotificationDomain, type: number, value?: object): void;
 }
 
@@ -32,6 +33,7 @@ export class Hold {
   readonly #box: Box;
   readonly #lines: SnapLines | undefined;
   readonly #guides: Readonly<Record<'x' | 'y', SnapGuide>>;
+  readonly #carrying = new Carrying();
   #transform = identity;
 
   private constructor(grounds: Grounds, items: readonly Item[], kind: TransformKind) {
@@ -68,6 +70,7 @@ export class Hold {
   /** What becomes of the objects as they lay when the hand took them. */
   transformTo(transform: Transform): void {
     this.#transform = this.#allowed(transform);
+    this.#carrying.note(this.#transform);
     this.#carried.carryTo(this.#transform);
     this.#grounds.board.live.show(this.#carried);
     this.#showGuides();
@@ -91,7 +94,7 @@ export class Hold {
       return copy.id;
     });
     this.cancel();
-    this.#grounds.run(changes);
+    this.#grounds.run(changes, this.#carrying.finish());
     return ids;
   }
 
@@ -145,7 +148,7 @@ function isLocked(record: ObjectRecord, kind: TransformKind): boolean | undefine
 }
 
 /** What a transform makes of an object. One that has a size of its own changes that, and is never stretched or slanted. */
-function become(item: Item, transform: Transform): Item {
+export function become(item: Item, transform: Transform): Item {
   const { record, kind } = item;
   const after = multiply(transform, record.transform ?? identity);
   if (!kind.resize) return new Item({ ...record, transform: rounded(after) }, kind, item);

@@ -1,7 +1,7 @@
 import { type Piece, trace } from './ink/outline.ts';
 
-/** How a path runs: as the text of an SVG path, or as inked pieces. */
-export type PathSource = string | readonly Piece[];
+/** How a path runs: as the text of an SVG path, as inked pieces, or as it is made step by step. */
+export type PathSource = string | readonly Piece[] | ((path: CanvasPath) => void);
 
 const sources = new WeakMap<Path2D, PathSource>();
 
@@ -11,7 +11,8 @@ const sources = new WeakMap<Path2D, PathSource>();
  */
 export function pathFrom(source: PathSource): Path2D {
   const path = new Path2D(typeof source === 'string' ? source : undefined);
-  if (typeof source !== 'string') for (const piece of source) trace(path, piece);
+  if (typeof source === 'function') source(path);
+  else if (typeof source !== 'string') for (const piece of source) trace(path, piece);
   sources.set(path, source);
   return path;
 }

@@ -33,7 +33,7 @@ function open(settings: Partial<Settings> = {}): Project {
     kinds,
     screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
     settings: new Values({ ...firstSettings, ...settings }, () => {}),
-    files: new BoardFiles(() => {}),
+    files: new BoardFiles(),
     notify: () => {},
     changed: () => {},
     failed: (error) => {

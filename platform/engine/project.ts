@@ -9,6 +9,8 @@ import type { Grounds } from './hold.ts';
 import { releasedKeys } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import type { Players } from './media/players.ts';
+import type { Microphone } from './microphone.ts';
+import type { Movement } from './movement.ts';
 import {
   EditorNotification,
   KeyboardNotification,
@@ -16,12 +18,14 @@ import {
   ToolsConfigurationNotification,
   ZoomNotification,
 } from './notification-types.ts';
+import { Pictures } from './pictures/pictures.ts';
 import { shapeFor } from './recognition.ts';
 import {
   type Background,
   type BoardRecord,
   type Change,
   checkStep,
+  type FileHash,
   mostChanges,
   type ProjectRecord,
   projectId,
@@ -53,12 +57,21 @@ export interface ProjectOptions {
   screen: Screen;
   settings: Values<Settings>;
   files: BoardFiles;
+  microphone?: Microphone;
   /** Told of every change, after it. */
   notify(domain: NotificationDomain, type: number, value?: object): void;
   /** The board, what is done on it or how it is seen has changed: what the user may do now is worth a look. */
   changed(effects?: readonly Effect[]): void;
   /** Something went wrong where no caller could hear it. */
   failed(error: unknown): void;
+}
+
+/** A slide as it isn't now, or not here. */
+export interface ShownSlide {
+  readonly scene: Scene;
+  readonly background: Background | undefined;
+  /** The user's tools take hold of what she sees. Otherwise they work on the slide itself, and whoever shows this ends that. */
+  readonly isWorkedOn: boolean;
 }
 
 /** After a step that changes more objects the slide is painted anew, a little in every frame. */
@@ -95,6 +108,7 @@ export class Project {
   );
   readonly toolSettings = new Values(defaultToolSettings, (name) => this.#toolSettingChanged(name));
   readonly files: BoardFiles;
+  readonly pictures: Pictures;
   readonly notify: ProjectOptions['notify'];
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
@@ -102,21 +116,28 @@ export class Project {
   equations: EquationEditor | undefined;
   /** Missing where the page has no sounds and films on its boards. */
   players: Players | undefined;
+  /** Missing where the page has no microphone to offer. */
+  readonly microphone: Microphone | undefined;
   readonly #changed: ProjectOptions['changed'];
   readonly #copyMarks: CopyMarks;
   #scene: Scene;
+  #shown: ShownSlide | undefined;
   #preview: Background | undefined;
   #tool: WhiteboardTool = WhiteboardTool.None;
   #isZooming = false;
   #isCameraFollowing = false;
   #isReadonly = false;
+  #isRecording = false;
+  #movement: Movement | undefined;
   #drawingThickness: number;
 
   constructor(options: ProjectOptions) {
-    const { name, size, records, files, kinds, screen, settings, notify, changed, failed } = options;
+    const { name, size, records, files, microphone, kinds, screen, settings, notify, changed, failed } = options;
     this.settings = settings;
     this.kinds = kinds;
     this.files = files;
+    this.microphone = microphone;
+    this.pictures = new Pictures((file) => files.get(file));
     this.notify = notify;
     this.#changed = changed;
     this.document = new BoardDocument(this.author, failed);
@@ -133,7 +154,7 @@ export class Project {
     const project = this;
     this.board = new Board(screen, {
       get scene() {
-        return project.scene;
+        return project.shownScene;
       },
       get topOrder() {
         return project.document.topOrder;
@@ -142,7 +163,7 @@ export class Project {
         return project.record.size;
       },
       erases: (item) => this.#erases(item),
-      picture: (file, loaded) => files.picture(file, loaded),
+      pictures: this.pictures,
       failed,
     });
     this.pointers = new Pointers(this.board.live);
@@ -154,7 +175,7 @@ export class Project {
       put: (line, box) => groups.put(line, box),
       finished: ({ id }, rest) => this.#recognize(id, rest),
       place: () => ({ slide: this.slides.currentId, topOrder: this.document.topOrder }),
-      run: (changes) => this.run(changes),
+      run: (changes, movement) => this.run(changes, undefined, movement),
       changed,
     });
     this.grounds = {
@@ -165,11 +186,13 @@ export class Project {
         return settings.get('useObjectSnapping');
       },
       board: this.board,
-      run: (changes) => this.run(changes),
+      run: (changes, movement) => this.run(changes, undefined, movement),
       notify,
     };
     this.selection = new Selection(this.grounds, changed);
     this.document.subscribe((_, effects) => this.#take(effects));
+    files.on('arrived', (id) => this.#fileArrived(id));
+    this.#findFiles(this.document.records);
     this.#drawingThickness = this.interfaceDrawingThickness;
   }
 
@@ -177,12 +200,27 @@ export class Project {
     return this.document.record(projectId) as ProjectRecord;
   }
 
-  /** What can be seen of the slide in view. */
+  /** What can be seen of the slide in view, as the user works on it. */
   get scene(): Scene {
-    return this.#scene;
+    return this.#shown?.isWorkedOn ? this.#shown.scene : this.#scene;
   }
 
-  /** The same of any slide. */
+  /** What the canvas shows: the slide in view, or what a recording tells of it. */
+  get shownScene(): Scene {
+    return this.#shown?.scene ?? this.#scene;
+  }
+
+  /** Shows something else than the slide in view, or that again. The document knows nothing of it. */
+  show(shown: ShownSlide | undefined): void {
+    if (shown === this.#shown) return;
+    this.strokes.endAll();
+    this.#shown = shown;
+    this.board.sceneChanged(shown !== undefined);
+    this.showBackground();
+    this.selection.refresh();
+  }
+
+  /** What lies on a slide of the board, whatever the canvas shows. */
   sceneOf(slide: string): Scene {
     return slide === this.slides.currentId ? this.#scene : this.#newScene(slide);
   }
@@ -220,8 +258,19 @@ export class Project {
    * Makes a step of all that one gesture or action changes. Steps in a row with the same `session` are taken back as one.
    * Answers whether anything changed.
    */
-  run(changes: readonly Change[], session?: string): boolean {
-    return !this.#isReadonly && this.history.run(changes, session);
+  run(changes: readonly Change[], session?: string, movement?: Movement): boolean {
+    if (this.#isReadonly) return false;
+    this.#movement = movement;
+    try {
+      return this.history.run(changes, session);
+    } finally {
+      this.#movement = undefined;
+    }
+  }
+
+  /** How the hand went, while everybody is told of the step that its gesture makes. */
+  get movement(): Movement | undefined {
+    return this.#movement;
   }
 
   /** Puts the records of files on the board. Nobody's undo takes one away: others may have put the file there again. */
@@ -264,6 +313,17 @@ export class Project {
     this.#isReadonly = isReadonly;
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo);
+    this.#changed();
+  }
+
+  /** What happens on the slide in view is being recorded. */
+  get isRecording(): boolean {
+    return this.#isRecording;
+  }
+
+  set isRecording(isRecording: boolean) {
+    if (isRecording === this.#isRecording) return;
+    this.#isRecording = isRecording;
     this.#changed();
   }
 
@@ -320,14 +380,14 @@ export class Project {
 
   /** Whatever lies under the canvas shows, where the settings want no background. */
   showBackground(): void {
-    const background = this.#preview ?? this.slides.backgroundOf(this.slides.currentId);
+    const background = this.#preview ?? this.#shown?.background ?? this.slides.backgroundOf(this.slides.currentId);
     this.board.setBackground(this.settings.get('useTransparentBackground') ? undefined : background);
   }
 
   /** What is on the screen follows the settings at once. */
   settingChanged(name: keyof Settings): void {
     if (name === 'useTransparentBackground') this.showBackground();
-    if (name === 'measurementSystem') this.board.sceneChanged();
+    if (name === 'measurementSystem' || name === 'highlightPDFLinks') this.board.sceneChanged();
     if (name === 'showClientLabels' || name === 'shouldShowDragACopyIcon') this.board.live.changed();
   }
 
@@ -340,6 +400,7 @@ export class Project {
   destroy(): void {
     this.strokes.endAll();
     this.board.destroy();
+    this.pictures.destroy();
   }
 
   #newScene(slide = this.slides.currentId): Scene {
@@ -359,7 +420,8 @@ export class Project {
 
   /** By itself, so undo leaves it alone. */
   #moveCamera(): void {
-    if (!this.#isCameraFollowing || this.#isReadonly) return;
+    // What a recording shows is no view that the user has chosen.
+    if (!this.#isCameraFollowing || this.#isReadonly || (this.#shown && !this.#shown.isWorkedOn)) return;
     const value = frameInView(this.board, this.record.size);
     // A canvas that nobody has laid out yet shows nothing.
     if (value.width === 0) return;
@@ -390,9 +452,9 @@ export class Project {
       if (!was && !is) continue;
       const items = this.#scene.replace(was, is);
       hasCopied ||= Boolean(was?.dragsACopy || is?.dragsACopy);
-      if (effects.length <= mostAtOnce) this.board.itemChanged(...items);
+      if (effects.length <= mostAtOnce && !this.#shown) this.board.itemChanged(...items);
     }
-    if (effects.length > mostAtOnce) this.board.sceneChanged();
+    if (effects.length > mostAtOnce && !this.#shown) this.board.sceneChanged();
     if (hasCopied) this.#copyMarks.follow(this.#scene);
     if (isOther) {
       // Two people have each removed the slide that the other one had left.
@@ -400,15 +462,30 @@ export class Project {
       this.slides.refresh();
       this.showBackground();
     }
+    const files = effects.flatMap(({ after }) => (after?.kind === 'file' ? after : []));
+    if (files.length > 0) this.#findFiles(files);
     if (effects.length > 0) {
       this.selection.refresh();
       this.#changed(effects);
     }
   }
 
+  #findFiles(records: readonly BoardRecord[]): void {
+    this.files.find(records).catch((error) => console.warn('The whiteboard can’t look for files:', error));
+  }
+
+  /** Whatever shows the file has waited for it. */
+  #fileArrived(id: FileHash): void {
+    const shown = this.document.records.filter((record) => (record as { file?: unknown }).file === id);
+    this.pictures.arrived(id);
+    for (const record of shown) if (isObject(record)) this.board.redraw(record);
+    this.#changed(shown.map((record) => ({ before: record, after: record })));
+  }
+
   #showSlide(): void {
     this.strokes.endAll();
     this.selection.deselectAll();
+    this.#shown = undefined;
     this.#scene = this.#newScene();
     this.board.sceneChanged();
     this.#copyMarks.follow(this.#scene);

@@ -122,9 +122,15 @@ export class Selection {
     return this.#around.scene.at(place, reach, ({ record }) => !record.isBackground);
   }
 
-  /** Lets the user work on the inside of an object. Without an id nothing is active any more, and it stays selected. */
+  /**
+   * Lets the user work on the inside of an object. Without an id nothing is active any more, and it stays selected. A
+   * placeholder has none: the host brings what it waits for.
+   */
   activate(id: string | undefined): boolean {
-    return id === undefined ? this.#become(this.#ids, undefined) : this.#become([id], id);
+    if (id === undefined) return this.#become(this.#ids, undefined);
+    if (this.#around.scene.item(id)?.record.kind !== 'placeholder') return this.#become([id], id);
+    this.#around.notify(NotificationDomain.Editor, EditorNotification.ActivatePlaceholder, { uniqueId: id });
+    return false;
   }
 
   /** Around everything selected, straight or, for a single object, as askew as that lies. Follows a hand at work. */

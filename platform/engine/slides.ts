@@ -7,6 +7,8 @@ import {
   type ObjectRecord,
   type ProjectRecord,
   projectId,
+  type RecordingRecord,
+  recordingId,
   type SlideRecord,
 } from './records/index.ts';
 import { BackgroundPattern, BackgroundPatternLine } from './vocabulary.ts';
@@ -77,18 +79,33 @@ export class Slides {
 
   /** Answers the id of the new slide, or nothing where there is none. */
   add(index: number, background?: Background): string | undefined {
-    if (!this.canAdd) return;
-    const id = crypto.randomUUID();
-    const { orders, changes } = roomyOrders(this.all);
-    const slide: SlideRecord = { kind: 'slide', id, order: orderAt(orders, index), ...(background && { background }) };
-    return this.#run([...changes, { type: 'put', record: slide }]) ? id : undefined;
+    const { ids, changes } = this.make(index, 1, background) ?? { ids: [], changes: [] };
+    return this.#run(changes) ? ids[0] : undefined;
   }
 
-  /** One slide always stays. What lies on the others goes with them. */
+  /** New slides before the one at an index, for the step that fills them; nothing where there are too many then. */
+  make(index: number, count: number, background?: Background): { ids: string[]; changes: Change[] } | undefined {
+    if (this.all.length + count > mostSlides) return;
+    const { orders, changes } = roomyOrders(this.all);
+    const { start, length } = gapAt(orders, index);
+    const slides = Array.from({ length: count }, (_, at): SlideRecord => {
+      const order = start + (length * (at + 1)) / (count + 1);
+      return { kind: 'slide', id: crypto.randomUUID(), order, ...(background && { background }) };
+    });
+    const puts = slides.map((record): Change => ({ type: 'put', record }));
+    return { ids: slides.map(({ id }) => id), changes: [...changes, ...puts] };
+  }
+
+  /** One slide always stays. What lies on the others goes with them, and what was recorded there. */
   remove(ids: readonly string[]): boolean {
     const gone = this.all.filter(({ id }) => ids.includes(id)).slice(0, this.all.length - 1);
     const objects = gone.flatMap(({ id }) => this.#document.objects(id));
-    return this.#run([...objects, ...gone].map(({ id }) => ({ type: 'remove', id })));
+    const recordings = gone.flatMap(({ id }) => this.recordingOf(id) ?? []);
+    return this.#run([...objects, ...recordings, ...gone].map(({ id }) => ({ type: 'remove', id })));
+  }
+
+  recordingOf(id: string): RecordingRecord | undefined {
+    return this.#document.record(recordingId(id)) as RecordingRecord | undefined;
   }
 
   /** Each copy follows its slide or, `atEnd`, the last one of them. */

@@ -3,6 +3,7 @@ import { EraserStroke } from './ink/eraser-stroke.ts';
 import type { InkStroke } from './ink/ink-stroke.ts';
 import { boxOf } from './ink/outline.ts';
 import { keepOutline } from './kinds/stroke.ts';
+import type { Movement } from './movement.ts';
 import type { Change, ObjectRecord, StrokeRecord } from './records/index.ts';
 import type { Board } from './render/board.ts';
 
@@ -10,7 +11,7 @@ import type { Board } from './render/board.ts';
 interface Surroundings {
   board: Board;
   /** Runs the changes of one gesture. */
-  run(changes: readonly Change[]): void;
+  run(changes: readonly Change[], movement: Movement): void;
   /** The slide in view, and the order of the topmost object that there has ever been. */
   place(): { slide: string; topOrder: number };
   /** The changes that bring a finished line onto the slide. Its box is in units of the slide. */
@@ -25,6 +26,8 @@ interface Running {
   readonly stroke: InkStroke | EraserStroke;
   /** The tool whose gesture it is. */
   readonly owner: object;
+  /** On the clock of `performance.now()`. */
+  readonly began: number;
 }
 
 /** The next samples of a running stroke. */
@@ -53,7 +56,7 @@ export class Strokes {
 
   begin(id: string, stroke: InkStroke | EraserStroke, owner: object): void {
     if (this.#running.has(id)) return;
-    this.#running.set(id, { stroke, owner });
+    this.#running.set(id, { stroke, owner, began: performance.now() });
     this.#around.board.begin(stroke);
     if (this.#running.size === 1) this.#around.changed();
   }
@@ -75,20 +78,24 @@ export class Strokes {
 
   /** The stroke becomes part of the slide. */
   end(id: string): void {
-    const stroke = this.#take(id);
-    if (!stroke) return;
+    const taken = this.#take(id);
+    if (!taken) return;
+    const { stroke, began } = taken;
     const { place, run } = this.#around;
     const { slide, topOrder } = place();
     if (stroke instanceof EraserStroke) {
       const key = crypto.randomUUID();
       const wipes = [...stroke.wipes()];
-      run(wipes.map(([object, value]) => ({ type: 'entry', id: object, field: 'wipes', key, value })));
+      run(
+        wipes.map(([object, value]) => ({ type: 'entry', id: object, field: 'wipes', key, value })),
+        { began, wiped: stroke.times() },
+      );
       return;
     }
     const outline = stroke.finish();
     const record: StrokeRecord = { id: crypto.randomUUID(), slide, order: topOrder + 1, ...stroke.toRecord() };
     keepOutline(record, outline);
-    run(this.#around.put(record, outline.area.map(boxOf).reduce(unite)));
+    run(this.#around.put(record, outline.area.map(boxOf).reduce(unite)), { began });
     this.#around.finished(record, stroke.rest);
   }
 
@@ -101,12 +108,12 @@ export class Strokes {
     for (const [id, stroke] of [...this.#running]) if (!owner || stroke.owner === owner) this.end(id);
   }
 
-  #take(id: string): InkStroke | EraserStroke | undefined {
+  #take(id: string): Running | undefined {
     const running = this.#running.get(id);
     if (!running) return;
     this.#running.delete(id);
     this.#around.board.end(running.stroke);
     if (this.#running.size === 0) this.#around.changed();
-    return running.stroke;
+    return running;
   }
 }

@@ -248,6 +248,12 @@ export const EquationAction = {
   MoveCursorDown: 4,
   NewLine: 5,
   Clear: 6,
+  DeleteForward: 7,
+  MoveCursorToStart: 8,
+  MoveCursorToEnd: 9,
+  SelectLeft: 10,
+  SelectRight: 11,
+  SelectLine: 12,
 } as const;
 export type EquationAction = ValueOf<typeof EquationAction>;
 

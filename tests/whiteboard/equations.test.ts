@@ -67,6 +67,17 @@ test('keys write, move and delete in an equation, and each undo takes back one t
   expect(await writer.tex()).toBe('\\begin{aligned}&\\frac{a+b}{2}+\\sqrt{x}\\times3y\\\\&\\end{aligned}');
 });
 
+test('a step is copied to the line below it', async ({ writer, board }) => {
+  await board.page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await writer.begin();
+  await writer.type('a/2 =b');
+  await writer.press('Control+a', 'Control+c', 'End', 'Enter', 'Control+v');
+  expect(await writer.tex()).toBe('\\begin{aligned}\\frac{a}{2}&=b\\\\\\frac{a}{2}&=b\\end{aligned}');
+  await writer.press('Shift+ArrowLeft', 'Control+x', 'Home', 'Control+v', 'Delete');
+  expect(await writer.tex()).toBe('\\begin{aligned}\\frac{a}{2}&=b\\\\b\\frac{a}{2}&=\\end{aligned}');
+  expect(await writer.isWriting()).toBe(true);
+});
+
 test('a hand puts the caret where it points, selects, and opens and ends an equation', async ({ writer, board }) => {
   await writer.begin();
   await writer.type('ab/cd =1');
@@ -203,9 +214,9 @@ test('a placeholder for an equation becomes one', async () => {
         name === 'readWhiteboardFile' ? { success: true, data: Uint8Array.from(data) } : { success: true };
       Object.assign(window, { deskhost: new Proxy({}, { get: (_, name) => ask(String(name)) }) });
     }, data);
-  const page = await openPage(browser, cloud, { prepare });
-  await page.getByRole('button', { name: 'Select', exact: true }).click();
-  const keys = page.getByRole('region', { name: 'Equation keyboard' });
+  const page = await openPage(browser, cloud, { prepare, locale: 'de' });
+  await page.getByRole('button', { name: 'Auswählen', exact: true }).click();
+  const keys = page.getByRole('region', { name: 'Formeltastatur' });
   await expect
     .poll(async () => {
       await page.mouse.dblclick(650, 300);
@@ -213,8 +224,10 @@ test('a placeholder for an equation becomes one', async () => {
     })
     .toBe(true);
   await page.keyboard.type('E=mc^2');
+  // The engine speaks the language of the page too.
+  expect(await page.getByRole('application', { name: 'Formel' }).count()).toBe(1);
   await page.keyboard.press('Escape');
-  await page.getByRole('button', { name: 'Text color' }).waitFor();
+  await page.getByRole('button', { name: 'Textfarbe' }).waitFor();
   await browser.close();
   await cloud.stop();
 });

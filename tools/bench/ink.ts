@@ -30,6 +30,7 @@ export async function benchInk(): Promise<Measure[]> {
       const events = await costOf(await open('undefined'));
       const drawing = await costOf(await open(`openBoard().then(() => fill(${strokes}))`));
       const lesson = await lessonMeasures((begin) => openPage(browser, address, begin, 1));
+      const recording = await recordingMeasure(await openPage(browser, address, `openRecording(${strokes}, 10)`, 1));
       return [
         {
           what: 'ink after a pointer move',
@@ -45,6 +46,7 @@ export async function benchInk(): Promise<Measure[]> {
           atLeast: 50,
         },
         ...lesson,
+        recording,
       ];
     });
   } finally {
@@ -76,6 +78,19 @@ async function lessonMeasures(open: (begin: string) => ReturnType<typeof openPag
   }
   for (const { page } of [empty, full]) await page.context().close();
   return measures;
+}
+
+/** To a place of a recorded lesson, against turning to the slide as it is: the slowest of some places on the way. */
+async function recordingMeasure({ page }: { page: Page }): Promise<Measure> {
+  const turns = [await page.evaluate<number>('turnTime()'), await page.evaluate<number>('turnTime()')];
+  const seeks = await page.evaluate<number[]>('seekTimes([0.9, 0.1, 0.5, 0.95, 0.3, 0.99, 0.02, 0.7])');
+  await page.context().close();
+  return {
+    what: `a place in a recording of ten minutes with ${strokes} objects and a film`,
+    value: Math.max(...seeks) / Math.min(...turns),
+    unit: 'times as long as turning to that slide',
+    atMost: 2,
+  };
 }
 
 async function openPage(

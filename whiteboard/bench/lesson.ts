@@ -65,7 +65,7 @@ function selectAround(count: number): void {
   sdk.editor.select(ids.slice(0, count));
 }
 
-function linesOn(slide: string, count: number): StrokeRecord[] {
+export function linesOn(slide: string, count: number): StrokeRecord[] {
   return Array.from({ length: count }, (_, line) => {
     const x = line === 0 ? innerWidth / 2 - 40 : ((line * 37) % 100) * (innerWidth / 104);
     const y = line === 0 ? innerHeight / 2 : ((line * 61) % 97) * (innerHeight / 100);

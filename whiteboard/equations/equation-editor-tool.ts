@@ -10,17 +10,8 @@ import {
 import { EquationAction } from '#platform/engine';
 import type { MethodExtensions } from '../engine-class-extension.ts';
 import { GestureTool } from '../tools/gesture-tool.ts';
-import { EquationInput } from './equation-input.ts';
-import { belongsToEquation, typedSign } from './equation-keys.ts';
-
-const actions: Readonly<Record<string, EquationAction>> = {
-  [KeyName.Backspace]: EquationAction.DeleteBackward,
-  [KeyName.ArrowLeft]: EquationAction.MoveCursorLeft,
-  [KeyName.ArrowRight]: EquationAction.MoveCursorRight,
-  [KeyName.ArrowUp]: EquationAction.MoveCursorUp,
-  [KeyName.ArrowDown]: EquationAction.MoveCursorDown,
-  [KeyName.Enter]: EquationAction.NewLine,
-};
+import { type EquationClipboard, EquationInput } from './equation-input.ts';
+import { actionOf, belongsToEquation, typedSign } from './equation-keys.ts';
 
 /** Lets hands and keys edit the equation that the engine has in focus. */
 export class EquationEditorTool extends GestureTool {
@@ -30,6 +21,11 @@ export class EquationEditorTool extends GestureTool {
   /** When the equation got the focus: the key that did it writes nothing there. */
   #since = 0;
   #isAfterDeadKey = false;
+  readonly #clipboard: EquationClipboard = {
+    selected: () => this.callExtensionParentMethod<string>('selectedTex') ?? '',
+    remove: () => this.callExtensionParentMethod('performAction', { value: EquationAction.DeleteBackward }),
+    insert: (tex) => this.callExtensionParentMethod('insertSymbol', tex),
+  };
 
   override wasmMethodExtensions(): MethodExtensions {
     return {
@@ -44,7 +40,8 @@ export class EquationEditorTool extends GestureTool {
     this.#isFocused = isFocused;
     this.#since = performance.now();
     this.#input?.destroy();
-    this.#input = isFocused ? new EquationInput(this.sdk.localizeString('Equation') ?? 'Equation') : undefined;
+    const label = this.sdk.localizeString('Equation') ?? 'Equation';
+    this.#input = isFocused ? new EquationInput(label, this.#clipboard) : undefined;
     this.callExtensionParentMethod(isFocused ? 'didFocus' : 'didUnfocus');
   }
 
@@ -75,7 +72,7 @@ export class EquationEditorTool extends GestureTool {
   #press(event: KeyboardGestureEvent): void {
     const isPress = event.phase === GestureEventPhase.start || event.phase === GestureEventPhase.update;
     if (event.final || !isPress || !this.#isFocused || event.timeStamp < this.#since) return;
-    const value = actions[event.normalizedKey];
+    const value = actionOf(event);
     const sign = typedSign(event, this.#isAfterDeadKey);
     if (sign !== undefined) this.#isAfterDeadKey = event.triggeringKey === 'Dead';
     if (value !== undefined) this.callExtensionParentMethod('performAction', { value });

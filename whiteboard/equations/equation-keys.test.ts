@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { typedSign } from './equation-keys.ts';
+import { EquationAction } from '#platform/engine';
+import { actionOf, typedSign } from './equation-keys.ts';
 
 const held = { ctrlKey: false, altKey: false, metaKey: false, shiftKey: false };
 
@@ -22,4 +23,14 @@ test.each([
 
 test('the power after a dead key is its letter alone', () => {
   expect(typedSign({ triggeringKey: 'â', normalizedKey: 'Â', triggeringCode: 'KeyA', ...held }, true)).toBe('a');
+});
+
+test.each([
+  ['ArrowLeft', {}, EquationAction.MoveCursorLeft],
+  ['ArrowLeft', { shiftKey: true }, EquationAction.SelectLeft],
+  ['Enter', { shiftKey: true }, EquationAction.NewLine],
+  ['A', { ctrlKey: true }, EquationAction.SelectLine],
+  ['A', {}, undefined],
+])('what %s with %o does', (normalizedKey, modifiers, action) => {
+  expect(actionOf({ normalizedKey, ...held, ...modifiers })).toBe(action);
 });

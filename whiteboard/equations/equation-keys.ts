@@ -1,9 +1,32 @@
 import { type KeyboardGestureEvent, KeyName } from '#gestures';
+import { EquationAction } from '#platform/engine';
 
 type Press = Pick<
   KeyboardGestureEvent,
   'normalizedKey' | 'triggeringKey' | 'triggeringCode' | 'ctrlKey' | 'altKey' | 'metaKey' | 'shiftKey'
 >;
+
+const actions: Readonly<Record<string, EquationAction>> = {
+  [KeyName.Backspace]: EquationAction.DeleteBackward,
+  [KeyName.Delete]: EquationAction.DeleteForward,
+  [KeyName.ArrowLeft]: EquationAction.MoveCursorLeft,
+  [KeyName.ArrowRight]: EquationAction.MoveCursorRight,
+  [KeyName.ArrowUp]: EquationAction.MoveCursorUp,
+  [KeyName.ArrowDown]: EquationAction.MoveCursorDown,
+  Home: EquationAction.MoveCursorToStart,
+  [KeyName.End]: EquationAction.MoveCursorToEnd,
+  [KeyName.Enter]: EquationAction.NewLine,
+  [`Shift+${KeyName.ArrowLeft}`]: EquationAction.SelectLeft,
+  [`Shift+${KeyName.ArrowRight}`]: EquationAction.SelectRight,
+};
+
+/** What a key does in an equation other than write. */
+export function actionOf(press: Omit<Press, 'triggeringKey' | 'triggeringCode'>): EquationAction | undefined {
+  const { normalizedKey, ctrlKey, altKey, metaKey, shiftKey } = press;
+  const isCommand = (ctrlKey || metaKey) && !altKey;
+  if (isCommand && normalizedKey === KeyName.KeyA) return EquationAction.SelectLine;
+  return (shiftKey ? actions[`Shift+${normalizedKey}`] : undefined) ?? actions[normalizedKey];
+}
 
 const keypad: Readonly<Record<string, string>> = { [KeyName.NumDivide]: '÷', [KeyName.NumMultiply]: '×' };
 

@@ -1,5 +1,6 @@
 import type { Point, Size } from '#common';
 import {
+  DocumentImportMode,
   type Engine,
   type FileToImport,
   GraphicObjectKind,
@@ -9,6 +10,8 @@ import {
   type ImportLockOptions,
   PlaceholderType,
 } from '#platform/engine';
+import { ClipboardType } from '../clipboard-items.ts';
+import { convertLegacyLessonIfNeeded } from '../older-lessons.ts';
 import type { ProjectContext } from '../project-context.ts';
 import type { ModuleOptions } from './domain-module.ts';
 
@@ -30,6 +33,13 @@ export interface ImportOptions {
   isLoopPlaying?: boolean;
 }
 
+/** What only documents have. Pages count from 0. */
+export interface DocumentImportOptions extends ImportOptions {
+  mode?: DocumentImportMode;
+  pageNumbers?: readonly number[];
+  didAddToCurrentScene?: boolean;
+}
+
 type Insertion = Pick<InsertObjectOptions, 'shouldActivate'>;
 
 const usual = { width: 300, height: 200 };
@@ -44,6 +54,9 @@ const placeholderSizes: Readonly<Record<number, Size>> = {
   [PlaceholderType.NewAudio]: sound,
   [PlaceholderType.Audio]: sound,
 };
+
+/** Whole boards, of this program and of older ones. */
+const projectEndings = ['zenthra', 'iwb', 'vzr', 'plexio'];
 
 /** Puts things on the board that no hand draws. Without a project it does nothing. */
 export class ImportModule {
@@ -79,6 +92,20 @@ export class ImportModule {
   ): Promise<void> {
     const objects = options.map((each) => this.createGraphicObjectFromOptions(each));
     await this.#import?.addAndReplacePlaceholder(objects, placeholder);
+  }
+
+  /** Films what the camera sees, as large as it sees it. */
+  async insertVideo(options?: Insertion): Promise<void> {
+    const size = await this.getCameraResolution();
+    await this.insertGraphicObject({ ...options, type: GraphicObjectKind.VideoFromCamera, size });
+  }
+
+  /** Rejects with the browser's error when there is no camera, or the user doesn't allow it. */
+  async getCameraResolution(): Promise<Size | undefined> {
+    const stream = await navigator.mediaDevices.getUserMedia({ video: true, audio: false });
+    const { width, height } = stream.getVideoTracks()[0]?.getSettings() ?? {};
+    for (const track of stream.getTracks()) track.stop();
+    return width && height ? { width, height } : undefined;
   }
 
   insertPlaceholder({
@@ -129,15 +156,16 @@ export class ImportModule {
     return this.#import?.fileExtensionForCustomClipboardType ?? '';
   }
 
-  async importFile(file: File, options: ImportOptions = {}): Promise<void> {
-    const [engine, files] = [this.#import, this.#files];
-    if (!engine || !files) return;
-    const record = this.createFileToImportFromOptions(file, options);
-    files.writeFile(record.filePath, new Uint8Array(await file.arrayBuffer()));
-    try {
-      await engine.import([record]);
-    } finally {
-      files.unlink(record.filePath);
+  /** A whole board joins the slides of the open one. Of any other file the engine finds out what it is. */
+  async importFile(file: File, options?: ImportOptions): Promise<void> {
+    const engine = this.#import;
+    if (!engine) return;
+    if (projectEndings.some((ending) => file.name.endsWith(ending))) {
+      await engine.importProject(await convertLegacyLessonIfNeeded(file));
+    } else {
+      await this.#bring([file], [this.createFileToImportFromOptions(file, options)], (records) =>
+        engine.import(records),
+      );
     }
   }
 
@@ -146,18 +174,101 @@ export class ImportModule {
     await Promise.all(files.map((file) => this.importFile(file, options)));
   }
 
+  /** All of them or none. */
+  async importFilesForPlaceholder(files: readonly File[], placeholder: string, options?: ImportOptions): Promise<void> {
+    const engine = this.#import;
+    if (!engine) return;
+    const records = files.map((file) => this.createFileToImportFromOptions(file, options));
+    await this.#bring(files, records, () => engine.importAndReplacePlaceholder(records, placeholder));
+  }
+
+  async importDocument(file: File, options?: DocumentImportOptions): Promise<void> {
+    const engine = this.#import;
+    if (!engine) return;
+    const record = documentRecord(this.createFileToImportFromOptions(file, options), options);
+    await this.#bring([file], [record], (records) => engine.import(records));
+  }
+
+  /** A placeholder lies on one slide, and so do all the pages. */
+  async importDocumentForPlaceholder(file: File, placeholder: string, options?: DocumentImportOptions): Promise<void> {
+    const engine = this.#import;
+    if (!engine) return;
+    const mode = options?.mode || DocumentImportMode.Grid;
+    const record = documentRecord(this.createFileToImportFromOptions(file, options), { ...options, mode });
+    await this.#bring([file], [record], (records) => engine.importAndReplacePlaceholder(records, placeholder));
+  }
+
+  /** Objects that were copied from a board. They come onto the slide in view, whatever the options say. */
+  async importCustomClipboardData(bytes: Uint8Array<ArrayBuffer>, options?: ImportOptions): Promise<void> {
+    const name = `${crypto.randomUUID()}.${this.fileExtensionForCustomClipboardType}`;
+    await this.importFile(new File([bytes], name, { type: ClipboardType.Selection }), {
+      ...options,
+      forNewSlide: false,
+    });
+  }
+
   createFileToImportFromOptions(
     file: File,
-    { forNewSlide = false, fit = ImportFit.None, ...options }: ImportOptions = {},
+    {
+      forNewSlide = false,
+      fit = ImportFit.None,
+      lockOptions,
+      modelCenter,
+      maxSize,
+      isConvertedFromGif,
+      isLoopPlaying,
+    }: ImportOptions = {},
   ): FileToImport {
-    const { name } = file;
-    const filePath = this.uniqueFilepathForWASM(file);
-    return { ...options, filePath, fileName: name, originalFileName: name, forNewSlide, fit: { value: fit } };
+    return {
+      filePath: this.uniqueFilepathForWASM(file),
+      fileName: file.name,
+      originalFileName: file.name,
+      forNewSlide,
+      fit: { value: fit },
+      lockOptions,
+      modelCenter,
+      maxSize,
+      isConvertedFromGif,
+      isLoopPlaying,
+    };
   }
 
   /** Two files of one name never share a path, and none leaves its folder. */
   uniqueFilepathForWASM({ name }: File): string {
     return `${crypto.randomUUID()}-${name.replace(/[\\/]/g, '_')}`;
+  }
+
+  /** Leaves nothing behind when it fails. */
+  async writeFileToWASM(file: File, path: string, files = this.#files): Promise<void> {
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    try {
+      files?.writeFile(path, bytes);
+    } catch (error) {
+      files?.unlink(path);
+      throw error;
+    }
+  }
+
+  unlinkFileFromWASM(path: string, files = this.#files): void {
+    files?.unlink(path);
+  }
+
+  /** The engine has the files for as long as it works on them. A project that is closed meanwhile changes nothing. */
+  async #bring(
+    files: readonly File[],
+    records: readonly FileToImport[],
+    work: (records: readonly FileToImport[]) => Promise<void>,
+  ): Promise<void> {
+    const fileSystem = this.#files;
+    const writing = files.map((file, at) => this.writeFileToWASM(file, records[at]!.filePath, fileSystem));
+    try {
+      await Promise.all(writing);
+      await work(records);
+    } finally {
+      // One that failed doesn't stop the others: they arrive later.
+      await Promise.allSettled(writing);
+      for (const { filePath } of records) this.unlinkFileFromWASM(filePath, fileSystem);
+    }
   }
 
   createGraphicObjectFromOptions({
@@ -169,4 +280,11 @@ export class ImportModule {
   }: InsertObjectOptions): GraphicObjectToInsert {
     return { type: { value: type }, fit: { value: fit }, placeholderType, shouldActivate, size };
   }
+}
+
+function documentRecord(
+  record: FileToImport,
+  { mode = DocumentImportMode.SeparateSlides, pageNumbers, didAddToCurrentScene = false }: DocumentImportOptions = {},
+): FileToImport {
+  return { ...record, mode: { value: mode }, pageNumbers, didAddToCurrentScene };
 }

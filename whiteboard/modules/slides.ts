@@ -5,6 +5,7 @@ import {
   type Slides,
   SlidesNotification,
 } from '#platform/engine';
+import { blobToDataUrl } from '../blob-to-data-url.ts';
 import type { ProjectContext } from '../project-context.ts';
 import { initialStateOf, type ModuleOptions, moduleOf } from './domain-module.ts';
 import { type Field, fieldsOf, kept, type StateOf } from './fields.ts';
@@ -197,12 +198,7 @@ export class SlidesModule extends SlidesFields {
 
   /** As a data URL; nothing where there is no picture. */
   async getThumbnailBase64(id: string): Promise<string | undefined> {
-    try {
-      const picture = await this.getThumbnail(id);
-      return picture && (await blobToDataUrl(picture));
-    } catch {
-      return undefined;
-    }
+    return blobToDataUrl(await this.getThumbnail(id).catch(() => undefined));
   }
 
   /** Asks the engine to draw them afresh. */
@@ -399,13 +395,4 @@ Object.defineProperty(SlidesModule.prototype, 'visibleSlides', {
 
 function toEngine(background: SlideBackground | undefined): EngineBackground | undefined {
   return background && toEngineBackground(background);
-}
-
-function blobToDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
 }

@@ -31,7 +31,7 @@ const halves: readonly (readonly [EngineToolType, ToolHalf])[] = [
 export function addObjects(sdk: WhiteboardSDK): void {
   const engine = sdk.internal.wasmInstance;
   if (!engine) throw new Error('Cannot add objects before loading SDK. Call initialize() first');
-  engine.kinds.register(...objectKinds(() => sdk.settings.measurementSystem));
+  engine.kinds.register(...objectKinds(sdk.settings));
   engine.importers.register(...objectImporters);
   engine.addActions(objectActions);
   engine.addTools(toolClasses);

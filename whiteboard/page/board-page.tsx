@@ -8,11 +8,13 @@ import { Toolbar } from './bar/toolbar.tsx';
 import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
 import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
 import { DropZone } from './files/drop-zone.tsx';
+import { IncomingStatus } from './files/incoming-status.tsx';
 import { PagePicker } from './files/page-picker.tsx';
 import { HeaderBar } from './header/header-bar.tsx';
 import type { Language } from './language.ts';
 import { MediaControls } from './media/media-controls.tsx';
 import { RecordingBar } from './recording/recording-bar.tsx';
+import { RunningRecording } from './recording/running-recording.tsx';
 import { SelectionBar } from './selection/selection-bar.tsx';
 import { SlideSteps } from './slides/slide-steps.tsx';
 import { SplitScreen } from './split/split-screen.tsx';
@@ -33,7 +35,9 @@ export function BoardPage({ locale, direction, onCanvas }: BoardPageProps) {
       <Texts locale={locale} direction={direction}>
         <Surface onCanvas={onCanvas} />
         <Bars />
+        <RecordingSign />
         <DropZone />
+        <IncomingStatus />
         <PagePicker />
         <QuestionsDialog />
       </Texts>
@@ -90,6 +94,20 @@ function OnlyLooking() {
     <p role="status" className="ToolDock BoardBar OnlyLooking">
       {formatMessage({ id: 'share.onlyLook' })}
     </p>
+  );
+}
+
+/** Also where the recording bar has no place, nobody is recorded without knowing it. */
+function RecordingSign() {
+  const isRecording = useBoardState(({ recording }) => recording.isRecording);
+  const hasBar = useBoardState(
+    ({ visibility }) => visibility.showRecordingMenu && !visibility.showSplitScreenDrawingWorkspace,
+  );
+  if (!isRecording || hasBar) return null;
+  return (
+    <section className="RecordingDock">
+      <RunningRecording />
+    </section>
   );
 }
 

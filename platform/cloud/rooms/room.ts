@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import {
   type FromRoom,
+  inPieces,
   longestRoomName,
   mostRoomClients,
   openRules,
@@ -10,6 +11,7 @@ import {
   type Seen,
   type ToRoom,
 } from '#common';
+import { RoomFiles } from './room-files.ts';
 
 /** What a participant was when she left, as the room itself has signed it. */
 export interface Pass {
@@ -22,11 +24,19 @@ export interface Pass {
   readonly rules?: RoomRules;
 }
 
-export interface Member {
+/** How the room speaks to somebody. */
+export interface Way {
+  send(message: FromRoom): void;
+  /** One after the other, each when the last one has gone: whatever is sent meanwhile overtakes them. */
+  sendSlowly(messages: Iterable<FromRoom>): void;
+  close(): void;
+}
+
+export interface Member extends Way {
   client: RoomClient;
   readonly author: string;
-  send(message: FromRoom): void;
-  close(): void;
+  /** What has come of a board that she is sending. */
+  coming: { steps: unknown[]; textLength: number };
 }
 
 type Message<Type extends ToRoom['type']> = Extract<ToRoom, { type: Type }>;
@@ -34,6 +44,8 @@ type Message<Type extends ToRoom['type']> = Extract<ToRoom, { type: Type }>;
 /** So many steps, or characters of them, are kept before the host's whole board takes their place. */
 const mostSteps = 5000;
 const mostText = 16 * 1024 * 1024;
+/** A larger board nobody can work with, and the room couldn't hold many of them. */
+const largestBoard = 512 * 1024 * 1024;
 
 const colors = ['#7D3F98', '#1573D4', '#008805', '#EB6A00', '#CB2A2A', '#00A49A', '#F0389F', '#6D61F0'];
 
@@ -45,7 +57,7 @@ export class Room {
   readonly #members = new Map<string, Member>();
   readonly #signPass: (pass: Pass) => string;
   #rules: RoomRules = openRules;
-  #board: { number: number; steps: readonly unknown[] } | undefined;
+  #board: { number: number; steps: readonly unknown[]; textLength: number } | undefined;
   #steps: { number: number; from: string; step: unknown }[] = [];
   #textLength = 0;
   #number = 0;
@@ -58,6 +70,7 @@ export class Room {
   readonly #permissions = new Map<string, RoomPermission>();
   /** Whose boards are here already. Others who come back may know steps that the room has forgotten. */
   readonly #settled = new Set<string>();
+  readonly files = new RoomFiles((message) => this.#tellAll(message));
 
   constructor(code: string, signPass: (pass: Pass) => string) {
     this.code = code;
@@ -72,7 +85,7 @@ export class Room {
   enter(
     { name, author, seen }: Message<'join'>,
     { pass, cloudUserId }: { pass: Pass | undefined; cloudUserId: string | undefined },
-    way: Pick<Member, 'send' | 'close'>,
+    way: Way,
   ): Member | undefined {
     if (this.#members.size >= mostRoomClients) return undefined;
     const id = pass?.client || randomUUID();
@@ -93,7 +106,7 @@ export class Room {
       audioEnabled: false,
       cloudUserId,
     };
-    const member = { ...way, client, author: pass?.author ?? author };
+    const member: Member = { ...way, client, author: pass?.author ?? author, coming: noSteps() };
     this.#members.set(id, member);
     this.#permissions.set(id, permission);
     if (!pass) this.#settled.add(id);
@@ -108,6 +121,7 @@ export class Room {
       wantsBoard: this.#bringsBoard(member),
     });
     this.#bringUpToDate(member, seen);
+    this.files.greet(member);
     if (this.#wantsBoard && permission === RoomPermission.Host) member.send({ type: 'board-wanted' });
     this.#tellClients();
     return member;
@@ -123,7 +137,13 @@ export class Room {
   leave(member: Member): void {
     if (this.#members.get(member.client.id) !== member) return;
     this.#members.delete(member.client.id);
+    this.files.leave(member);
     this.#tellClients();
+  }
+
+  /** Who shows this pass is in the room now. */
+  member(pass: Pass | undefined): Member | undefined {
+    return this.#members.get(pass?.client ?? '');
   }
 
   /** False for what no page of ours says. */
@@ -135,6 +155,9 @@ export class Room {
         return true;
       case 'board':
         this.#takeBoard(member, message);
+        return true;
+      case 'have':
+        if (member.client.permission !== RoomPermission.View) this.files.offer(member, message.files);
         return true;
       case 'live':
         this.#tellOthers(member, { type: 'live', from: member.client.id, what: message.what });
@@ -186,6 +209,10 @@ export class Room {
 
   #takeStep(member: Member, step: unknown): void {
     const author = (step as { author?: unknown } | null)?.author;
+    if ((this.#board?.textLength ?? 0) + this.#textLength > largestBoard) {
+      this.#refuse(member);
+      return;
+    }
     if (member.client.permission === RoomPermission.View || author !== member.author) {
       member.send({ type: 'refused', step });
       return;
@@ -199,8 +226,10 @@ export class Room {
     this.#steps.push(entry);
     this.#textLength += JSON.stringify(step).length;
     // The sender hears it too: so she knows that it has arrived.
-    for (const one of this.#members.values()) one.send({ type: 'step', ...entry });
-    if (this.#wantsBoard || (this.#steps.length < mostSteps && this.#textLength < mostText)) return;
+    this.#tellAll({ type: 'step', ...entry });
+    // Sending a large board again must be worth it.
+    const isLong = this.#textLength > Math.max(mostText, this.#board?.textLength ?? 0);
+    if (this.#wantsBoard || (this.#steps.length < mostSteps && !isLong)) return;
     this.#wantsBoard = true;
     this.#host()?.send({ type: 'board-wanted' });
   }
@@ -210,22 +239,45 @@ export class Room {
   }
 
   /** Everybody who knew the board before this room did may bring hers once; later only the host's word counts. */
-  #takeBoard(member: Member, { steps, upTo }: Message<'board'>): void {
+  #takeBoard(member: Member, { steps: piece, upTo, isPart }: Message<'board'>): void {
     const brings = this.#bringsBoard(member);
-    if (!Array.isArray(steps) || !(brings || member.client.permission === RoomPermission.Host)) return;
+    if (!Array.isArray(piece) || !(brings || member.client.permission === RoomPermission.Host)) return;
+    const { coming } = member;
+    coming.steps.push(...piece);
+    coming.textLength += lengthOf(piece);
+    const { steps, textLength } = coming;
+    if (textLength > largestBoard) this.#refuse(member);
+    if (isPart || textLength > largestBoard) return;
+    member.coming = noSteps();
     this.#settled.add(member.client.id);
     const known = this.#board;
     if (known && brings) {
       this.#addMissing(member, known.steps, steps);
       return;
     }
-    const number = Math.min(Number(upTo) || 0, this.#number);
+    const covered = Math.min(Number(upTo) || 0, this.#number);
     this.#wantsBoard = false;
-    this.#board = { number, steps };
-    this.#steps = this.#steps.filter((step) => step.number > number);
-    this.#textLength = this.#steps.reduce((length, { step }) => length + JSON.stringify(step).length, 0);
+    // Those who are here lack only the first board: it counts as something new.
+    if (!known) this.#number += 1;
+    this.#board = { number: known ? covered : this.#number, steps, textLength };
+    this.#steps = this.#steps.filter((step) => step.number > covered);
+    this.#textLength = lengthOf(this.#steps);
     // Who was there before the first board came has nothing yet.
-    if (!known) for (const one of this.#others(member)) one.send({ type: 'board', ...this.#board });
+    if (!known) for (const one of this.#others(member)) this.#sendBoard(one);
+  }
+
+  #sendBoard(member: Member): void {
+    if (!this.#board) return;
+    const { number, steps } = this.#board;
+    // So she knows that it comes before she hears of anything newer.
+    member.send({ type: 'board', number, steps: [], isPart: true });
+    member.sendSlowly(boardMessages(number, steps));
+  }
+
+  /** Another try would end in the same way. */
+  #refuse(member: Member): void {
+    member.send({ type: 'ended', reason: 'too-large' });
+    member.close();
   }
 
   /** Their author may be gone, and another page may have been cut off when they came. */
@@ -236,7 +288,7 @@ export class Room {
 
   #bringUpToDate(member: Member, seen: Seen | undefined): void {
     const last = seen?.memory === this.memory ? seen.number : -1;
-    if (this.#board && last < this.#board.number) member.send({ type: 'board', ...this.#board });
+    if (this.#board && last < this.#board.number) this.#sendBoard(member);
     for (const step of this.#steps) if (step.number > last) member.send({ type: 'step', ...step });
   }
 
@@ -304,6 +356,10 @@ export class Room {
     return [...this.#members.values()].filter((one) => one !== member);
   }
 
+  #tellAll(message: FromRoom): void {
+    for (const one of this.#members.values()) one.send(message);
+  }
+
   #tellOthers(member: Member, message: FromRoom): void {
     for (const one of this.#others(member)) one.send(message);
   }
@@ -320,6 +376,18 @@ function shortened(name: unknown): string {
       .trim()
       .slice(0, longestRoomName) || 'Guest'
   );
+}
+
+function* boardMessages(number: number, steps: readonly unknown[]): Generator<FromRoom> {
+  for (const piece of inPieces(steps)) yield { type: 'board', number, ...piece };
+}
+
+function noSteps(): Member['coming'] {
+  return { steps: [], textLength: 0 };
+}
+
+function lengthOf(steps: readonly unknown[]): number {
+  return steps.reduce<number>((length, step) => length + JSON.stringify(step).length, 0);
 }
 
 /** No two steps have the same author and time. */

@@ -71,13 +71,14 @@ test('whoever comes later gets the board and every step, and comes back without 
   await ada.next('step');
   const ben = new Participant();
   const { pass, memory, id } = await ben.join('ben', { code: code.toLowerCase() });
-  await ben.next('step');
-  expect(ben.steps()).toEqual([step('ada', 1), step('ada', 2)]);
+  // Newer steps may overtake the board.
+  await expect.poll(() => ben.steps().length).toBe(2);
+  expect(new Set(ben.steps())).toEqual(new Set([step('ada', 1), step('ada', 2)]));
   ben.socket.terminate();
   ada.say({ type: 'step', step: step('ada', 3) });
   await ada.next('step');
   const again = new Participant();
-  const back = await again.join('ben', { code, pass, seen: { memory, number: 1 } });
+  const back = await again.join('ben', { code, pass, seen: { memory, number: 2 } });
   await again.next('step');
   expect([back.id, again.steps()]).toEqual([id, [step('ada', 3)]]);
   expect(again.clients.map(({ name }) => name)).toEqual(['ada', 'ben']);

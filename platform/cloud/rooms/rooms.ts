@@ -1,14 +1,15 @@
 import { randomInt } from 'node:crypto';
-import type { IncomingMessage } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
-import { type FromRoom, largestRoomMessage, RoomPermission, type ToRoom } from '#common';
+import { largestRoomMessage, RoomPermission, roomPassHeader, type ToRoom } from '#common';
 import { derive, sameText } from '../identity/visitor.ts';
 import { readCookies } from '../server/call.ts';
 import type { Services } from '../services.ts';
 import { userOfApp } from '../web/whiteboard.ts';
-import { type Member, type Pass, Room } from './room.ts';
+import { type Member, type Pass, Room, type Way } from './room.ts';
+import { serveRoomFile } from './serve-room-file.ts';
 
 /** Below the whiteboard's own address. */
 export const roomsPath = '/rooms';
@@ -34,6 +35,16 @@ export class Rooms {
     this.#services = services;
   }
 
+  /** Files go beside the connections, so that nothing else waits for them. False for what is no file of a room. */
+  serveFile(request: IncomingMessage, response: ServerResponse): boolean {
+    const [, code = '', file = ''] = /^\/rooms\/(\w+)\/files\/(\w+)$/.exec(request.url ?? '') ?? [];
+    if (!file) return false;
+    const room = this.#rooms.get(code);
+    const member = room?.member(this.#readPass(code, String(request.headers[roomPassHeader] ?? '')));
+    void serveRoomFile({ request, response, services: this.#services(), room, member, file });
+    return true;
+  }
+
   /** Only a page of the whiteboard itself may speak to a room. */
   connect(request: IncomingMessage, socket: Duplex, head: Buffer): void {
     const { places } = this.#services();
@@ -53,13 +64,7 @@ export class Rooms {
   #serve(connection: WebSocket, request: IncomingMessage): void {
     let place: { room: Room; member: Member } | undefined;
     let guesses = 0;
-    const way = {
-      send: (message: FromRoom) => {
-        if (connection.bufferedAmount > longestQueue) connection.terminate();
-        else if (connection.readyState === connection.OPEN) connection.send(JSON.stringify(message));
-      },
-      close: () => connection.close(),
-    };
+    const way = wayThrough(connection);
     const hear = (message: ToRoom | undefined) => {
       if (!message) return connection.terminate();
       if (place) {
@@ -93,7 +98,7 @@ export class Rooms {
     });
   }
 
-  #enter(join: Extract<ToRoom, { type: 'join' }>, request: IncomingMessage, way: Pick<Member, 'send' | 'close'>) {
+  #enter(join: Extract<ToRoom, { type: 'join' }>, request: IncomingMessage, way: Way) {
     const code = join.code?.toUpperCase().replace(/[^A-Z0-9]/g, '');
     const pass = code === undefined ? undefined : this.#readPass(code, join.pass);
     // Who proves that she was here brings the room back, also after the cloud has forgotten it.
@@ -133,10 +138,32 @@ export class Rooms {
   /** A class whose network fails for a moment finds its room again. */
   #forgetLater(room: Room): void {
     const timer = setTimeout(() => {
-      if (room.isEmpty && this.#rooms.get(room.code) === room) this.#rooms.delete(room.code);
+      if (!room.isEmpty || this.#rooms.get(room.code) !== room) return;
+      this.#rooms.delete(room.code);
+      const { roomObjects } = this.#services();
+      roomObjects.removeAll(room.code).catch((error) => console.error('Files of a shared board stay:', error));
     }, 10 * 60_000);
     timer.unref();
   }
+}
+
+function wayThrough(connection: WebSocket): Way {
+  let last = Promise.resolve();
+  return {
+    send: (message) => {
+      if (connection.bufferedAmount > longestQueue) connection.terminate();
+      else if (connection.readyState === connection.OPEN) connection.send(JSON.stringify(message));
+    },
+    sendSlowly: (messages) => {
+      last = last.then(async () => {
+        for (const message of messages) {
+          if (connection.readyState !== connection.OPEN) return;
+          await new Promise((resolve) => connection.send(JSON.stringify(message), resolve));
+        }
+      });
+    },
+    close: () => connection.close(),
+  };
 }
 
 /** A large board may take long in either direction: that is a sign too. */

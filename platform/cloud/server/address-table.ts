@@ -90,11 +90,11 @@ const rows: readonly Row[] = [
   ['panel', 'GET', '/*', webApp],
 ];
 
-/** The store takes bodies of any size, so no handler gets its requests whole. */
-const storedObjects = `/${bucketStart}*`;
+/** These take bodies of any size, so no handler gets their requests whole. */
+const streamed = [`/${bucketStart}*`, '/rooms/*'];
 
 const control: readonly Row[] = [
-  ['control', 'GET', '/', controlPage([...new Set(rows.map(([, , path]) => path).filter(isTelling)), storedObjects])],
+  ['control', 'GET', '/', controlPage([...new Set(rows.map(([, , path]) => path).filter(isTelling)), ...streamed])],
   ['control', 'POST', '/', controlCloud],
 ];
 

@@ -30,7 +30,7 @@ export function proveIdentity({ secret, port }: Pick<Records, 'secret' | 'port'>
 /** The cloud's server. It answers nothing until it is given its services, which need to know its port. */
 export function createCloudServer(services: () => Services, rooms: Rooms): Server {
   const server = createServer((request, response) => {
-    serve(request, response, services()).catch((error) => {
+    serve(request, response, services(), rooms).catch((error) => {
       const isGone = request.socket.destroyed;
       if (!isGone)
         console.error(
@@ -43,7 +43,12 @@ export function createCloudServer(services: () => Services, rooms: Rooms): Serve
   return server.on('upgrade', (request, socket, head) => rooms.connect(request, socket, head));
 }
 
-async function serve(request: IncomingMessage, response: ServerResponse, services: Services): Promise<void> {
+async function serve(
+  request: IncomingMessage,
+  response: ServerResponse,
+  services: Services,
+  rooms: Rooms,
+): Promise<void> {
   const place = services.places.find(request.headers.host);
   if (!place) return send(response, problem(421, 'quilvane.wrong.host', 'This is no address of the cloud'));
   if (place.service === 'control' && request.url === presencePath) {
@@ -52,6 +57,7 @@ async function serve(request: IncomingMessage, response: ServerResponse, service
     return;
   }
   if (place.service === 'storage') return serveStorage(request, response, place, services);
+  if (place.service === 'whiteboard' && rooms.serveFile(request, response)) return;
   const call = await readCall(request, place);
   const headers = crossOriginHeaders(call, services.places);
   if (call.method === 'OPTIONS') return send(response, preflight(call, services.places), headers);

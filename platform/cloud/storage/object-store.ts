@@ -30,6 +30,8 @@ interface Entry extends StoredObject {
   readonly file: string;
 }
 
+export const largestObject = 2 * 2 ** 30;
+
 const complete = '.object';
 
 /**
@@ -89,6 +91,15 @@ export class ObjectStore {
     } catch (error) {
       await rm(unfinished, { force: true });
       throw error;
+    }
+  }
+
+  async removeAll(bucket: string): Promise<void> {
+    const entries = await this.#load();
+    for (const [name, entry] of entries) {
+      if (entry.bucket !== bucket) continue;
+      entries.delete(name);
+      await this.#remove(entry.file);
     }
   }
 

@@ -1,18 +1,17 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { pipeline } from 'node:stream/promises';
 import type { Place } from '../places.ts';
 import type { Answer } from '../server/answers.ts';
 import { type Call, headersOf } from '../server/call.ts';
 import { crossOriginHeaders, preflight } from '../server/cross-origin.ts';
 import { meetFailure } from '../server/failures.ts';
+import { hasBrokenOff, sendBeside, sendStream } from '../server/streams.ts';
 import type { Services } from '../services.ts';
 import { html } from '../web/markup.ts';
-import type { StoredObject } from './object-store.ts';
+import { largestObject, type StoredObject } from './object-store.ts';
 import { type VerifiedRequest, verifyRequest } from './signature.ts';
 import { elements, errorAnswer, errorWithStatus, StorageError, xml } from './storage-error.ts';
 import { bucketStart, type Folder, findFolder, findSecretKey } from './storage-keys.ts';
 
-const largestObject = 2 * 2 ** 30;
 /** In bytes. */
 const longestKey = 1024;
 /** On one page of a listing. */
@@ -46,7 +45,7 @@ export async function serveStorage(
   for (const [name, value] of Object.entries(crossOriginHeaders(origin, services.places))) {
     response.setHeader(name, value);
   }
-  if (method === 'OPTIONS') return send(request, response, preflight(origin, services.places));
+  if (method === 'OPTIONS') return sendBeside(request, response, preflight(origin, services.places));
 
   // The query and the headers hold what opens a teacher's folder, which is for nobody's eyes.
   const call: Call = { ...place, method, url: new URL(url.pathname, url), headers: {}, cookies: [], body: '' };
@@ -60,22 +59,14 @@ export async function serveStorage(
     return failure ?? (await serveObjects({ request, response, services, folder, verified }));
   };
   const outcome = await answer().catch((error) => {
-    // The sender has gone in the middle of a body.
-    if (request.destroyed && !request.complete) return 'hang-up';
+    if (hasBrokenOff(request)) return 'hang-up';
     if (!(error instanceof StorageError)) console.error('The store of the local cloud failed:', error);
     return errorAnswer(error instanceof StorageError ? error : new StorageError('InternalError'));
   });
   if (outcome === 'silence') return;
   if (outcome === 'hang-up') return void response.destroy();
-  if (outcome !== 'answered') send(request, response, outcome);
+  if (outcome !== 'answered') sendBeside(request, response, outcome);
   seen.status = response.statusCode;
-}
-
-/** Whatever is left of the body is read all the same, or the sender would hear of a broken connection. */
-function send(request: IncomingMessage, response: ServerResponse, { status, headers = {}, body }: Answer): void {
-  if (response.headersSent) return void response.destroy();
-  request.resume();
-  response.writeHead(status, headers as Record<string, string>).end(body);
 }
 
 async function serveObjects(allowed: Allowed): Promise<Outcome> {
@@ -151,18 +142,12 @@ async function put({ request, services, folder, verified }: Allowed, key: string
 async function get({ request, response, services, folder }: Allowed, key: string): Promise<Outcome> {
   const found = await services.objects.read({ bucket: folder.bucketName, key });
   if (!found) throw new StorageError('NoSuchKey', { Key: key });
-  const { object, content } = found;
-  response.writeHead(200, {
+  await sendStream(request, response, found.content, {
     'Content-Type': 'binary/octet-stream',
-    'Content-Length': object.size,
-    'Last-Modified': new Date(object.modifiedAt).toUTCString(),
-    'Cache-Control': 'no-cache',
-    ETag: tagOf(object),
+    'Content-Length': found.object.size,
+    'Last-Modified': new Date(found.object.modifiedAt).toUTCString(),
+    ETag: tagOf(found.object),
   });
-  if (request.method === 'HEAD') {
-    content.destroy();
-    response.end();
-  } else await pipeline(content, response);
   return 'answered';
 }
 

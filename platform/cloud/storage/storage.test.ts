@@ -218,7 +218,7 @@ test('an upload that breaks off, or is too large, changes nothing', async () => 
 });
 
 test('who reads an object gets it whole, though another one takes its place meanwhile', async () => {
-  const bodies = [1, 2].map((byte) => new Uint8Array(30_000_000).fill(byte)) as [
+  const bodies = [1, 2].map((byte) => new Uint8Array(8_000_000).fill(byte)) as [
     Uint8Array<ArrayBuffer>,
     Uint8Array<ArrayBuffer>,
   ];

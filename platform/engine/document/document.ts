@@ -9,6 +9,7 @@ import {
   type Stamp,
   type Step,
 } from '../records/index.ts';
+import { changed, valueIn } from './record-values.ts';
 import { Sorted } from './sorted.ts';
 
 /** What a change did to one value: whether a record is there, a field of it, or an entry of a list in it. */
@@ -249,7 +250,7 @@ export class BoardDocument {
     if (last && !holds(stamp, last)) return [];
     stamps.set(name, stamp);
     if (before === value) return [];
-    cell.record = withValue(record, field, key === undefined ? value : withEntry(record, field, key, value));
+    cell.record = changed(record, { field, key, value });
     return [{ id: record.id, field, ...(key !== undefined && { key }), before, after: value }];
   }
 
@@ -290,20 +291,4 @@ function namesOf(record: BoardRecord): string[] {
     if (field === 'kind' || field === 'id') return [];
     return entryFields.includes(field as EntryField) ? Object.keys(value).map((key) => `${field}/${key}`) : field;
   });
-}
-
-function valueIn(record: BoardRecord, field: string, key?: string): unknown {
-  const value = (record as unknown as Record<string, unknown>)[field];
-  return key === undefined ? value : (value as Record<string, unknown> | undefined)?.[key];
-}
-
-function withValue(record: BoardRecord, field: string, value: unknown): BoardRecord {
-  const { [field as 'kind']: _, ...others } = record;
-  return (value === undefined ? others : { ...record, [field]: value }) as BoardRecord;
-}
-
-/** An empty list stays: a field that may not be missing is one too. */
-function withEntry(record: BoardRecord, field: string, key: string, value: unknown): unknown {
-  const { [key]: _, ...others } = (valueIn(record, field) ?? {}) as Record<string, unknown>;
-  return value === undefined ? others : { ...others, [key]: value };
 }

@@ -28,7 +28,7 @@ test('the mouse shows the shape that a tap would add, and nothing of it is on th
     kinds,
     screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
     settings: new Values(defaultSettings, () => {}),
-    files: new BoardFiles(() => {}),
+    files: new BoardFiles(),
     notify: () => {},
     changed: () => {},
     failed: () => {},

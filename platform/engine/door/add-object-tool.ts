@@ -2,9 +2,11 @@ import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
 import { colorToHex } from '../color.ts';
 import { isOpenShape } from '../kinds/shape-outlines.ts';
+import { Carrying, type Movement } from '../movement.ts';
 import type { ShapeRecord } from '../records/index.ts';
 import { Item, type Surface } from '../render/item.ts';
 import type { LivePainter } from '../render/live.ts';
+import { identity, multiply, scale } from '../transform.ts';
 import { EditorMode, ShapeBorderStyle, EngineGestureState as State, WhiteboardTool } from '../vocabulary.ts';
 import type { EngineGestureEvent, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
@@ -21,6 +23,7 @@ const hintAlpha = 0.35;
 /** Puts a new text where the user taps, and a shape where she taps or as large as she draws it. */
 export class AddObjectTool extends EngineTool {
   #from: Point | undefined;
+  #carrying: Carrying | undefined;
   #sketch: Sketch | undefined;
   readonly #hint = new Sketch();
 
@@ -54,10 +57,13 @@ export class AddObjectTool extends EngineTool {
       this.#sketch ??= new Sketch();
       this.#sketch.item = new Item(record, project.kinds.of(record)!);
       project.board.live.show(this.#sketch);
+      this.#carrying ??= new Carrying();
+      this.#carrying.note(multiply(record.transform ?? identity, scale(record.width || 1, record.height || 1)));
       return;
     }
+    const movement = this.#carrying?.finish();
     const record = this.#drop();
-    if (record && state.value === State.Ended) this.#put(record);
+    if (record && state.value === State.Ended) this.#put(record, movement);
   }
 
   /** Shows under the mouse which shape a tap would add, and how large. */
@@ -77,13 +83,15 @@ export class AddObjectTool extends EngineTool {
     const sketch = this.#sketch;
     this.#from = undefined;
     this.#sketch = undefined;
+    this.#carrying = undefined;
     if (sketch) this.project.board.live.hide(sketch);
     return sketch?.item?.record as ShapeRecord | undefined;
   }
 
-  #put(record: ShapeRecord): void {
+  #put(record: ShapeRecord, movement?: Movement): void {
     const { project } = this;
-    if (Math.max(record.width, record.height) < smallest || !project.run([{ type: 'put', record }])) return;
+    if (Math.max(record.width, record.height) < smallest) return;
+    if (!project.run([{ type: 'put', record }], undefined, movement)) return;
     if (!project.settings.get('switchToSelectToolAfterAddingShape')) return;
     project.takeUp(WhiteboardTool.Hand);
     project.selection.select([record.id]);

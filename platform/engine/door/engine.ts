@@ -2,12 +2,14 @@ import type { Size } from '#common';
 import type { CloudFolder } from '../cloud/cloud-folder.ts';
 import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
+import { FileCache, type FileCacheCallbacks } from '../file/file-cache.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
 import type { HowlClass } from '../media/sound-player.ts';
+import { Microphone, type MicrophoneHost } from '../microphone.ts';
 import { firstSettings } from '../settings.ts';
 import type { CreateSharing } from '../sharing/index.ts';
 import type { FontFile, OnMissingFont } from '../text/fonts.ts';
@@ -15,13 +17,14 @@ import type { TextSupport } from '../text/index.ts';
 import { forgetTexts, type LocalizeString, setLocalizeString } from '../texts.ts';
 import { type EngineTheme, setTheme } from '../theme.ts';
 import { Values } from '../values.ts';
-import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
+import { ImportFit, ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import type { CreateActions } from './actions.ts';
 import { CloudStorage, type CreateCloudStorage } from './cloud-storage.ts';
 import { Display } from './display.ts';
 import type { CreateDomains } from './domains.ts';
 import { FileSystem } from './file-system.ts';
 import { type EngineClass, type Enumeration, setDelayFunction } from './handle.ts';
+import type { PdfPreview } from './pdf-preview.ts';
 import { ProjectContext, type ProjectContextOptions } from './project-context.ts';
 import { type EngineSettings, exposeSettings, FeatureFlags } from './settings.ts';
 import type { CreateTool } from './toolbox.ts';
@@ -67,6 +70,7 @@ export class Engine {
     this.#settings.onChange?.();
     this.#project?.settingChanged(name);
   });
+  readonly #microphone = new Microphone();
   #sharing: CreateSharing | undefined;
   #text: TextSupport | undefined;
   #actions: CreateActions | undefined;
@@ -74,6 +78,7 @@ export class Engine {
   #createTool: CreateTool | undefined;
   #createCloudStorage: CreateCloudStorage = () => new CloudStorage();
   #project: ProjectContext | undefined;
+  readonly #fileCache = new FileCache(this.FS);
 
   constructor() {
     this.#settings = exposeSettings(this.#values);
@@ -119,6 +124,25 @@ export class Engine {
     this.#sharing = sharingThrough(rooms);
   }
 
+  /** These three let a page keep copies of files in the browser. */
+  setSaveFileCacheCallback(save: FileCacheCallbacks['save'] | undefined): void {
+    this.#fileCache.callbacks.save = save;
+  }
+
+  setLoadFileCacheCallback(load: FileCacheCallbacks['load'] | undefined): void {
+    this.#fileCache.callbacks.load = load;
+  }
+
+  setCheckFileCacheCallback(check: FileCacheCallbacks['check'] | undefined): void {
+    this.#fileCache.callbacks.check = check;
+  }
+
+  /** Shows the pages of a PDF document before it comes onto a board. Rejects with an `ImportError` when it can't be read. */
+  async makePdfPreview(file: Blob): Promise<PdfPreview> {
+    const { PdfPreview } = await import('./pdf-preview.ts');
+    return PdfPreview.open(file);
+  }
+
   setCloudStorageFactoryCallback(create: CreateCloudStorage): void {
     this.#createCloudStorage = create;
   }
@@ -153,6 +177,16 @@ export class Engine {
 
   debugThrowException(): void {
     throw new Error('Intentional exception');
+  }
+
+  /** The host's half of the microphone. */
+  registerMicrophone(host: MicrophoneHost): void {
+    this.#microphone.host = host;
+  }
+
+  /** Nothing while the microphone is closed. */
+  setMicrophoneTrack(track: MediaStreamTrack | undefined): void {
+    this.#microphone.track = track;
   }
 
   setCreateToolCallback(create: CreateTool): void {
@@ -192,6 +226,7 @@ export class Engine {
     this.#text = text;
     this.addTools({ ZTTextTool: text.TextTool });
     this.kinds.register(text.kind);
+    this.importers.register(text.importer);
   }
 
   async addFont(font: FontFile): Promise<void> {
@@ -204,28 +239,59 @@ export class Engine {
   }
 
   async startNewFile({ name, size, ratio, orientation, display }: NewFile): Promise<ProjectContext> {
-    return this.#start(display, { name, size: size ?? sizeFor(ratio?.value, orientation?.value) });
+    this.#project = this.#open(display, { name, size: size ?? sizeFor(ratio?.value, orientation?.value) });
+    return this.#project;
   }
 
   /** Rejects with a `ProjectFileError` when the file can't be opened. */
   async startFromFile({ file, display }: { file: Blob; display: Display }): Promise<ProjectContext> {
-    const { readProjectFile } = await import('../file/project-file.ts');
-    const { records, unknown, files } = await readProjectFile(file);
-    return this.#start(display, { name: '', size: sizeFor(), records, unknown }, files);
+    this.#project = await this.#openFile(file, display);
+    return this.#project;
   }
 
-  #start(
+  /**
+   * Makes a project file of any file that can be put on a board, and answers its path. Rejects with an `ImportError` or a
+   * `ProjectFileError` when it can't be read.
+   */
+  async convertToZenthra(path: string, _display: Display): Promise<string> {
+    const name = path.slice(path.lastIndexOf('/') + 1);
+    // Nobody sees this board: the canvas shows the open one.
+    const display = new Display('');
+    const isProject = name.endsWith('.zenthra');
+    const project = isProject
+      ? await this.#openFile(this.FS.open(path, ''), display)
+      : this.#open(display, { name: name.split('.')[0]!, size: sizeFor(ProjectRatio.Widescreen) });
+    try {
+      const file = { filePath: path, fileName: name, originalFileName: name, forNewSlide: false };
+      if (!isProject) await project.import.import([{ ...file, fit: { value: ImportFit.DecreaseToProjectSize } }]);
+      const converted = await project.export();
+      const output = `${path}.zenthra`;
+      this.FS.writeFile(output, new Uint8Array(await converted.arrayBuffer()));
+      return output;
+    } finally {
+      project.unload();
+    }
+  }
+
+  async #openFile(file: Blob, display: Display): Promise<ProjectContext> {
+    const { readProjectFile } = await import('../file/project-file.ts');
+    const { records, unknown, files } = await readProjectFile(file);
+    return this.#open(display, { name: '', size: sizeFor(), records, unknown }, files);
+  }
+
+  #open(
     display: Display,
     board: Pick<ProjectContextOptions, 'name' | 'size' | 'records' | 'unknown'>,
     contents: SavedBoard['files'] = new Map(),
   ): ProjectContext {
     const failed = (error: unknown) => this.#abort(error);
-    const files = new BoardFiles(failed);
+    const files = new BoardFiles(this.#fileCache);
     for (const [id, content] of contents) files.put(id, content);
-    this.#project = new ProjectContext({
+    return new ProjectContext({
       ...board,
       display,
       files,
+      microphone: this.#microphone,
       kinds: this.kinds,
       settings: this.#values,
       createTool: () => this.#createTool,
@@ -236,7 +302,6 @@ export class Engine {
       sources: { importers: this.importers, fileSystem: this.FS },
       failed,
     });
-    return this.#project;
   }
 
   #abort(error: unknown): void {

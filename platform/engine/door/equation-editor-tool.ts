@@ -71,6 +71,12 @@ export class EquationEditorTool extends EngineTool {
     if (id !== undefined) this.#equations?.performAction(id, action);
   }
 
+  /** What is selected in the equation, in the notation of TeX. */
+  selectedTex(): string {
+    const id = this.#equations?.session?.id;
+    return id === undefined ? '' : this.#equations!.selectedTex(id);
+  }
+
   get #equations(): EquationEditor | undefined {
     return this.project.equations;
   }

@@ -11,7 +11,7 @@ export class FileSystem {
     this.#files.set(path, file);
   }
 
-  readFile(path: string): Uint8Array {
+  readFile(path: string): Uint8Array<ArrayBuffer> {
     const file = this.#files.get(path);
     if (!(file instanceof Uint8Array)) throw new Error(`The engine has no file ${path}`);
     return file;

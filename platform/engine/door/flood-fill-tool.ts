@@ -43,7 +43,7 @@ export class FloodFillTool extends EngineTool {
       scene: project.scene,
       size: project.record.size,
       part,
-      picture: project.board.surface.picture,
+      pictures: project.pictures,
     });
     const pixels = context.getImageData(0, 0, canvas.width, canvas.height);
     const rings = floodedRings(pixels, (place.x - part.left) * zoom, (place.y - part.top) * zoom).map((ring) =>

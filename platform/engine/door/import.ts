@@ -1,7 +1,8 @@
 import type { Point, Size } from '#common';
 import { fitted } from '../fitting.ts';
-import { type ImportLockOptions, type IncomingFile, importFiles } from '../import/import-files.ts';
+import { fillPlaceholder, importFiles } from '../import/import-files.ts';
 import type { Importers } from '../import/importers.ts';
+import type { ImportLockOptions, IncomingFile } from '../import/incoming-file.ts';
 import { putSelection, selectionExtension } from '../import/selection-file.ts';
 import { usualSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
@@ -67,13 +68,25 @@ export class Import extends Handle {
 
   /** Rejects with an `ImportError` when one of the files can't come. None does then. */
   async import(files: readonly FileToImport[]): Promise<void> {
-    const incoming = files.map((file) => this.#read(file));
-    const isSelection = ({ name }: IncomingFile) => name.endsWith(`.${selectionExtension}`);
-    for (const { bytes, modelCenter } of incoming.filter(isSelection)) {
+    const isSelection = ({ fileName }: FileToImport) => fileName.endsWith(`.${selectionExtension}`);
+    const read = files.filter((file) => !isSelection(file)).map((file) => this.#read(file));
+    if (read.length > 0) await importFiles(this.#project, this.#sources.importers, read);
+    for (const file of files.filter(isSelection)) {
+      const { bytes, modelCenter } = this.#read(file);
       await putSelection(this.#project, new Blob([bytes]), modelCenter);
     }
-    const others = incoming.filter((file) => !isSelection(file));
-    if (others.length > 0) await importFiles(this.#project, this.#sources.importers, others);
+  }
+
+  /** Joins the slides of a project file to this board. Rejects with a `ProjectFileError` when it can't be read. */
+  async importProject(file: Blob): Promise<void> {
+    const { joinBoard } = await import('../file/join-board.ts');
+    await joinBoard(this.#project, file);
+  }
+
+  /** The same, into the frame of a placeholder, which goes then. Without that nothing is added. */
+  async importAndReplacePlaceholder(files: readonly FileToImport[], placeholder: string): Promise<void> {
+    const read = files.map((file) => this.#read(file));
+    await fillPlaceholder(this.#project, this.#sources.importers, read, placeholder);
   }
 
   /** Fails at the first object that this board can't have. */
@@ -99,6 +112,8 @@ export class Import extends Handle {
       lockOptions: file.lockOptions,
       modelCenter: file.modelCenter,
       maxSize: file.maxSize,
+      mode: file.mode?.value,
+      isSlideTaken: file.didAddToCurrentScene ?? false,
       pageNumbers: file.pageNumbers,
       isLooping: file.isLoopPlaying || file.isConvertedFromGif,
     };

@@ -164,8 +164,11 @@ export class ProjectContext extends Handle {
    * Keeps the bytes of a file. Its record belongs in the step that puts the first object with it on the board: others ask
    * for the bytes by its id.
    */
-  addFile(bytes: Uint8Array<ArrayBuffer>, { name, type }: Pick<FileRecord, 'name' | 'type'>): Promise<FileRecord> {
-    return this.#project.files.add(bytes, name, type);
+  addFile(
+    content: Blob | Uint8Array<ArrayBuffer>,
+    { name, type }: Pick<FileRecord, 'name' | 'type'>,
+  ): Promise<FileRecord> {
+    return this.#project.files.add(content, name, type);
   }
 
   getFile(id: string): Blob | undefined {
@@ -187,6 +190,12 @@ export class ProjectContext extends Handle {
   async convertToImage(_files?: FileSystem, options: ExportOptions = {}): Promise<Blob> {
     const { exportPictures } = await import('../export/pictures.ts');
     return exportPictures(this.#project, options);
+  }
+
+  /** The board as a PDF, with a page for each slide. */
+  async convertToPDF(_files?: FileSystem, options: ExportOptions = {}): Promise<Blob> {
+    const { exportPdf } = await import('../export/pdf/index.ts');
+    return exportPdf(this.#project, options);
   }
 
   /** When its newest step was made: later than all before, whatever the clock says. */
@@ -274,5 +283,6 @@ export class ProjectContext extends Handle {
     this.text?.refresh();
     this.equationEditor?.refresh();
     this.multimedia?.refresh();
+    this.recording?.refresh();
   }
 }

@@ -7,7 +7,7 @@ import type { Transform } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
 import type { LivePainter } from '../render/live.ts';
 import type { View } from '../render/view.ts';
-import { boxAround, identity, move, multiply, rotate, scale } from '../transform.ts';
+import { boxAround, identity, inverse, move, multiply, rotate, scale, through } from '../transform.ts';
 import { SelectGestureKind, EngineGestureState as State } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
 import type { EngineGestureEvent, EnginePointerInput, EngineTapEvent } from './tool-input.ts';
@@ -127,18 +127,18 @@ export class SelectTool extends EngineTool {
     const { selection, keys } = this.project;
     const item = this.#itemAt(location, reaches.finger);
     const adds = keys.get('isShiftPressed') || keys.get('isControlPressed') || keys.get('isCommandPressed');
+    const link = item && selection.ids.has(item.id) ? this.#linkAt(item, location) : undefined;
     if (!item) {
       if (!adds) selection.deselectAll();
     } else if (adds && selection.ids.has(item.id)) selection.deselect([item.id]);
-    else if (item.record.link && selection.ids.has(item.id)) this.#ask(EditorNotification.OpenLink, item);
-    else selection.select([item.id], adds);
+    else if (link !== undefined) {
+      this.project.notify(NotificationDomain.Editor, EditorNotification.OpenLink, { uniqueId: item.id, link });
+    } else selection.select([item.id], adds);
   }
 
   doubleTapAction({ location }: EngineTapEvent): void {
     const item = this.#itemAt(location, reaches.finger);
-    if (!item) return;
-    if (item.record.kind === 'placeholder') this.#ask(EditorNotification.ActivatePlaceholder, item);
-    else this.project.selection.activate(item.id);
+    if (item) this.project.selection.activate(item.id);
   }
 
   tripleTapAction(event: EngineTapEvent): void {
@@ -225,8 +225,11 @@ export class SelectTool extends EngineTool {
     return this.project.selection.hit(this.toSlide(location), reach / this.project.board.view.zoom);
   }
 
-  #ask(type: number, { id, record }: Item): void {
-    this.project.notify(NotificationDomain.Editor, type, { uniqueId: id, link: record.link });
+  /** What a tap on a selected object opens: its own link, or one that it shows there. */
+  #linkAt({ record, kind }: Item, location: Point): string | undefined {
+    const at = through(inverse(record.transform ?? identity), this.toSlide(location));
+    const { pictures } = this.project;
+    return record.link ?? kind.linkAt?.(record, at, { links: (picture) => pictures.linksOf(picture) });
   }
 }
 

@@ -76,7 +76,7 @@ export class Selection {
   async selectionScreenshot(): Promise<Blob> {
     const { selection, board } = this.#project;
     if (selection.isEmpty) throw new Error('Nothing is selected');
-    return pictureOf(drawItems(selection.items, board.surface, Math.max(board.ratio, sharpness)));
+    return pictureOf(await drawItems(selection.items, board.surface, Math.max(board.ratio, sharpness)));
   }
 
   /** The selected objects as other boards take them, whatever type the clipboard gives them. */

@@ -3,6 +3,7 @@ import type { Effect } from '../document/document.ts';
 import { isObject } from '../document/document.ts';
 import { NotificationDomain, SlidesNotification as Type } from '../notification-types.ts';
 import { isDrawing, type Project } from '../project.ts';
+import { framesIn } from '../recording/clips.ts';
 import type { SlideRecord } from '../records/index.ts';
 import { isSame } from '../values.ts';
 import { type EngineBackground, inward, outward } from './background.ts';
@@ -40,8 +41,6 @@ const thumbnailInterval = 500;
 
 /** The slides of a project. Where a call asks for an index, that is the place in `all`. */
 export class Slides extends Handle {
-  /** Nothing records yet, and no film is on a slide. */
-  readonly canRemoveRecording: boolean = false;
   readonly #project: Project;
   readonly #notifications: Notifications;
   readonly #thumbnails: Thumbnails;
@@ -57,7 +56,13 @@ export class Slides extends Handle {
   }
 
   get all(): EngineSlide[] {
-    return this.#project.slides.all.map(({ id }) => ({ id, hasRecording: false, recordingDuration: 0 }));
+    const { slides } = this.#project;
+    return slides.all.map(({ id }) => {
+      const recording = slides.recordingOf(id);
+      const count = recording ? framesIn(recording.clips) : 0;
+      const recordingDuration = recording ? Math.floor(count / recording.framesPerSecond) : 0;
+      return { id, hasRecording: count > 1, recordingDuration };
+    });
   }
 
   get count(): number {
@@ -112,6 +117,12 @@ export class Slides extends Handle {
     return !this.#project.isReadonly;
   }
 
+  /** Of the slide in view. Nobody takes away what is just being recorded. */
+  get canRemoveRecording(): boolean {
+    const { slides, isReadonly, isRecording } = this.#project;
+    return slides.recordingOf(this.currentId) !== undefined && !isReadonly && !isRecording;
+  }
+
   async previous(): Promise<boolean> {
     return this.changeToIndex(this.currentIndex - 1);
   }
@@ -163,11 +174,15 @@ export class Slides extends Handle {
   }
 
   removeRecording(): boolean {
-    return false;
+    return this.removeRecordingFromIds([this.currentId]);
   }
 
-  removeRecordingFromIds(_ids: readonly string[]): boolean {
-    return false;
+  removeRecordingFromIds(ids: readonly string[]): boolean {
+    const { slides, isRecording } = this.#project;
+    const gone = isRecording ? ids.filter((id) => id !== this.currentId) : ids;
+    return this.#project.run(
+      gone.flatMap((id) => slides.recordingOf(id) ?? []).map(({ id }) => ({ type: 'remove', id })),
+    );
   }
 
   /** A small picture of a slide. */

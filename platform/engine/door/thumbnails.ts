@@ -1,5 +1,5 @@
 import type { Project } from '../project.ts';
-import { drawSlide, pictureOf } from '../render/draw-slide.ts';
+import { drawWhole, pictureOf } from '../render/draw-slide.ts';
 import { readySlide } from '../render/ready-slide.ts';
 
 /** Pixels: sharp in a slide sorter on a screen with two of them to a style pixel. */
@@ -32,10 +32,6 @@ export class Thumbnails {
     const drawing = await readySlide(this.#project, slide);
     const { width, height } = drawing.size;
     const scale = longestSide / Math.max(width, height);
-    const canvas = document.createElement('canvas');
-    canvas.width = Math.round(width * scale);
-    canvas.height = Math.round(height * scale);
-    drawSlide(canvas.getContext('2d')!, drawing);
-    return pictureOf(canvas);
+    return pictureOf(await drawWhole(drawing, { width: width * scale, height: height * scale }));
   }
 }

@@ -21,10 +21,10 @@ export const wideCommands: Readonly<Partial<Record<StructureName, string>>> = {
 };
 
 /** Matrices whose brackets are part of their name. */
-export const bracketedMatrices: Readonly<Record<string, readonly [open: string, close: string]>> = {
-  pmatrix: ['(', ')'],
-  bmatrix: ['[', ']'],
-  Bmatrix: ['{', '}'],
-  vmatrix: ['|', '|'],
-  Vmatrix: ['‖', '‖'],
-};
+export const bracketedMatrices: ReadonlyMap<string, readonly [open: string, close: string]> = new Map([
+  ['pmatrix', ['(', ')']],
+  ['bmatrix', ['[', ']']],
+  ['Bmatrix', ['{', '}']],
+  ['vmatrix', ['|', '|']],
+  ['Vmatrix', ['‖', '‖']],
+]);

@@ -1,5 +1,5 @@
 import type { EquationStructure } from '../vocabulary.ts';
-import { around, beside, type Cursor, lineAt, moved, offsetOf, withOffset } from './cursor.ts';
+import { around, beside, type Cursor, isStop, lineAt, moved, offsetOf, withOffset } from './cursor.ts';
 import {
   type Equation,
   isEmpty,
@@ -37,6 +37,21 @@ export function selectedOf(written: Written): Line {
 export function insert(written: Written, atoms: Line, caret: Cursor = [atoms.length]): Written {
   const { from, to } = rangeOf(written);
   return replace(written, from, to, atoms, caret);
+}
+
+/** Puts what stands in lines of its own into the lines of the equation, or as a whole into a structure. */
+export function insertEquation(written: Written, inserted: Equation): Written {
+  const { equation, cursor } = written;
+  const { lines } = inserted;
+  if (lines.length === 1) return insert(written, lines[0]!);
+  if (cursor.length > 2) return insert(written, [inserted]);
+  const line = lineAt(equation, cursor);
+  const { from, to } = rangeOf(written);
+  const last = cursor[0]! + lines.length - 1;
+  const rest = equation.lines.toSpliced(cursor[0]!, 1, ...lines);
+  rest[cursor[0]!] = [...line.slice(0, from), ...lines[0]!];
+  rest[last] = [...lines.at(-1)!, ...line.slice(to)];
+  return { equation: { ...equation, lines: rest }, cursor: [last, lines.at(-1)!.length] };
 }
 
 /** The same with a stretch of the line in which the caret is. */
@@ -77,6 +92,21 @@ export function deleteBackward(written: Written): Written {
   const { structure, line: number } = around(equation, cursor).at(-1)!;
   if (cursor.length === 2) return number === 0 ? written : joinLines(equation, number);
   return deleteAround({ equation, cursor: beside(cursor, -1) }, structure, number);
+}
+
+/** Takes away what follows, and goes into a structure that has something in it. */
+export function deleteForward(written: Written): Written {
+  const { equation, cursor } = written;
+  const { from, to } = rangeOf(written);
+  if (from !== to) return insert(written, []);
+  const line = lineAt(equation, cursor);
+  // A sum and its limits are one thing.
+  const parts = line.slice(from, isStop(line, from + 1) ? from + 1 : from + 2);
+  const isFilled = parts.some((atom) => isStructure(atom) && !isEmpty(atom));
+  if (isFilled) return { equation, cursor: moved(equation, cursor, 'right') };
+  if (parts.length > 0) return replace(written, from, from + parts.length, []);
+  const isLast = cursor.length > 2 || cursor[0] === equation.lines.length - 1;
+  return isLast ? written : joinLines(equation, cursor[0]! + 1);
 }
 
 /** Enter begins another row of what the caret is in, and another line of the equation where that has no rows. */
@@ -136,29 +166,34 @@ function joinLines(equation: Equation, number: number): Written {
 /** The caret was at the beginning of a line of the structure, and now stands before that. */
 function deleteAround(written: Written, structure: Structure, number: number): Written {
   const at = offsetOf(written.cursor);
-  const put = (atoms: Line, caret: Cursor) => replace(written, at, at + 1, atoms, caret);
-  const { lines, columns = 1 } = structure;
-  const isLineEmpty = isEmpty({ ...structure, lines: [lines[number]!] });
-  if (isGrid(structure)) {
-    if (isEmpty(structure)) return withoutBrackets(put([], [0]));
-    const [row, column] = [Math.floor(number / columns), number % columns];
-    const inRow = (_: Line, cell: number) => Math.floor(cell / columns) === row;
-    const inColumn = (_: Line, cell: number) => cell % columns === column;
-    for (const [isIn, left] of [[inRow, columns] as const, [inColumn, columns - 1] as const]) {
-      const isNeeded = lines.every(isIn) || !lines.filter(isIn).every((line) => line.length === 0);
-      if (isNeeded) continue;
-      const rest = lines.filter((line, cell) => !isIn(line, cell));
-      const target = Math.max(0, isIn === inRow ? row * columns - 1 : row * left + Math.max(0, column - 1));
-      return put([{ ...structure, columns: left, lines: rest }], [0, target, rest[target]!.length]);
-    }
-    return number === 0 ? written : { ...written, cursor: [...written.cursor, number - 1, lines[number - 1]!.length] };
+  const { lines } = structure;
+  if (isGrid(structure)) return deleteInGrid(written, structure, number);
+  if (structure.name !== 'scripts') {
+    return replace(written, at, at + 1, lines.flat(), [lines.slice(0, number).flat().length]);
   }
-  if (structure.name === 'scripts') {
-    const other = structure.lines[1 - number]!;
-    if (isLineEmpty) return put([{ name: number === 0 ? 'power' : 'index', lines: [other] }], [1]);
-    return number === 0 ? written : { ...written, cursor: [...written.cursor, 0, lines[0]!.length] };
+  const other = lines[1 - number]!;
+  if (lines[number]!.length === 0) {
+    return replace(written, at, at + 1, [{ name: number === 0 ? 'power' : 'index', lines: [other] }], [1]);
   }
-  return put(lines.flat(), [lines.slice(0, number).flat().length]);
+  return number === 0 ? written : { ...written, cursor: [...written.cursor, 0, other.length] };
+}
+
+/** An empty row goes, or an empty column, or the grid with the last of them. Otherwise the caret goes to the cell before. */
+function deleteInGrid(written: Written, grid: Structure, number: number): Written {
+  const at = offsetOf(written.cursor);
+  const { lines, columns = 1 } = grid;
+  if (isEmpty(grid)) return withoutBrackets(replace(written, at, at + 1, [], [0]));
+  const [row, column] = [Math.floor(number / columns), number % columns];
+  const put = (left: number, target: number, isGone: (cell: number) => boolean) => {
+    const rest = lines.filter((_, cell) => !isGone(cell));
+    return replace(written, at, at + 1, [{ ...grid, columns: left, lines: rest }], [0, target, rest[target]!.length]);
+  };
+  const isInRow = (cell: number) => Math.floor(cell / columns) === row;
+  const isInColumn = (cell: number) => cell % columns === column;
+  const isFree = (isIn: (cell: number) => boolean) => lines.every((line, cell) => !isIn(cell) || line.length === 0);
+  if (isFree(isInRow)) return put(columns, Math.max(0, row * columns - 1), isInRow);
+  if (isFree(isInColumn)) return put(columns - 1, row * (columns - 1) + Math.max(0, column - 1), isInColumn);
+  return number === 0 ? written : { ...written, cursor: [...written.cursor, number - 1, lines[number - 1]!.length] };
 }
 
 /** Brackets that had come with a matrix go with it. */

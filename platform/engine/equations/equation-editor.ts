@@ -7,11 +7,14 @@ import type { EquationRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
 import { EquationAction, type EquationStructure } from '../vocabulary.ts';
 import { caretBox } from './carets.ts';
-import { moved, type Way } from './cursor.ts';
-import { clear, deleteBackward, insert, insertStructure, newLine, type Written } from './editing.ts';
+import { lineAt, moved, type Way, withOffset } from './cursor.ts';
+import { clear, deleteBackward, deleteForward, insertEquation, newLine, selectedOf, type Written } from './editing.ts';
+import { toEquation } from './equation.ts';
 import { EquationSession } from './equation-session.ts';
 import { readTex } from './read-tex.ts';
-import { completeName, type } from './typing.ts';
+import { extend, selectLine } from './selecting.ts';
+import { build, completeName, type } from './typing.ts';
+import { writeTex } from './write-tex.ts';
 
 /** The tool that takes the typing for the equation in focus. */
 export interface EquationFocus {
@@ -31,6 +34,21 @@ const ways: Readonly<Partial<Record<EquationAction, Way>>> = {
   [EquationAction.MoveCursorRight]: 'right',
   [EquationAction.MoveCursorUp]: 'up',
   [EquationAction.MoveCursorDown]: 'down',
+};
+
+const edits: Readonly<Partial<Record<EquationAction, (written: Written) => Written>>> = {
+  [EquationAction.DeleteBackward]: deleteBackward,
+  [EquationAction.NewLine]: (written) => completeName(written) ?? newLine(written),
+  [EquationAction.Clear]: clear,
+  [EquationAction.DeleteForward]: deleteForward,
+  [EquationAction.MoveCursorToStart]: ({ equation, cursor }) => ({ equation, cursor: withOffset(cursor, 0) }),
+  [EquationAction.MoveCursorToEnd]: ({ equation, cursor }) => ({
+    equation,
+    cursor: withOffset(cursor, lineAt(equation, cursor).length),
+  }),
+  [EquationAction.SelectLeft]: (written) => extend(written, -1),
+  [EquationAction.SelectRight]: (written) => extend(written, 1),
+  [EquationAction.SelectLine]: selectLine,
 };
 
 /** The equations of a project: which one is in focus, and what is written there. */
@@ -53,24 +71,27 @@ export class EquationEditor extends Handle {
     return this.#session;
   }
 
+  /** What is selected, in the notation of TeX. */
+  selectedTex(id: string): string {
+    const session = this.#session;
+    return session?.id === id ? writeTex(toEquation(selectedOf(session.written))) : '';
+  }
+
   /** A sign as a key writes it, or anything in the notation of TeX. Answers whether the equation is being edited. */
   insertSymbol(id: string, symbol: string): boolean {
     const isKey = [...symbol].length === 1;
-    const change = (written: Written) =>
-      isKey ? type(written, symbol) : insert(written, readTex(symbol).lines.flat());
+    const change = (written: Written) => (isKey ? type(written, symbol) : insertEquation(written, readTex(symbol)));
     return this.#write(id, change, /^[\p{L}\p{Nd}.,]$/u.test(symbol));
   }
 
   insertStructure(id: string, { value }: Enumeration<EquationStructure>): boolean {
-    return this.#write(id, (written) => insertStructure(written, value));
+    return this.#write(id, (written) => build(written, value));
   }
 
   performAction(id: string, { value }: Enumeration<EquationAction>): boolean {
     const way = ways[value];
     if (way) return this.#write(id, (written) => this.#moved(written, way));
-    if (value === EquationAction.DeleteBackward) return this.#write(id, deleteBackward);
-    if (value === EquationAction.Clear) return this.#write(id, clear);
-    return this.#write(id, (written) => completeName(written) ?? newLine(written));
+    return this.#write(id, edits[value] ?? ((written) => written));
   }
 
   /** Puts an empty equation around a place, or below what lies there. */

@@ -10,7 +10,7 @@ import { tidied, type Written } from './editing.ts';
 import { type Equation, isEmpty } from './equation.ts';
 import { EquationCaret } from './equation-caret.ts';
 import type { Typeset } from './layout.ts';
-import { mostTokens } from './read-tex.ts';
+import { isReadable } from './read-tex.ts';
 import { selectBetween } from './selecting.ts';
 import { equationOf, remember, typesetOf } from './setter.ts';
 import { writeTex } from './write-tex.ts';
@@ -90,7 +90,7 @@ export class EquationSession {
     const { equation } = written;
     const hasChanged = equation !== this.#written.equation;
     const tex = hasChanged ? writeTex(equation) : this.#tex;
-    if (tex.length > mostTokens) return;
+    if (hasChanged && !isReadable(equation, tex)) return;
     this.#past.set(this.#tex, this.#written);
     this.#written = written;
     if (hasChanged) {

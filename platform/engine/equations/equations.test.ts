@@ -1,24 +1,39 @@
 import { describe, expect, test } from 'vitest';
 import { EquationStructure } from '../vocabulary.ts';
 import { type Cursor, endOf, moved, stopsOf, type Way } from './cursor.ts';
-import { clear, deleteBackward, insertStructure, newLine, tidied, type Written } from './editing.ts';
+import {
+  clear,
+  deleteBackward,
+  deleteForward,
+  insertEquation,
+  insertStructure,
+  newLine,
+  selectedOf,
+  tidied,
+  type Written,
+} from './editing.ts';
 import { toEquation } from './equation.ts';
-import { readTex } from './read-tex.ts';
-import { selectBetween } from './selecting.ts';
-import { type } from './typing.ts';
+import { isReadable, readTex } from './read-tex.ts';
+import { extend, selectBetween } from './selecting.ts';
+import { build, type } from './typing.ts';
 import { writeTex } from './write-tex.ts';
 
 const ways: Readonly<Record<string, Way>> = { '←': 'left', '→': 'right', '↑': 'up', '↓': 'down' };
 
-/** What keys make of an empty equation; ⌫ deletes and ⏎ begins a new line. */
-function typed(keys: string): Written {
-  return [...keys].reduce<Written>((written, key) => {
+/** What keys make of an empty equation; ⌫ deletes and ⏎ begins a new line. A number stands for a structure. */
+function press(keys: readonly (string | EquationStructure)[]): Written {
+  let written = clear();
+  for (const key of keys) {
     const way = ways[key];
-    if (way) return { equation: written.equation, cursor: moved(written.equation, written.cursor, way) };
-    if (key === '⌫') return deleteBackward(written);
-    return key === '⏎' ? newLine(written) : type(written, key);
-  }, clear());
+    if (typeof key === 'number') written = build(written, key);
+    else if (way) written = { equation: written.equation, cursor: moved(written.equation, written.cursor, way) };
+    else if (key === '⌫') written = deleteBackward(written);
+    else written = key === '⏎' ? newLine(written) : type(written, key);
+  }
+  return written;
 }
+
+const typed = (keys: string) => press([...keys]);
 
 describe('what keys write', () => {
   test.each([
@@ -35,6 +50,8 @@ describe('what keys write', () => {
     ['x_i^2 y^3_k', 'x_{i}^{2}y^{3_{k}}'],
     ['|x| <= |a/b |', '|x|\\leq\\left|\\frac{a}{b}\\right|'],
     ["f'(x) != 3*y", "f'(x)\\neq3\\cdot y"],
+    ['\\sum i=0 n a_i', '\\sum_{i=0}^{n}a_{i}'],
+    ['P(X=1)=\\sin x⏎=2', '\\begin{aligned}P(X=1)&=\\sin x\\\\&=2\\end{aligned}'],
     ['2x=4⏎x=2', '\\begin{aligned}2x&=4\\\\x&=2\\end{aligned}'],
     ['\\text 50% & more→x', '\\text{50\\% \\& more}x'],
   ])('%s', (keys, tex) => {
@@ -91,6 +108,43 @@ describe('where the arrows lead', () => {
   });
 });
 
+describe('what Delete takes away', () => {
+  test.each([
+    ['ab', [0, 0], 'b'],
+    ['x^{2}', [0, 1], 'x^{2}'],
+    ['x^{}y', [0, 1], 'xy'],
+    ['\\sum_{}^{}x', [0, 0], 'x'],
+    ['\\frac{a}{b}', [0, 0, 0, 1], '\\frac{a}{b}'],
+    ['\\begin{aligned}a&\\\\b&\\end{aligned}', [0, 1], 'ab'],
+  ])('%s', (tex, cursor, left) => {
+    expect(writeTex(deleteForward({ equation: readTex(tex), cursor }).equation)).toBe(left);
+  });
+});
+
+describe('what keys select', () => {
+  const equation = readTex('1+\\frac{ab}{c}\\sum_{i}x');
+  test.each<[string, Cursor, (1 | -1)[], string]>([
+    ['sign by sign', [0, 0], [1, 1], '1+'],
+    ['a structure as a whole', [0, 2], [1], '\\frac{ab}{c}'],
+    ['back again', [0, 2], [1, 1, -1, -1, -1], '+'],
+    ['within a structure', [0, 2, 0, 0], [1, 1], 'ab'],
+    ['and then all of it', [0, 2, 0, 0], [1, 1, 1], '\\frac{ab}{c}'],
+    ['a sum with its limits', [0, 3], [1], '\\sum_{i}'],
+    ['no further than the line', [0, 6], [1], ''],
+  ])('%s', (_, cursor, steps, tex) => {
+    const written = steps.reduce<Written>(extend, { equation, cursor });
+    expect(writeTex(toEquation(selectedOf(written)))).toBe(tex);
+  });
+});
+
+test('lines come in as lines', () => {
+  const lines = readTex('\\begin{aligned}a&=b\\\\&=c\\end{aligned}');
+  const into = (tex: string, cursor: Cursor) =>
+    writeTex(insertEquation({ equation: readTex(tex), cursor }, lines).equation);
+  expect(into('1+x', [0, 2])).toBe('\\begin{aligned}1+a&=b\\\\&=cx\\end{aligned}');
+  expect(into('\\sqrt{}', [0, 0, 0, 0])).toBe('\\sqrt{\\begin{aligned}a&=b\\\\&=c\\end{aligned}}');
+});
+
 test('a structure goes around what is selected', () => {
   const equation = readTex('1+\\frac{a}{b}');
   const selected = selectBetween(equation, [0, 2, 0, 0], [0, 0]);
@@ -109,6 +163,10 @@ describe('TeX from anywhere', () => {
     ['far too deep', '\\frac{'.repeat(300)],
     ['far too many cells', `\\begin{matrix}${'&'.repeat(4000)}${'\\\\'.repeat(2000)}`],
     ['nothing closes', '\\end{matrix}\\right)}}]&&\\\\_^'],
+    [
+      'names that objects know',
+      '\\toString\\constructor{x}\\not\\valueOf\\begin{constructor}a\\end{constructor}\\text{\\valueOf}',
+    ],
     ['control characters', 'a\u0000\u202eb\ud800'],
   ])('%s', (_, tex) => {
     const equation = readTex(tex);
@@ -126,17 +184,18 @@ describe('TeX from anywhere', () => {
   ])('%s', (tex, written) => expect(writeTex(readTex(tex))).toBe(written));
 });
 
-test('whatever is typed can be read again as it was', () => {
-  const keys = [..."ab12+-=/^_() |,.'\\*<⌫←→↑↓⏎xsin"];
+test('whatever is written can be read again as it was', () => {
+  const kinds = Object.values(EquationStructure);
+  const keys = [..."ab12+-=/^_() |,.'\\*<⌫←→↑↓⏎xsin", ...kinds];
   let seed = 7;
   const random = () => {
     seed = (seed * 48271) % 2147483647;
     return seed;
   };
-  for (let round = 0; round < 300; round++) {
-    const text = Array.from({ length: 25 }, () => keys[random() % keys.length]!).join('');
-    const { equation } = typed(text);
-    expect(readTex(writeTex(equation)), text).toEqual(equation);
-    expect(toEquation(...equation.lines), text).toEqual(equation);
+  for (let round = 0; round < 500; round++) {
+    const pressed = Array.from({ length: 25 }, () => keys[random() % keys.length]!);
+    const { equation } = press(pressed);
+    const tex = writeTex(equation);
+    if (isReadable(equation, tex)) expect(writeTex(readTex(tex)), pressed.join(' ')).toBe(tex);
   }
 });

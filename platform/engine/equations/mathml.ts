@@ -40,8 +40,6 @@ type Attributes = Readonly<Record<string, string | number | boolean>>;
 
 const factory = new MmlFactory();
 
-/** As `mo` nodes know them. */
-const minus = '−';
 const overline = '\u2015';
 
 /** What stands over or under a line, and what takes its place over a single letter. */
@@ -91,8 +89,7 @@ class Setter {
   #empty(): MmlNode {
     const space = node('mspace', { width: '.62em', height: '.62em', depth: '.08em' });
     this.empty.push(space);
-    const atom = texAtom(TEXCLASS.ORD, space);
-    return atom;
+    return texAtom(TEXCLASS.ORD, space);
   }
 
   /** Sets a stretch of a line. */
@@ -179,7 +176,6 @@ class Setter {
 
   #sign(sign: string, line: Line, at: number): MmlNode {
     const sort = classOf(sign);
-    const before = line[at - 1];
     if (sort === 'letter') return this.#letter(sign, line, at);
     if (sort === 'digit') return token('mn', sign === decimalComma ? ',' : sign);
     if (sort === 'space') return space(widths[sign]!);
@@ -193,12 +189,9 @@ class Setter {
       bar.texClass = TEXCLASS.REL;
       return bar;
     }
+    if (sign === '∂') return token('mi', sign, { mathvariant: 'italic' });
     if (sort === 'plain' || sign === '/' || sort === 'bar') return token('mi', sign, { mathvariant: 'normal' });
-    const operator = token('mo', sign, { stretchy: false });
-    // After a sign of relation, a minus belongs to its number.
-    if (sign === minus && before !== undefined && !endsOperand(line, at))
-      operator.setProperty('texClass', TEXCLASS.ORD);
-    return operator;
+    return token('mo', sign, { stretchy: false });
   }
 
   /** Large Greek letters stand upright, as those of other scripts do. */

@@ -1,5 +1,13 @@
 import { bracketedMatrices, commands } from './commands.ts';
-import { type Atom, type Equation, type Line, type Structure, type StructureName, toEquation } from './equation.ts';
+import {
+  type Atom,
+  type Equation,
+  isStructure,
+  type Line,
+  type Structure,
+  type StructureName,
+  toEquation,
+} from './equation.ts';
 import { isFunction } from './functions.ts';
 import { blackboardSign, decimalComma, restSign, signNamed } from './signs.ts';
 
@@ -8,37 +16,37 @@ const deepest = 12;
 const most = { columns: 12, rows: 60 };
 
 /** So many signs and names are read. No text of so many letters has more. */
-export const mostTokens = 3_000;
+const mostTokens = 3_000;
 
 const structureOf = new Map<string, StructureName>();
 for (const [name, texts] of Object.entries(commands)) {
   for (const text of texts) structureOf.set(text, name as StructureName);
 }
 
-const texts = new Set(['text', 'textrm', 'textnormal', 'mathrm', 'mbox', 'operatorname', 'operatorname*']);
+const texts = new Set(['text', 'textrm', 'textnormal', 'mbox']);
+/** In these the name of a function may stand. */
+const uprightNames = new Set(['mathrm', 'operatorname', 'operatorname*']);
 const linesOfEquations = new Set(['aligned', 'align', 'align*', 'split', 'gathered', 'gather', 'gather*']);
 
 /** They say how large something is drawn, which is worked out here. */
 const hints =
   /^(left|right|middle|[bB]igg?[lrm]?|limits|nolimits|(display|text|script)style|mathstrut|hline|nonumber|notag|!)$/;
 
-const spaces: Readonly<Record<string, string>> = {
-  ',': '\u2009',
-  ':': '\u2009',
-  ';': '\u2009',
-  '>': '\u2009',
-  ' ': ' ',
-  quad: '\u2003',
-  qquad: '\u2003',
-};
+/** Names come from outside: none of these may be an object, which knows names that nobody gave it. */
+const spaces = new Map([
+  ...[...',:;>'].map((name) => [name, '\u2009'] as const),
+  [' ', ' '],
+  ['quad', '\u2003'],
+  ['qquad', '\u2003'],
+]);
 
-const negated: Readonly<Record<string, string>> = { '=': '≠', '∈': '∉', '⊂': '⊄', '∥': '∦', '∃': '∄', '∣': '∤' };
+const negated = new Map([...'=≠∈∉⊂⊄∥∦∃∄∣∤'].flatMap((sign, at, all) => (at % 2 === 0 ? [[sign, all[at + 1]!]] : [])));
 
-const lettersInText: Readonly<Record<string, string>> = {
-  textbackslash: '\\',
-  textasciicircum: '^',
-  textasciitilde: '~',
-};
+const lettersInText = new Map([
+  ['textbackslash', '\\'],
+  ['textasciicircum', '^'],
+  ['textasciitilde', '~'],
+]);
 
 /**
  * Reads TeX from anywhere. It knows a closed set of names and runs nothing: there are no macros, links or files. A name
@@ -52,14 +60,25 @@ export function readTex(tex: string): Equation {
   return isWhole ? only : toEquation(...rows);
 }
 
+/** Whether an equation comes back whole from the TeX that was written of it. */
+export function isReadable(equation: Equation, tex: string): boolean {
+  return tex.length <= mostTokens && depthOf(equation) < deepest;
+}
+
+function depthOf({ lines }: Structure): number {
+  return Math.max(...lines.flat().map((atom) => (isStructure(atom) ? 1 + depthOf(atom) : 0)), 0);
+}
+
 class TexReader {
   readonly #tokens: readonly string[];
   #at = 0;
   #depth = 0;
   #count = 0;
+  /** What stands before an empty group: no script goes on with it. */
+  #closed: Atom | undefined;
 
   constructor(tex: string) {
-    this.#tokens = tex.match(/\\(?:[a-zA-Z]+\*?|.|$)|\s+|./gsu) ?? [];
+    this.#tokens = tex.match(/\\(?:operatorname\*|[a-zA-Z]+|.|$)|\s+|./gsu) ?? [];
   }
 
   /** Cells of a grid, up to the token that ends it. */
@@ -117,6 +136,7 @@ class TexReader {
       } else if (token === '{') {
         this.#at++;
         groups++;
+        if (this.#peek() === '}') this.#closed = line.at(-1);
       } else if (token === '}') {
         this.#at++;
         groups = Math.max(0, groups - 1);
@@ -142,13 +162,14 @@ class TexReader {
     const sign = signNamed(name);
     if (hints.test(name)) {
       if (/^(left|right|middle)$/.test(name) && this.#peek() === '.') this.#at++;
-    } else if (name in spaces) line.push(spaces[name]!);
+    } else if (spaces.has(name)) line.push(spaces.get(name)!);
     else if (name === 'backslash') line.push('\\');
     else if (sign !== undefined) line.push(sign);
     else if (isFunction(name)) line.push(...name);
-    else if (name === 'not') line.push(...this.#argument().map((atom) => negated[atom as string] ?? atom));
+    else if (name === 'not') line.push(...this.#argument().map((atom) => negated.get(String(atom)) ?? atom));
     else if (name === 'mathbb') line.push(...this.#argument().map((atom) => blackboardSign(String(atom)) ?? atom));
-    else if (texts.has(name)) this.#addText(line);
+    else if (texts.has(name)) line.push({ name: 'text', lines: [this.#letters()] });
+    else if (uprightNames.has(name)) this.#addUpright(line);
     else if (this.#depth >= deepest) line.push(`\\${name}`);
     else if (structure) {
       const lines = structure === 'fraction' || structure === 'binomial' ? 2 : 1;
@@ -169,10 +190,11 @@ class TexReader {
   /** An index and a power of the same thing are one. */
   #addScript(line: Atom[], isPower: boolean): void {
     if (this.#depth >= deepest) return;
+    const closed = this.#closed;
     const script = this.#argument();
     const last = line.at(-1);
     const other = isPower ? 'index' : 'power';
-    if (typeof last === 'object' && last.name === other) {
+    if (typeof last === 'object' && last.name === other && last !== closed) {
       const [one] = last.lines;
       line[line.length - 1] = { name: 'scripts', lines: isPower ? [one!, script] : [script, one!] };
     } else line.push({ name: isPower ? 'power' : 'index', lines: [script] });
@@ -202,7 +224,7 @@ class TexReader {
     }
   }
 
-  #addText(line: Atom[]): void {
+  #addUpright(line: Atom[]): void {
     const letters = this.#letters();
     if (isFunction(letters.join(''))) line.push(...letters);
     else line.push({ name: 'text', lines: [letters] });
@@ -217,8 +239,8 @@ class TexReader {
     for (let token = this.#next(); token !== undefined; token = this.#next()) {
       if (token === '{') groups++;
       else if (token === '}') groups--;
-      else if (/^\s/.test(token)) letters.push(' ');
-      else if (token.startsWith('\\')) letters.push(...(lettersInText[token.slice(1)] ?? token.slice(1)));
+      else if (/^\s/.test(token)) letters.push(...' '.repeat(token.length));
+      else if (token.startsWith('\\')) letters.push(...(lettersInText.get(token.slice(1)) ?? token.slice(1)));
       else letters.push(token);
       if (groups === 0) break;
     }
@@ -236,7 +258,7 @@ class TexReader {
     }
     const columns = Math.max(...rows.map((row) => row.length));
     const lines = rows.flatMap((row) => Array.from({ length: columns }, (_, at) => row[at] ?? []));
-    const [open, close] = bracketedMatrices[environment] ?? [];
+    const [open, close] = bracketedMatrices.get(environment) ?? [];
     const grid: Structure = { name: environment === 'cases' ? 'cases' : 'matrix', columns, lines };
     line.push(...(open ? [open] : []), grid, ...(close ? [close] : []));
   }

@@ -1,4 +1,4 @@
-import { type Cursor, lineAt, offsetOf, withOffset } from './cursor.ts';
+import { beside, type Cursor, isStop, lineAt, offsetOf, withOffset } from './cursor.ts';
 import type { Written } from './editing.ts';
 import type { Equation } from './equation.ts';
 
@@ -18,10 +18,28 @@ export function selectBetween(equation: Equation, from: Cursor, to: Cursor): Wri
   const isForward = compare(from.slice(at + 1), to.slice(at + 1)) <= 0;
   // The end that is within a structure goes to its far side.
   const [start, end] = [edge(from, at, !isForward), edge(to, at, isForward)];
-  const cursor = [...to.slice(0, at + 1), end];
-  return start === end
-    ? { equation, cursor: from.length === to.length ? to : cursor }
-    : { equation, cursor, anchor: start };
+  if (start === end && from.length === to.length) return { equation, cursor: to };
+  return selected(equation, [...to.slice(0, at + 1), end], start);
+}
+
+/** Takes the end of the selection one thing further. At the end of a line it gets the structure that this is in. */
+export function extend({ equation, cursor, anchor = offsetOf(cursor) }: Written, step: 1 | -1): Written {
+  const line = lineAt(equation, cursor);
+  let offset = offsetOf(cursor) + step;
+  while (!isStop(line, offset)) offset += step;
+  if (offset >= 0 && offset <= line.length) return selected(equation, withOffset(cursor, offset), anchor);
+  if (cursor.length === 2) return selected(equation, cursor, anchor);
+  return { equation, cursor: beside(cursor, step), anchor: offsetOf(beside(cursor, step === 1 ? -1 : 1)) };
+}
+
+/** Everything in the line of the equation that the caret is in. */
+export function selectLine({ equation, cursor }: Written): Written {
+  const whole = cursor.slice(0, 2);
+  return selected(equation, withOffset(whole, lineAt(equation, whole).length), 0);
+}
+
+function selected(equation: Equation, cursor: Cursor, anchor: number): Written {
+  return anchor === offsetOf(cursor) ? { equation, cursor } : { equation, cursor, anchor };
 }
 
 function edge(cursor: Cursor, at: number, isFar: boolean): number {

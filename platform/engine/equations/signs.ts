@@ -115,6 +115,7 @@ const signsInTex: Readonly<Record<string, string>> = {
   '\\': '\\backslash',
   '~': '\\sim',
   '^': '\\wedge',
+  '*': '\\ast',
   '−': '-',
   '′': "'",
 };

@@ -1,9 +1,9 @@
 import { EquationStructure } from '../vocabulary.ts';
-import { around, beside, type Cursor, isStop, lineAt, offsetOf, withOffset } from './cursor.ts';
+import { around, beside, type Cursor, isStop, leave, lineAt, offsetOf, withOffset } from './cursor.ts';
 import { insert, insertStructure, rangeOf, replace, selectedOf, type Written } from './editing.ts';
 import { isScript, isStructure, type Line, type Structure } from './equation.ts';
 import { endsOperand, fencesOf } from './fences.ts';
-import { functionsOf } from './functions.ts';
+import { functionsOf, isFunction } from './functions.ts';
 import { classOf, decimalComma, signNamed } from './signs.ts';
 import { structureNamed } from './templates.ts';
 
@@ -74,7 +74,20 @@ export function completeName(written: Written): Written | undefined {
   const structure = structureNamed(name);
   const sign = signNamed(name);
   if (structure !== undefined) return insertStructure(replace(written, from - 1, to, []), structure);
+  if (isFunction(name)) return replace(written, from - 1, to, [...name]);
   return sign === undefined ? undefined : replace(written, from - 1, to, [sign]);
+}
+
+/** Puts a structure around what is selected. A power and an index of the same thing become one. */
+export function build(written: Written, kind: EquationStructure): Written {
+  const { from, to } = rangeOf(written);
+  const before = lineAt(written.equation, written.cursor)[from - 1];
+  if (from !== to) return insertStructure(written, kind);
+  if (kind === EquationStructure.Power || kind === EquationStructure.Index) {
+    return writeScript(written, kind === EquationStructure.Power);
+  }
+  const isOneMissing = kind === EquationStructure.PowerAndIndex && isScript(before);
+  return isOneMissing ? writeScript(written, before.name === 'index') : insertStructure(written, kind);
 }
 
 /** A space where a formula has none means that a power, an index or what was divided by is complete. */
@@ -82,9 +95,13 @@ function space(written: Typed): Typed {
   const { equation, cursor, divisor } = written;
   const line = lineAt(equation, cursor);
   const offset = offsetOf(cursor);
-  const { structure } = around(equation, cursor).at(-1)!;
+  const { structure, line: number } = around(equation, cursor).at(-1)!;
   const isAtEnd = offset === line.length && offset > 0;
-  if (isAtEnd && isScript(structure)) return { equation, cursor: beside(cursor, 1) };
+  if (isAtEnd && isScript(structure)) {
+    // From one limit to the other, if that is still missing.
+    const isNextEmpty = structure.lines[number + 1]?.length === 0;
+    return { equation, cursor: isNextEmpty ? leave(equation, cursor, 1)! : beside(cursor, 1) };
+  }
   if (isAtEnd && divisor?.length === cursor.length - 1 && !hasOpenBracket(line)) {
     const atoms = unbracketed(line);
     return { ...replace(written, 0, line.length, atoms), cursor: beside(cursor, 1) };

@@ -1,5 +1,5 @@
 import { commands, wideCommands } from './commands.ts';
-import { type Atom, type Equation, isGrid, isStructure, type Line, type Structure } from './equation.ts';
+import { type Atom, type Equation, isGrid, isScript, isStructure, type Line, type Structure } from './equation.ts';
 import { fencesOf } from './fences.ts';
 import { functionsOf, texOfFunction } from './functions.ts';
 import { classOf, texOfSign } from './signs.ts';
@@ -24,8 +24,10 @@ function lineToTex(line: Line): string {
     if (known) {
       add(texOfFunction(known.name));
       at += known.name.length - 1;
-    } else if (isStructure(atom)) add(structureToTex(atom));
-    else {
+    } else if (isStructure(atom)) {
+      // An empty group keeps two scripts in a row from becoming one.
+      add((isScript(atom) && isScript(line[at - 1]) ? '{}' : '') + structureToTex(atom));
+    } else {
       if (tall.has(at)) add('\\left');
       else if (closing.has(at)) add('\\right');
       add(texOfSign(atom));
@@ -43,7 +45,11 @@ function structureToTex(structure: Structure): string {
   if (name === 'power') return `^${first}`;
   if (name === 'scripts') return `_${first}^${second}`;
   if (name === 'root') return `\\sqrt${first}`;
-  if (name === 'nthRoot') return `\\sqrt[${first}]${second}`;
+  if (name === 'nthRoot') {
+    const small = lineToTex(lines[0]!);
+    // A bracket in it would end it.
+    return `\\sqrt[${small.includes(']') ? first : small}]${second}`;
+  }
   const isWide = lines[0]!.length > 1;
   return `\\${(isWide && wideCommands[name]) || commands[name]![0]}${first}${second ?? ''}`;
 }
@@ -61,7 +67,9 @@ function gridToTex({ name, lines, columns = 1 }: Structure): string {
           .join('&') || '{}'
       : [];
   });
-  return `\\begin{${environment}}${rows.join('\\\\')}\\end{${environment}}`;
+  // A bracket right after a line break would say how high that is.
+  const text = rows.join('\\\\').replaceAll('\\\\[', '\\\\{}[');
+  return `\\begin{${environment}}${text}\\end{${environment}}`;
 }
 
 /**
@@ -69,13 +77,23 @@ function gridToTex({ name, lines, columns = 1 }: Structure): string {
  * ends there, and where none has any they begin under one another.
  */
 export function alignmentOf(lines: readonly Line[]): number[] {
-  const places = lines.map((line) => line.findIndex((atom) => !isStructure(atom) && classOf(atom) === 'relation'));
+  const places = lines.map(relationIn);
   const hasAny = places.some((place) => place >= 0);
   return places.map((place, at) => (place >= 0 ? place : hasAny ? lines[at]!.length : 0));
 }
 
+/** The first sign of relation that stands in no brackets. */
+function relationIn(line: Line): number {
+  const fences = fencesOf(line);
+  for (let at = 0; at < line.length; at = (fences.get(at) ?? at) + 1) {
+    const atom = line[at]!;
+    if (!isStructure(atom) && classOf(atom) === 'relation') return at;
+  }
+  return -1;
+}
+
 /** Higher than a letter with its index, so that brackets grow with it. */
-export function isTall(atom: Atom): boolean {
+function isTall(atom: Atom): boolean {
   if (!isStructure(atom)) return classOf(atom) === 'large' || classOf(atom) === 'integral';
   const isHigh = ['fraction', 'binomial', 'matrix', 'cases', 'equation'].includes(atom.name);
   return isHigh || (atom.name !== 'text' && atom.lines.some((line) => line.some(isTall)));

@@ -1,6 +1,6 @@
 import { writeZip } from '../file/zip.ts';
 import type { Project } from '../project.ts';
-import { drawSlide, pictureOf, scaleWithin } from '../render/draw-slide.ts';
+import { drawWhole, pictureOf, scaleWithin } from '../render/draw-slide.ts';
 import { readySlide, wholeOf } from '../render/ready-slide.ts';
 import { type ExportOptions, eachSlide } from './slides.ts';
 
@@ -13,16 +13,16 @@ export async function exportPictures(project: Project, options: ExportOptions): 
   const [first, ...others] = pictures;
   if (first && others.length === 0) return first;
   const digits = String(pictures.length).length;
-  return writeZip(pictures.map((content, at) => ({ name: `${String(at + 1).padStart(digits, '0')}.png`, content })));
+  const archive = await writeZip(
+    pictures.map((content, at) => ({ name: `${String(at + 1).padStart(digits, '0')}.png`, content })),
+  );
+  return archive.slice(0, archive.size, 'application/zip');
 }
 
 async function pictureOfSlide(project: Project, slide: string): Promise<Blob> {
   const drawing = await readySlide(project, slide);
   const part = wholeOf(drawing);
   const scale = scaleWithin(part, sharpness);
-  const canvas = document.createElement('canvas');
-  canvas.width = Math.round((part.right - part.left) * scale);
-  canvas.height = Math.round((part.bottom - part.top) * scale);
-  drawSlide(canvas.getContext('2d')!, { ...drawing, part });
-  return pictureOf(canvas);
+  const size = { width: (part.right - part.left) * scale, height: (part.bottom - part.top) * scale };
+  return pictureOf(await drawWhole({ ...drawing, part }, size));
 }

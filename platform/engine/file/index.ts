@@ -1,4 +1,4 @@
 /** Boards as files. */
-export { md5Of } from './md5.ts';
+export { md5Of } from './md5-of.ts';
 export { filesNamedBy } from './named-files.ts';
 export { ProjectFileError, readProjectFile, type SavedBoard, writeProjectFile } from './project-file.ts';

@@ -7,30 +7,31 @@ const turns = Int32Array.of(7, 12, 17, 22, 5, 9, 14, 20, 4, 11, 16, 23, 6, 10, 1
 
 /** The MD5 of some bytes, as 32 digits in lower case. It names files; nothing secret rests on it. */
 export function md5(bytes: Uint8Array): FileHash {
-  const state = begin();
+  const state = beginMd5();
   const rest = bytes.length % 64;
   mixAll(state, bytes.subarray(0, bytes.length - rest));
-  return end(state, bytes.subarray(bytes.length - rest), bytes.length);
+  return endMd5(state, bytes.subarray(bytes.length - rest), bytes.length);
 }
 
-/** The same for a file that may be larger than the memory: it is read in pieces. */
-export async function md5Of(file: Blob): Promise<FileHash> {
-  const state = begin();
-  let rest = new Uint8Array();
-  for await (const piece of piecesOf(file)) {
-    const whole = piece.length - (piece.length % 64);
-    mixAll(state, piece.subarray(0, whole));
-    rest = piece.subarray(whole);
-  }
-  return end(state, rest, file.size);
-}
+/** Reading takes longer the more often it begins. */
+const pieceLength = 2 ** 23;
 
-function begin(): Int32Array {
+/** What has been worked out so far. */
+export type Md5State = Int32Array;
+
+export function beginMd5(): Md5State {
   return Int32Array.of(0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476);
 }
 
-/** The rest is closed with a single bit and the length of all, in bits. */
-function end(state: Int32Array, rest: Uint8Array, length: number): FileHash {
+/** Goes on with the next part of a file, whose length is a multiple of 64. */
+export async function mixPart({ state, part }: { state: Md5State; part: Blob }): Promise<Md5State> {
+  const next = state.slice();
+  for await (const piece of piecesOf(part, pieceLength)) mixAll(next, piece);
+  return next;
+}
+
+/** The rest, of less than 64 bytes, is closed with a single bit and the length of all, in bits. */
+export function endMd5(state: Md5State, rest: Uint8Array, length: number): FileHash {
   const last = new Uint8Array(rest.length < 56 ? 64 : 128);
   last.set(rest);
   last[rest.length] = 0x80;

@@ -2,7 +2,8 @@ import { createHash } from 'node:crypto';
 import { strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import type { BoardRecord, FileRecord, StrokeRecord } from '../records/index.ts';
-import { md5, md5Of } from './md5.ts';
+import { md5 } from './md5.ts';
+import { md5Of } from './md5-of.ts';
 import { type ProjectFileError, readProjectFile, writeProjectFile } from './project-file.ts';
 
 const bytes = (length: number): Uint8Array<ArrayBuffer> => Uint8Array.from({ length }, (_, at) => (at * 31) % 251);

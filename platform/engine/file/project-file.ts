@@ -1,5 +1,5 @@
 import { type BoardRecord, checkRecord, type FileHash, type FileRecord } from '../records/index.ts';
-import { md5Of } from './md5.ts';
+import { md5Of } from './md5-of.ts';
 import { readZip, writeZip, type ZipEntry } from './zip.ts';
 
 /**

@@ -13,6 +13,7 @@ test.each([
   ['a drawing behind a comment', utf8('\ufeff<?xml version="1.0"?>\n<!-- ü --><svg xmlns="x">'), 'image/svg+xml'],
   ['a drawing with a document type', utf8('<!DOCTYPE svg [<!ENTITY a "b">]><svg>'), 'image/svg+xml'],
   ['a page that shows a drawing', utf8('<html><svg></svg></html>'), 'text/plain'],
+  ['a lesson of another program', utf8('<?xml version="1.0"?><lesson/>'), 'application/xml'],
   ['a letter', utf8('مرحبا 👋\r\n'), 'text/plain'],
   ['a letter of an old editor', bytes('\xff\xfeh\0i\0'), 'text/plain'],
   ['rich text', bytes('{\\rtf1\\ansi}'), 'text/rtf'],

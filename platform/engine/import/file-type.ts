@@ -38,7 +38,9 @@ export function typeOf(bytes: Uint8Array): string {
   if (isMpegSound(bytes)) return 'audio/mpeg';
   if (!isText(bytes)) return '';
   const text = new TextDecoder(encodingOf(bytes)).decode(bytes.subarray(0, 64 * beginning));
-  return svgStart.test(text) ? 'image/svg+xml' : 'text/plain';
+  if (svgStart.test(text)) return 'image/svg+xml';
+  // Something of another program, and nothing to read.
+  return /^\s*<\?xml\s/.test(text) ? 'application/xml' : 'text/plain';
 }
 
 /** How the letters of a text are written, as far as its bytes tell. */

@@ -1,36 +1,11 @@
-import type { Point, Size } from '#common';
-import { fitted } from '../fitting.ts';
 import type { Project } from '../project.ts';
-import type { ObjectRecord } from '../records/index.ts';
-import type { Settings } from '../settings.ts';
-import { move, rounded } from '../transform.ts';
-import { isSame } from '../values.ts';
-import { ImportFit, WhiteboardTool } from '../vocabulary.ts';
+import type { Change, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
+import { WhiteboardTool } from '../vocabulary.ts';
 import { typeOf } from './file-type.ts';
-import type { ImportedObject, ImportedObjects, ImporterOptions } from './importer.ts';
+import { ImportError, type ImportedObjects } from './importer.ts';
 import type { Importers } from './importers.ts';
-
-/** What hands may not do with an object. */
-export interface ImportLockOptions {
-  transformationLocked: boolean;
-  xTranslationLocked: boolean;
-  yTranslationLocked: boolean;
-  rotationLocked: boolean;
-  scaleLocked: boolean;
-  rotationSnappingEnabled: boolean;
-}
-
-export interface IncomingFile extends ImporterOptions {
-  readonly name: string;
-  readonly bytes: Uint8Array<ArrayBuffer>;
-  readonly fit: ImportFit;
-  readonly lockOptions?: ImportLockOptions;
-  /** Its middle comes to lie there. */
-  readonly modelCenter?: Point;
-  readonly maxSize?: Size;
-  /** It gets a slide of its own. */
-  readonly isForNewSlide: boolean;
-}
+import type { IncomingFile } from './incoming-file.ts';
+import { type Placed, placeInFrame, placeOne, placePages, recordOf } from './placing.ts';
 
 /** Puts files on the board, as one step. Rejects with an `ImportError` at the first that can't come; nothing changes then. */
 export async function importFiles(
@@ -38,19 +13,48 @@ export async function importFiles(
   importers: Importers,
   incoming: readonly IncomingFile[],
 ): Promise<void> {
-  const middle = project.board.middle;
+  const { slides, document, board } = project;
+  const [slide, middle] = [slides.currentId, board.middle];
   const made = await Promise.all(incoming.map((file) => readFile(project, importers, file)));
-  const { document, slides, selection } = project;
-  const slide = slides.currentId;
-  const records = made.flatMap(({ objects }, at) =>
-    objects.map((object) => placed(project, object, incoming[at]!, middle)),
-  );
-  const ordered = records.map((record, at): ObjectRecord => ({ ...record, slide, order: document.topOrder + 1 + at }));
-  project.keepFiles(made.flatMap(({ files }) => files));
-  project.run(ordered.map((record) => ({ type: 'put', record })));
-  // What was put on the board is selected, and whoever holds a pen can't select.
-  project.takeUp(WhiteboardTool.Hand);
-  selection.select(ordered.map(({ id }) => id));
+  // While the files were read, the teacher may have gone on to another slide, or taken this one away.
+  const home = document.record(slide) ? slide : slides.currentId;
+  let newSlides = 0;
+  const placed = made.flatMap(({ objects }, at): readonly Placed[] => {
+    const file = incoming[at]!;
+    const isFree = newSlides === 0 && document.objects(home).length === 0;
+    const places =
+      file.mode === undefined && objects.length === 1
+        ? objects.map((object) => placeOne(project, object, file, { newSlides, middle }))
+        : placePages(project, objects, file, { newSlides, isFree });
+    newSlides = Math.max(newSlides, ...places.map((place) => place.slide));
+    return places;
+  });
+  const added = slides.make(slides.all.findIndex(({ id }) => id === home) + 1, newSlides);
+  if (!added) throw new ImportError('tooLarge');
+  const ids = [home, ...added.ids];
+  const records = placed.map((place, at) => ({
+    ...recordOf(project, place, ids[place.slide]!),
+    order: document.topOrder + 1 + at,
+  }));
+  if (!put(project, made, [...added.changes, ...records.map(toPut)])) return;
+  const first = slides.all.findIndex(({ id }) => id === records[0]?.slide);
+  if (newSlides > 0 && slides.currentId === home) slides.changeTo(first);
+  select(project, records);
+}
+
+/** Fills the frame of a placeholder, which goes then. Where it has gone already, nothing comes. */
+export async function fillPlaceholder(
+  project: Project,
+  importers: Importers,
+  incoming: readonly IncomingFile[],
+  id: string,
+): Promise<void> {
+  const made = await Promise.all(incoming.map((file) => readFile(project, importers, file)));
+  const placeholder = project.document.record(id);
+  if (placeholder?.kind !== 'placeholder') return;
+  const objects = made.flatMap((each, at) => each.objects.map((object) => ({ object, file: incoming[at]! })));
+  const records = placeInFrame(project, objects, placeholder as PlaceholderRecord);
+  if (put(project, made, [...records.map(toPut), { type: 'remove', id }])) select(project, records);
 }
 
 function readFile(project: Project, importers: Importers, file: IncomingFile): Promise<ImportedObjects> {
@@ -59,38 +63,21 @@ function readFile(project: Project, importers: Importers, file: IncomingFile): P
   return importers.for(type).import({ name, type, bytes }, project.files, { pageNumbers, isLooping });
 }
 
-function placed(
-  project: Project,
-  object: ImportedObject,
-  file: IncomingFile,
-  middle: Point,
-): Omit<ObjectRecord, 'slide' | 'order'> {
-  const size = sizeFor(object, project.record.size, file);
-  const { x, y } = file.modelCenter ?? middle;
-  let place = move(x - size.width / 2, y - size.height / 2);
-  const isTaken = () => project.scene.items.some(({ record }) => isSame(record.transform, place));
-  while (!file.modelCenter && isTaken()) place = move(place[4] + 24, place[5] + 24);
-  return { id: crypto.randomUUID(), ...object, ...size, ...looksOf(project, object.kind), transform: rounded(place) };
+/** Answers whether the board has changed: some boards one may only look at. */
+function put(project: Project, made: readonly ImportedObjects[], changes: readonly Change[]): boolean {
+  if (project.isReadonly) return false;
+  project.keepFiles(made.flatMap(({ files }) => files));
+  return project.run(changes);
 }
 
-/** What nobody wants fitted is no larger than the slide, or nobody saw it whole. */
-function sizeFor(object: Size, slide: Size, { fit, maxSize = slide }: IncomingFile): Size {
-  const size = fitted(object, slide, fit === ImportFit.None ? ImportFit.DecreaseToProjectSize : fit);
-  return fitted(size, maxSize, ImportFit.DecreaseToProjectSize);
+function toPut(record: ObjectRecord): Change {
+  return { type: 'put', record };
 }
 
-/** The settings that say how new objects of a kind look. */
-const settingsOf: Readonly<Record<string, { shadow?: keyof Settings; snapping: keyof Settings }>> = {
-  picture: { shadow: 'addShadowToNewImages', snapping: 'addSnapRotationToNewImages' },
-  document: { shadow: 'addShadowToNewDocuments', snapping: 'addSnapRotationToNewDocuments' },
-  film: { shadow: 'addShadowToNewVideos', snapping: 'addSnapRotationToNewVideos' },
-  sound: { snapping: 'addSnapRotationToNewAudio' },
-};
-
-function looksOf({ settings }: Project, kind: string): Pick<ObjectRecord, 'hasShadow' | 'rotationSnappingEnabled'> {
-  const { shadow, snapping } = settingsOf[kind] ?? {};
-  return {
-    ...(shadow && settings.get(shadow) && { hasShadow: true }),
-    ...(snapping && settings.get(snapping) && { rotationSnappingEnabled: true }),
-  };
+/** What was put on the board is selected, and whoever holds a pen can't select. */
+function select(project: Project, records: readonly ObjectRecord[]): void {
+  const seen = records.filter(({ slide }) => slide === project.slides.currentId);
+  if (seen.length === 0) return;
+  project.takeUp(WhiteboardTool.Hand);
+  project.selection.select(seen.map(({ id }) => id));
 }

@@ -1,22 +1,19 @@
+import { md5 } from '../file/md5.ts';
+import { hasPictures, sourceFor } from '../pictures/source.ts';
 import { ImportError, type Importer } from './importer.ts';
 
-/** Photos and drawings. */
+/** Larger files wouldn't reach others in a lesson (bytes). */
+const mostBytes = 100 * 2 ** 20;
+
+/** Photos and vector graphics. */
 export const pictureImporter: Importer = {
-  accepts: (type) => type.startsWith('image/') && type !== 'image/heic',
+  accepts: (type) => type.startsWith('image/') && hasPictures(type),
 
   async import({ name, type, bytes }, files) {
-    const image = new Image();
-    const address = URL.createObjectURL(new Blob([bytes], { type }));
-    try {
-      image.src = address;
-      await image.decode();
-    } catch (cause) {
-      throw new ImportError('damaged', { cause });
-    } finally {
-      URL.revokeObjectURL(address);
-    }
+    if (bytes.length > mostBytes) throw new ImportError('tooLarge');
+    const source = await sourceFor(type)!;
+    const size = await source.measure({ id: md5(bytes), content: new Blob([bytes], { type }) }, 0);
     const file = await files.add(bytes, name, type);
-    const { naturalWidth: width, naturalHeight: height } = image;
-    return { files: [file], objects: [{ kind: 'picture', file: file.id, width, height }] };
+    return { files: [file], objects: [{ kind: 'picture', file: file.id, ...size }] };
   },
 };

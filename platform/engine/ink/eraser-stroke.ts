@@ -11,6 +11,8 @@ import { capsule, type Stretch, stretchThrough } from './wipes.ts';
 export interface LiveStretch extends Stretch {
   /** The order of the topmost object at that time. */
   readonly topOrder: number;
+  /** When the eraser had passed (`performance.now()`). */
+  readonly time: number;
 }
 
 /** What an eraser must know of an object. */
@@ -59,8 +61,9 @@ export class EraserStroke {
   advance(topOrder: number): LiveStretch[] {
     const way = this.#way;
     const isTap = way.length === 1 && this.stretches.length === 0;
+    const time = performance.now();
     const stretches = (isTap ? way : way.slice(1)).map((to, index) => {
-      return { ...capsule(way[index]!, to, this.#radius), topOrder };
+      return { ...capsule(way[index]!, to, this.#radius), topOrder, time };
     });
     this.#way = way.slice(-1);
     this.stretches.push(...stretches);
@@ -108,5 +111,16 @@ export class EraserStroke {
       foresee(from.whole, [...Object.values(earlier), wipe], left);
     }
     return wipes;
+  }
+
+  /** When it was at each corner of the way that it leaves on an object. */
+  times(): Map<string, readonly number[]> {
+    const times = new Map<string, readonly number[]>();
+    for (const [id, { first, last }] of this.#taken) {
+      if (first === undefined || last === undefined) continue;
+      const passed = this.stretches.slice(first, last + 1).map(({ time }) => time);
+      times.set(id, [passed[0]!, ...passed]);
+    }
+    return times;
   }
 }

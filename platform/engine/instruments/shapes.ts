@@ -1,4 +1,5 @@
 import type { Point } from '#common';
+import { pathFrom } from '../paths.ts';
 import type { InstrumentRecord } from '../records/index.ts';
 
 /** Something to draw along, in the instrument's own units. */
@@ -60,8 +61,11 @@ export function nearestOn(guide: Guide, { x, y }: Point): Point {
 }
 
 /** The body that a hand takes hold of. A compass is taken at its legs and its head. */
-export function bodyOf({ instrument, width, height }: InstrumentRecord): Path2D {
-  const path = new Path2D();
+export function bodyOf(record: InstrumentRecord): Path2D {
+  return pathFrom((path) => traceBody(path, record));
+}
+
+function traceBody(path: CanvasPath, { instrument, width, height }: InstrumentRecord): void {
   const half = width / 2;
   if (instrument === 'ruler') path.roundRect(0, 0, width, height, 6);
   else if (instrument === 'setSquare') {
@@ -96,5 +100,4 @@ export function bodyOf({ instrument, width, height }: InstrumentRecord): Path2D 
     path.moveTo(half + 24, 24);
     path.arc(half, 24, 24, 0, 2 * Math.PI);
   }
-  return path;
 }

@@ -10,12 +10,11 @@ export function filmWith(pictureOf: (id: string) => CanvasImageSource | undefine
     smallest: 40,
     boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
-    draw(context, { id, file, width, height }, drawing) {
-      const picture = pictureOf(id) ?? drawing.picture(file);
-      if (picture) {
-        context.drawImage(picture, 0, 0, width, height);
-        return;
-      }
+    draw(context, record, drawing) {
+      const { id, width, height } = record;
+      const picture = pictureOf(id);
+      if (picture) context.drawImage(picture, 0, 0, width, height);
+      if (picture || drawing.show(context, record) === 'shown') return;
       context.fillStyle = '#1f1b24';
       context.fillRect(0, 0, width, height);
     },

@@ -2,7 +2,9 @@ import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
 import type { Grain } from '../ink/grain.ts';
 import type { Inked } from '../ink/remains.ts';
-import type { FileHash, ObjectRecord } from '../records/index.ts';
+import type { PictureState, ShownPicture } from '../pictures/pictures.ts';
+import type { PageLink } from '../pictures/source.ts';
+import type { ObjectRecord } from '../records/index.ts';
 import type { WhiteboardObjectType } from '../vocabulary.ts';
 
 /** What a kind may use while it draws. */
@@ -13,8 +15,10 @@ export interface Drawing {
   readonly left: Inked;
   /** Pixels to one of the object's own units: enough to choose a sharp picture, or to leave out what no eye sees. */
   readonly scale: number;
-  /** The picture of a file, or nothing as long as it isn't loaded; the object is drawn again once it is. */
-  picture(file: FileHash): CanvasImageSource | undefined;
+  /** Draws what a file shows over the object, as sharp as it's there by now. It is drawn again once there is more. */
+  show(context: CanvasRenderingContext2D, picture: ShownPicture): PictureState;
+  /** The addresses that the page of a document names, once it is shown. */
+  links(picture: ShownPicture): readonly PageLink[];
   /** Draws the object again soon: something that it shows, as a font or a film, has got ready or gone on. */
   again(): void;
 }
@@ -41,7 +45,7 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   draw(context: CanvasRenderingContext2D, record: Record, drawing: Drawing): void;
   /**
    * Resolves once `draw` shows all that it will: its font is there, its page, the frame of its film. Whoever draws an object
-   * only once waits for it. Left out where `picture` brings whatever must be loaded.
+   * only once waits for it. Left out where `show` brings whatever must be loaded.
    */
   ready?(record: Record): Promise<void>;
   /**
@@ -51,6 +55,8 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   resize?(record: Record, scaleX: number, scaleY: number): Partial<Record>;
   /** The smallest width and height in its own units that a hand may give it. */
   readonly smallest?: number;
+  /** The address that a tap at a place opens, besides the object's own `link`. */
+  linkAt?(record: Record, at: Point, drawing: Pick<Drawing, 'links'>): string | undefined;
   /** For the clipboard. */
   plainText?(record: Record): string;
   richText?(record: Record): string;

@@ -1,5 +1,6 @@
 import type { PictureRecord } from '../records/index.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';
+import { drawBroken } from './broken.ts';
 import type { Kind } from './kind.ts';
 
 /** A photo or a drawing from a file. */
@@ -9,9 +10,8 @@ export const picture: Kind<PictureRecord> = {
   smallest: 8,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
-  draw(context, { file, width, height }, drawing) {
-    const source = drawing.picture(file);
-    if (source) context.drawImage(source, 0, 0, width, height);
+  draw(context, record, drawing) {
+    if (drawing.show(context, record) === 'broken') drawBroken(context, record);
   },
 
   resize: ({ width, height }, scaleX, scaleY) => ({ width: width * scaleX, height: height * scaleY }),

@@ -35,6 +35,12 @@ export function needFonts(text: RichText, arrived: () => void): void {
   if (missing.length === 0) complete.add(text);
 }
 
+/** Resolves once a text has all the fonts that it will get. */
+export async function fontsSettled({ paragraphs }: RichText): Promise<void> {
+  const runs = paragraphs.flatMap((paragraph) => paragraph.runs);
+  await Promise.all(runs.map((run) => fonts.settled(run.look.font, run.text)));
+}
+
 /** A text block or a sticky note. */
 export const text: Kind<TextRecord> = {
   kind: 'text',
@@ -59,10 +65,7 @@ export const text: Kind<TextRecord> = {
     context.translate(-padding, -padding);
   },
 
-  async ready({ text: { paragraphs } }) {
-    const runs = paragraphs.flatMap((paragraph) => paragraph.runs);
-    await Promise.all(runs.map((run) => fonts.settled(run.look.font, run.text)));
-  },
+  ready: (record) => fontsSettled(record.text),
 
   resize(record, scaleX, scaleY) {
     const resized = { ...record, width: record.width * scaleX, height: record.height * scaleY };

@@ -8,7 +8,9 @@ import { ResizeTool, RotateTool } from '../door/frame-tools.ts';
 import { PointerTool } from '../door/pointer-tool.ts';
 import { SelectTool } from '../door/select-tool.ts';
 import { ZoomTool } from '../door/zoom-tool.ts';
+import { documentImporter } from '../import/document-importer.ts';
 import { pictureImporter } from '../import/picture-importer.ts';
+import { documentWith } from '../kinds/document.ts';
 import { instrumentIn } from '../kinds/instrument.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { picture } from '../kinds/picture.ts';
@@ -18,13 +20,25 @@ import type { MeasurementSystem } from '../vocabulary.ts';
 
 export { objectActions } from './actions.ts';
 
-/** `system` says in what the user measures now. */
-export function objectKinds(system: () => MeasurementSystem): readonly Kind[] {
-  return [instrumentIn(system), picture, placeholder, shape] as readonly unknown[] as readonly Kind[];
+/** What the user has set, as it is now. */
+interface ObjectSettings {
+  readonly measurementSystem: MeasurementSystem;
+  readonly highlightPDFLinks: boolean;
+}
+
+export function objectKinds(settings: ObjectSettings): readonly Kind[] {
+  const kinds: readonly unknown[] = [
+    documentWith(() => settings.highlightPDFLinks),
+    instrumentIn(() => settings.measurementSystem),
+    picture,
+    placeholder,
+    shape,
+  ];
+  return kinds as readonly Kind[];
 }
 
 /** Who makes such objects of files. */
-export const objectImporters = [pictureImporter];
+export const objectImporters = [pictureImporter, documentImporter];
 
 /** The engine's halves of the tools, by the names under which the scripts' halves ask for them. */
 export const toolClasses = {

@@ -5,7 +5,7 @@ import { TrackEditor } from './track-editor.ts';
 import { Tracks } from './tracks.ts';
 
 export const recordingDomains: CreateDomains = {
-  recording: () => new Recording(),
+  recording: (project, notifications) => new Recording(project, notifications),
   tracks: () => new Tracks(),
   trackEditor: () => new TrackEditor(),
 };

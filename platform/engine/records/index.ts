@@ -4,4 +4,5 @@ export * from './check-step.ts';
 export { type AnyRecord, isKnownKind, type RecordKind } from './kinds.ts';
 export type * from './objects.ts';
 export * from './record.ts';
+export * from './split-step.ts';
 export * from './step.ts';

@@ -1,9 +1,10 @@
 import type { Point, Size } from '#common';
-import { type Box, Damage } from '../boxes.ts';
+import { type Box, Damage, meet } from '../boxes.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
 import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
+import type { Pictures } from '../pictures/pictures.ts';
 import type { Background, ObjectRecord } from '../records/index.ts';
 import { paintBackground } from './background.ts';
 import type { Item, Surface } from './item.ts';
@@ -30,7 +31,7 @@ export interface BoardSource {
   readonly slideSize: Size;
   /** Whether erasers take from an object. */
   erases(item: Item): boolean;
-  picture: Surface['picture'];
+  readonly pictures: Pictures;
   /** Told of what goes wrong while a frame is painted, where no caller could hear it. */
   failed(error: unknown): void;
 }
@@ -91,8 +92,13 @@ export class Board {
   get surface(): Omit<Surface, 'scale'> {
     return {
       grain: this.#grain,
-      picture: this.#source.picture,
+      pictures: this.#source.pictures,
+      part: this.#part,
       again: (record) => this.redraw(record),
+      isInView: ({ id }) => {
+        const item = this.#source.scene.item(id);
+        return item !== undefined && meet(item.box, this.#part);
+      },
     };
   }
 
@@ -103,9 +109,9 @@ export class Board {
     this.#damageAll();
   }
 
-  /** The source has another scene. */
-  sceneChanged(): void {
-    this.#picture.outdate();
+  /** The source has another scene. `isFree` says that nobody draws on it now, so that it may take longer frames. */
+  sceneChanged(isFree = false): void {
+    this.#picture.outdate(isFree);
     this.#damageAll();
   }
 
@@ -287,6 +293,12 @@ export class Board {
     const erases = (item: Item) => this.#source.erases(item);
     const carried = new Set([...this.#carried.values()].flat());
     return { scene, surface: this.surface, carried, stretches, erases };
+  }
+
+  /** What of the slide is in view. */
+  get #part(): Box {
+    const { width, height } = this.#size;
+    return partUnder({ left: 0, top: 0, right: width, bottom: height }, this.#shown, this.#ratio);
   }
 
   #redrawAll(ids: readonly string[]): void {

@@ -15,39 +15,63 @@ export interface SlideDrawing {
   readonly size: Size;
   /** The part of the slide that fills the canvas. */
   readonly part: Box;
-  picture: Surface['picture'];
+  readonly pictures: Surface['pictures'];
 }
 
 /** Draws a slide on any canvas, as large as that is: for thumbnails, pictures and export. */
 export function drawSlide(
   context: CanvasRenderingContext2D,
-  { scene, background, size, part, picture }: SlideDrawing,
+  { scene, background, size, part, pictures }: SlideDrawing,
 ): void {
   const { width } = context.canvas;
   const zoom = width / (part.right - part.left);
   context.save();
   drawThrough(context, { x: part.left, y: part.top, zoom }, 1);
   if (background) paintBackground(context, background, zoom, part, size);
-  const surface = { grain: new Grain(1), scale: zoom, picture, again: () => {} };
+  const surface = {
+    grain: new Grain(1),
+    scale: zoom,
+    pictures,
+    part,
+    again: () => {},
+    isInView: () => true,
+  };
   for (const item of scene.within(part)) item.draw(context, surface);
   context.restore();
 }
 
+/** Draws a slide on a canvas of its own, with every picture as sharp as that shows it. */
+export async function drawWhole(drawing: SlideDrawing, { width, height }: Size): Promise<HTMLCanvasElement> {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(width);
+  canvas.height = Math.round(height);
+  const context = canvas.getContext('2d')!;
+  await drawing.pictures.complete(() => {
+    context.reset();
+    drawSlide(context, drawing);
+  });
+  return canvas;
+}
+
 /** Some objects alone on a canvas that just holds them. Where that would be too large they are drawn smaller. */
-export function drawItems(
+export async function drawItems(
   items: readonly Item[],
-  surface: Omit<Surface, 'scale'>,
+  { grain, pictures }: Pick<Surface, 'grain' | 'pictures'>,
   sharpness: number,
-): HTMLCanvasElement {
-  const box = items.map(({ box }) => box).reduce(unite);
-  const { left, top, right, bottom } = box;
-  const scale = scaleWithin(box, sharpness);
+): Promise<HTMLCanvasElement> {
+  const part = items.map(({ box }) => box).reduce(unite);
+  const { left, top, right, bottom } = part;
+  const scale = scaleWithin(part, sharpness);
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.ceil((right - left) * scale));
   canvas.height = Math.max(1, Math.ceil((bottom - top) * scale));
   const context = canvas.getContext('2d')!;
-  drawThrough(context, { x: left, y: top, zoom: scale }, 1);
-  for (const item of items) item.draw(context, { ...surface, scale });
+  const surface = { grain, pictures, scale, part, again: () => {}, isInView: () => true };
+  await pictures.complete(() => {
+    context.reset();
+    drawThrough(context, { x: left, y: top, zoom: scale }, 1);
+    for (const item of items) item.draw(context, surface);
+  });
   return canvas;
 }
 

@@ -6,7 +6,8 @@ import { pathsOf } from '../ink/ink.ts';
 import { boxOf } from '../ink/outline.ts';
 import { type Inked, remainsOf } from '../ink/remains.ts';
 import type { Kind } from '../kinds/kind.ts';
-import type { FileHash, ObjectRecord } from '../records/index.ts';
+import type { Pictures } from '../pictures/pictures.ts';
+import type { ObjectRecord } from '../records/index.ts';
 import { boxThrough, inverse, scaleOf, through } from '../transform.ts';
 import { isSame } from '../values.ts';
 
@@ -15,9 +16,12 @@ export interface Surface {
   readonly grain: Grain;
   /** Pixels to a unit of the slide. */
   readonly scale: number;
-  /** The picture of a file, or nothing as long as it isn't loaded; then `loaded` is told. */
-  picture(file: FileHash, loaded: () => void): CanvasImageSource | undefined;
+  readonly pictures: Pictures;
+  /** What of the slide the canvas shows. */
+  readonly part: Box;
   again(record: ObjectRecord): void;
+  /** Whether anybody sees the object now. */
+  isInView(record: ObjectRecord): boolean;
 }
 
 /** An object as it lies on its slide: a record, with what its kind makes of it. Boxes are in units of the slide. */
@@ -107,13 +111,22 @@ export class Item {
     }
     const item = this;
     const again = () => surface.again(record);
+    const scale = transform ? surface.scale * scaleOf(transform).x : surface.scale;
     kind.draw(context, record, {
       grain: surface.grain,
-      scale: transform ? surface.scale * scaleOf(transform).x : surface.scale,
+      scale,
       get left() {
         return item.left;
       },
-      picture: (file) => surface.picture(file, again),
+      show: (target, picture) =>
+        surface.pictures.draw(target, picture, {
+          id: record.id,
+          scale,
+          seen: transform ? boxThrough(inverse(transform), surface.part) : surface.part,
+          isInView: () => surface.isInView(record),
+          again,
+        }),
+      links: (picture) => surface.pictures.linksOf(picture),
       again,
     });
     if (!isPlain) context.restore();

@@ -77,7 +77,7 @@ export class Layer {
   /** Lays items over what is there. */
   add(items: readonly Item[], moment: Moment): void {
     drawThrough(this.#context, this.#view, this.#ratio);
-    paintItems(this.#context, items, moment, this.#view.zoom * this.#ratio, this.part);
+    paintItems(this.#context, items, this.#seen(moment), this.#view.zoom * this.#ratio, this.part);
   }
 
   wipe({ area }: LiveStretch): void {
@@ -93,15 +93,20 @@ export class Layer {
   /** Paints anew what was damaged, and answers which parts of the slide those were. */
   repair(moment: Moment): Box[] {
     const context = this.#context;
+    const seen = this.#seen(moment);
     return this.#damage.take().map((pixels) => {
       const part = partUnder(pixels, this.#view, this.#ratio);
       context.save();
       clearPixels(context, pixels);
       drawThrough(context, this.#view, this.#ratio);
-      paintItems(context, moment.scene.within(part), moment, this.#view.zoom * this.#ratio, part);
+      paintItems(context, moment.scene.within(part), seen, this.#view.zoom * this.#ratio, part);
       context.restore();
       return part;
     });
+  }
+
+  #seen(moment: Moment): Moment {
+    return { ...moment, surface: { ...moment.surface, part: this.part } };
   }
 
   /** What of the slide it shows. */

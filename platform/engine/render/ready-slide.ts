@@ -4,9 +4,8 @@ import type { SlideDrawing } from './draw-slide.ts';
 
 /** A slide that is drawn only once, as soon as everything that it shows is there. */
 export async function readySlide(project: Project, slide: string): Promise<SlideDrawing> {
-  const { slides, files, record } = project;
+  const { slides, pictures, record } = project;
   const { items } = project.sceneOf(slide);
-  await files.load(items.flatMap(({ record: object }) => ('file' in object ? String(object.file) : [])));
   await Promise.all(items.map(({ kind, record: object }) => kind.ready?.(object)));
   const { width, height } = record.size;
   return {
@@ -15,7 +14,7 @@ export async function readySlide(project: Project, slide: string): Promise<Slide
     background: slides.backgroundOf(slide),
     size: record.size,
     part: { left: 0, top: 0, right: width, bottom: height },
-    picture: (file) => files.picture(file, () => {}),
+    pictures,
   };
 }
 

@@ -8,6 +8,9 @@ import { homeView, partUnder, sameView, type View } from './view.ts';
 /** In one frame so many milliseconds go into a picture that isn't shown yet, and so many items while the hand rests. */
 const share = { time: 6, items: 300 };
 
+/** The same while nobody draws, as when a recording is sought through: a longer frame disturbs no hand. */
+const quickShare = { time: 16, items: 700 };
+
 /**
  * While the hand moves it are as many as the browser keeps up with. It paints what it was told only after the frame, so
  * nothing but the time until the next one says how much that was.
@@ -35,6 +38,7 @@ export class SlidePicture {
   #draft: Draft | undefined;
   #spare: Layer | undefined;
   #isOutdated = false;
+  #share = share;
   /** The view and the time of the last frame that had a picture in the making, and how many items that painted. */
   #last = { view: homeView, time: 0, items: fewestItems };
   #size = [0, 0, 1] as const as readonly [width: number, height: number, ratio: number];
@@ -54,9 +58,10 @@ export class SlidePicture {
     this.#spare = undefined;
   }
 
-  /** Another slide is to be shown: the old one stays until the new one is painted. */
-  outdate(): void {
+  /** Another slide is to be shown: the old one stays until the new one is painted. `isFree` says that nobody draws. */
+  outdate(isFree = false): void {
     this.#isOutdated = true;
+    this.#share = isFree ? quickShare : share;
     this.#draft = undefined;
   }
 
@@ -130,7 +135,7 @@ export class SlidePicture {
     const { items, layer } = draft;
     const start = performance.now();
     const last = Math.min(items.length, draft.done + count);
-    while (draft.done < last && (isHurried || performance.now() - start < share.time)) {
+    while (draft.done < last && (isHurried || performance.now() - start < this.#share.time)) {
       const next = Math.min(draft.done + 10, last);
       layer.add(items.slice(draft.done, next), moment);
       draft.done = next;
@@ -142,6 +147,7 @@ export class SlidePicture {
     this.#shown = layer;
     this.#draft = undefined;
     this.#isOutdated = false;
+    this.#share = share;
   }
 
   #itemsFor(view: View, isMoving: boolean): number {
@@ -150,7 +156,7 @@ export class SlidePicture {
     const { items } = this.#last;
     const next = Math.max(fewestItems, Math.min(wasSlow ? items / 2 : items * 1.25, share.items));
     this.#last = { view, time, items: next };
-    return isMoving ? Math.round(next) : share.items;
+    return isMoving ? Math.round(next) : this.#share.items;
   }
 
   #begin(view: View, { scene }: Moment): Draft {

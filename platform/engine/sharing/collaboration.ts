@@ -15,6 +15,7 @@ export interface EngineClient extends RoomClient {
 /** The board among several people: who is there, who may draw, and the way to the room that brings them together. */
 export class Collaboration extends Handle {
   readonly limits = { maxClients: mostRoomClients, maxMessageSize: largestRoomMessage };
+  /** The board or its files are still on their way to the others. */
   isUploading = false;
   readonly isSuspended = false;
   readonly suspensionReason: Enumeration<SuspensionReason> = enumeration(SuspensionReason.NotSuspended);
@@ -148,7 +149,12 @@ export class Collaboration extends Handle {
   }
 
   #connect(name: string, code?: string): SharedProject {
-    const shared = new SharedProject(this.#project, { address: this.#address, name, code });
+    const shared = new SharedProject(this.#project, {
+      address: this.#address,
+      name,
+      code,
+      onUploading: () => this.#refreshUploading(),
+    });
     const { room } = shared;
     this.#shared = shared;
     this.didDisconnectUnexpectedly = false;
@@ -157,9 +163,9 @@ export class Collaboration extends Handle {
       this.#id = welcome.id;
       this.#code = welcome.code;
       this.lastAccessCode = welcome.code;
-      this.isUploading = false;
       this.#setReconnecting(false);
-      this.#tell(all.DidChangeIsUploading, all.DidChangeIsOn);
+      this.#tell(all.DidChangeIsOn);
+      this.#refreshUploading();
     });
     room.on('clients', ({ clients }) => {
       const { permission } = this;
@@ -200,6 +206,14 @@ export class Collaboration extends Handle {
     this.isReconnecting = false;
     this.onConnection(undefined);
     this.#tell(all.DidChangeIsOn, all.DidChangeClients, all.DidChangePermission, all.DidChangeIsReconnecting);
+    this.#tell(all.DidChangeIsUploading);
+  }
+
+  #refreshUploading(): void {
+    const isUploading = this.#shared !== undefined && (this.#code === undefined || this.#shared.isUploading);
+    if (isUploading === this.isUploading) return;
+    this.isUploading = isUploading;
+    this.#tell(all.DidChangeIsUploading);
   }
 
   #setReconnecting(isReconnecting: boolean): void {

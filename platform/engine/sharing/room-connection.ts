@@ -1,5 +1,15 @@
-import { Emitter, type FromRoom, type Seen, type ToRoom } from '#common';
-import type { Step } from '../records/index.ts';
+import {
+  Emitter,
+  type EndReason,
+  type FromRoom,
+  inPieces,
+  largestRoomMessage,
+  roomFilePath,
+  roomPassHeader,
+  type Seen,
+  type ToRoom,
+} from '#common';
+import { type Step, splitStep } from '../records/index.ts';
 
 type MessageEvents = {
   [Type in FromRoom['type']]: [message: Extract<FromRoom, { type: Type }>];
@@ -8,19 +18,30 @@ type MessageEvents = {
 interface RoomEvents extends MessageEvents {
   /** The room can't be reached for now: what is drawn meanwhile waits. */
   lost: [];
+  /** A board begins or ends to go to the room. */
+  sending: [];
 }
 
 /** What the connection needs of the board that is shared. */
 interface SharedBoard {
   /** Who this page is on the board. */
   readonly author: string;
-  /** Nothing while the board of the room hasn't come yet. */
-  steps(): Step[] | undefined;
+  /** Not as long as the board of the room is still to come. */
+  readonly isThere: boolean;
+  steps(): Step[];
 }
 
 /** Milliseconds before another try, longer each time. */
 const firstPause = 250;
 const longestPause = 5000;
+
+/** So much may wait for the network (bytes) before the next piece of a board is sent: what is drawn meanwhile comes soon. */
+const mostWaiting = 256 * 1024;
+/** Milliseconds between two looks at that. */
+const waitingInterval = 20;
+
+/** How a socket closes that was sent too much at once. */
+const messageTooBig = 1009;
 
 /**
  * The way to a room, over a WebSocket that is opened again whenever it breaks. Steps are kept until the room has numbered
@@ -33,8 +54,11 @@ export class RoomConnection extends Emitter<RoomEvents> {
   #code: string | undefined;
   #pass: string | undefined;
   #seen: Seen | undefined;
+  /** The newest step that has overtaken the room's board, as long as that isn't there. */
+  #ahead: number | undefined;
   #socket: WebSocket | undefined;
   #isWelcome = false;
+  #sending = 0;
   #pause = firstPause;
   #timer: ReturnType<typeof setTimeout> | undefined;
   readonly #unheard = new Map<string, Step>();
@@ -52,19 +76,37 @@ export class RoomConnection extends Emitter<RoomEvents> {
     return this.#isWelcome;
   }
 
-  /** The number of the last step that came. */
-  get number(): number {
-    return this.#seen?.number ?? 0;
+  /** A board is on its way to the room. */
+  get isSending(): boolean {
+    return this.#sending > 0;
+  }
+
+  /** Puts a file into the room, or gets one. Nothing else waits for it. */
+  fetchFile(file: string, init: RequestInit): Promise<Response> {
+    if (!this.#code || !this.#pass) throw new Error('The room has not answered yet');
+    const url = new URL(roomFilePath(this.#code, file), this.#address.replace(/^ws/, 'http'));
+    return fetch(url, { ...init, headers: { [roomPassHeader]: this.#pass } });
   }
 
   sendStep(step: Step): void {
-    this.#unheard.set(nameOf(step), step);
-    this.say({ type: 'step', step });
+    for (const piece of splitStep(step)) {
+      this.#unheard.set(nameOf(piece), piece);
+      this.say({ type: 'step', step: piece });
+    }
+  }
+
+  /** The whole board, for a room that has forgotten it or wants it short. */
+  sendBoard(steps: readonly Step[], upTo = this.#seen?.number ?? 0): void {
+    void this.#sendSlowly(() => boardMessages(steps, upTo));
   }
 
   /** Nothing is kept of what can't be said now. */
   say(message: ToRoom): void {
-    if (this.#isWelcome) this.#socket?.send(JSON.stringify(message));
+    if (!this.#isWelcome) return;
+    const text = JSON.stringify(message);
+    // The room would end the connection, again and again.
+    if (text.length > largestRoomMessage) this.#end('too-large');
+    else this.#socket?.send(text);
   }
 
   /** Forgets what came from the room and what it didn't take: it sends its whole board again. */
@@ -101,12 +143,17 @@ export class RoomConnection extends Emitter<RoomEvents> {
         name: this.#name,
         author: this.#board.author,
         pass: this.#pass,
-        seen: this.#seen,
+        // Whoever was cut off before the board had come knows nothing yet.
+        seen: this.#board.isThere ? this.#seen : undefined,
       };
       socket.send(JSON.stringify(join));
     });
     socket.addEventListener('message', ({ data }) => socket === this.#socket && this.#hear(JSON.parse(data)));
-    socket.addEventListener('close', () => socket === this.#socket && this.#reopenLater());
+    socket.addEventListener('close', ({ code }) => {
+      if (socket !== this.#socket) return;
+      if (code === messageTooBig) this.#end('too-large');
+      else this.#reopenLater();
+    });
   }
 
   #reopenLater(): void {
@@ -116,6 +163,11 @@ export class RoomConnection extends Emitter<RoomEvents> {
     this.#pause = Math.min(2 * this.#pause, longestPause);
   }
 
+  #end(reason: EndReason): void {
+    this.close();
+    this.emit('ended', { type: 'ended', reason });
+  }
+
   #hear(message: FromRoom): void {
     if (message.type === 'welcome') this.#enter(message);
     if (message.type === 'pass') this.#pass = message.pass;
@@ -123,7 +175,7 @@ export class RoomConnection extends Emitter<RoomEvents> {
       this.#unheard.delete(nameOf(message.step as Step));
       this.#count(message.number);
     }
-    if (message.type === 'board') this.#count(message.number);
+    if (message.type === 'board') this.#countBoard(message);
     if (message.type === 'ended') this.close();
     (this.emit as (name: string, message: FromRoom) => void).call(this, message.type, message);
   }
@@ -135,17 +187,47 @@ export class RoomConnection extends Emitter<RoomEvents> {
     this.#pass = pass;
     // Not even the board that the room began with, whose number is 0.
     if (this.#seen?.memory !== memory) this.#seen = { memory, number: -1 };
+    this.#ahead = undefined;
     // A room that has lost its memory may have lost steps with it that it had numbered.
-    const steps = wantsBoard && this.#board.steps();
-    if (steps) this.say({ type: 'board', steps, upTo: 0 });
+    if (wantsBoard && this.#board.isThere) this.sendBoard(this.#board.steps(), 0);
     for (const step of this.#unheard.values()) this.say({ type: 'step', step });
   }
 
+  #countBoard({ number, isPart }: Extract<FromRoom, { type: 'board' }>): void {
+    const ahead = this.#ahead ?? -1;
+    this.#ahead = isPart ? ahead : undefined;
+    if (!isPart) this.#count(Math.max(number, ahead));
+  }
+
   #count(number: number): void {
-    if (this.#seen && number > this.#seen.number) this.#seen = { ...this.#seen, number };
+    if (this.#ahead !== undefined) this.#ahead = Math.max(this.#ahead, number);
+    else if (this.#seen && number > this.#seen.number) this.#seen = { ...this.#seen, number };
+  }
+
+  async #sendSlowly(messages: () => Iterable<ToRoom>): Promise<void> {
+    const socket = this.#socket;
+    this.#sending += 1;
+    this.emit('sending');
+    for (const message of messages()) {
+      while (socket === this.#socket && socket!.bufferedAmount > mostWaiting) {
+        await new Promise((resolve) => setTimeout(resolve, waitingInterval));
+      }
+      // A new connection begins anew.
+      if (socket !== this.#socket) break;
+      this.say(message);
+    }
+    this.#sending -= 1;
+    this.emit('sending');
   }
 }
 
-function nameOf({ time, author }: Step): string {
-  return `${time} ${author}`;
+function* boardMessages(steps: readonly Step[], upTo: number): Generator<ToRoom> {
+  for (const piece of inPieces(steps.flatMap(splitStep))) yield { type: 'board', upTo, ...piece };
+}
+
+/** No two steps have the same author and time, but the pieces of a large one do. */
+function nameOf({ time, author, changes: [first] }: Step): string {
+  const id = first?.type === 'put' ? first.record.id : first?.id;
+  const entry = first?.type === 'entry' ? [first.field, first.key] : [];
+  return [time, author, id, ...entry].join(' ');
 }

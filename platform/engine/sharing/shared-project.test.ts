@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { RoomPermission } from '#common';
+import { largestRoomMessage, RoomPermission } from '#common';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { Notifications } from '../door/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
@@ -63,7 +63,7 @@ class Page {
     kinds: new Kinds(),
     screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
     settings: new Values(defaultSettings, () => {}),
-    files: new BoardFiles(() => {}),
+    files: new BoardFiles(),
     notify: () => {},
     changed: () => {},
     failed: (error) => this.failures.push(error),
@@ -226,6 +226,81 @@ test('who is cut off before the board has come gets it afterwards', async () => 
   await sharing;
   ada.draw();
   await allAlike(ada, ben);
+});
+
+test('a board of more than a message is shared in pieces, which hold up nobody’s stroke', async () => {
+  const [ada, ben] = [new Page(), new Page()];
+  const samples = Array.from({ length: 100_000 }, (_, at) => at % 1000);
+  // As one step, like the slides of a project file that join a board.
+  const putMuch = ({ project }: Page, name: string) => {
+    const place = { samples, slide: project.slides.currentId };
+    const records = Array.from({ length: 90 }, (_, at) => ({ ...line, ...place, id: `${name}${at}`, order: at }));
+    project.run(records.map((record) => ({ type: 'put', record })));
+    return records;
+  };
+  const count = (page: Page) => () => page.project.document.objects(page.project.slides.currentId).length;
+  expect(JSON.stringify(putMuch(ada, 'a')).length).toBeGreaterThan(largestRoomMessage);
+  await ben.share(await ada.share());
+  const early = ada.draw();
+  await expect.poll(count(ben)).toBe(91);
+  expect(ben.has(early)).toBe(true);
+  putMuch(ben, 'b');
+  await expect.poll(count(ada)).toBe(181);
+}, 60_000);
+
+test('what can’t go to a room ends the sharing, and is not tried for ever', async () => {
+  const page = new Page();
+  await page.share();
+  const ended = new Promise((resolve) => page.shared!.room.once('ended', resolve));
+  page.shared!.room.say({ type: 'live', what: 'x'.repeat(largestRoomMessage) });
+  expect(await ended).toEqual({ type: 'ended', reason: 'too-large' });
+  expect(page.shared!.room.isOpen).toBe(false);
+  await expect.poll(() => PageSocket.open.size).toBe(0);
+});
+
+/** Puts a file on the board, as whoever brings a picture does. */
+async function putFile({ project }: Page, text: string): Promise<string> {
+  const record = await project.files.add(new Blob([text]), text.slice(0, 9), 'text/plain');
+  project.document.run([{ type: 'put', record }]);
+  return record.id;
+}
+
+test('everybody gets the files too: who comes later, who was there, and who comes back to a new cloud', async () => {
+  const [ada, ben] = [new Page(), new Page()];
+  const first = await putFile(ada, 'first');
+  await ben.share(await ada.share());
+  const has = (page: Page, id: string) => () => page.project.files.get(id)?.size;
+  await expect.poll(has(ben, first)).toBe(5);
+  const film = await putFile(ben, 'film'.repeat(2_000_000));
+  const picture = await putFile(ben, 'picture');
+  await expect.poll(has(ada, picture)).toBe(7);
+  await expect.poll(has(ada, film)).toBe(8_000_000);
+  expect(ada.project.files.get(picture)!.type).toBe('text/plain');
+  const back = new Promise((resolve) => ben.shared!.room.once('welcome', resolve));
+  await restartCloud();
+  await back;
+  const cem = new Page();
+  await cem.share(ada.code);
+  for (const id of [first, film, picture]) await expect.poll(has(cem, id)).toBeDefined();
+  await expect.poll(() => [ada, ben, cem].map(({ shared }) => shared!.isUploading)).toEqual([false, false, false]);
+});
+
+test('nobody puts another content under a hash, and who may only look puts nothing', async () => {
+  const [ada, ben] = (await together(2)) as [Page, Page];
+  const put = async ({ shared }: Page, id: string, body: string) =>
+    (await shared!.room.fetchFile(id, { method: 'PUT', body })).status;
+  const [empty, other] = ['d41d8cd98f00b204e9800998ecf8427e', '0'.repeat(32)];
+  expect(await put(ben, other, 'x')).toBe(400);
+  expect((await ada.shared!.room.fetchFile(other, {})).status).toBe(404);
+  expect(await put(ben, empty, '')).toBe(204);
+  expect(await put(ben, empty, 'x')).toBe(204);
+  expect(await (await ada.shared!.room.fetchFile(empty, {})).text()).toBe('');
+  const said = new Promise((resolve) => ben.shared!.room.once('pass', resolve));
+  ada.shared!.room.say({ type: 'permit', client: ben.id, permission: RoomPermission.View });
+  await said;
+  expect(await put(ben, empty, '')).toBe(403);
+  ben.shared!.leave();
+  await expect.poll(async () => (await ben.shared!.room.fetchFile(empty, {})).status).toBe(403);
 });
 
 test('one slide stays where two have each removed the other’s', async () => {

@@ -1,6 +1,15 @@
 import type { Project } from '../project.ts';
 import { OthersLayer, type SharedView } from './others-layer.ts';
 import { RoomConnection } from './room-connection.ts';
+import { SharedFiles } from './shared-files.ts';
+
+interface SharedProjectOptions {
+  readonly address: string;
+  readonly name: string;
+  readonly code?: string;
+  /** Told whenever the board or a file begins or ends to go to the room. */
+  onUploading?(): void;
+}
 
 /** How often others hear of a pointer, a running stroke or the view, in milliseconds. */
 const LIVE_INTERVAL = 50;
@@ -9,6 +18,7 @@ const LIVE_INTERVAL = 50;
 export class SharedProject {
   readonly room: RoomConnection;
   readonly others: OthersLayer;
+  readonly files: SharedFiles;
   /** Whom this page follows. */
   leader: string | undefined;
   readonly #project: Project;
@@ -21,15 +31,26 @@ export class SharedProject {
   #last = '';
 
   /** Who joins gets the room's board in place of her own. */
-  constructor(project: Project, { address, name, code }: { address: string; name: string; code?: string }) {
+  constructor(project: Project, { address, name, code, onUploading = () => {} }: SharedProjectOptions) {
     this.#project = project;
     this.#hasBoard = code === undefined;
-    const board = { author: project.author, steps: () => (this.#hasBoard ? project.document.steps() : undefined) };
+    const { author, document } = project;
+    const hasBoard = () => this.#hasBoard;
+    const board = {
+      author,
+      get isThere() {
+        return hasBoard();
+      },
+      steps: () => document.steps(),
+    };
     this.room = new RoomConnection({ address, board, name, code });
     this.others = new OthersLayer(project);
+    this.files = new SharedFiles(project, this.room, onUploading);
     this.#stops.push(
       project.document.subscribe((step, _, isOwn) => isOwn && this.room.sendStep(step)),
       this.room.on('welcome', ({ now, memory, wantsBoard }) => {
+        // What came of a board before the connection broke comes again.
+        this.#early = [];
         // What only somebody who may but look has of the board can't go into a new room.
         if (this.#memory !== undefined && this.#memory !== memory && !wantsBoard) this.#hasBoard = false;
         this.#memory = memory;
@@ -37,15 +58,14 @@ export class SharedProject {
         const start = now - performance.now();
         project.document.clock = () => Math.floor(start + performance.now());
       }),
-      this.room.on('board', ({ steps }) => this.#takeBoard(steps)),
+      this.room.on('board', ({ steps, isPart }) => this.#takeBoard(steps, isPart)),
       this.room.on('step', ({ step }) => {
         // Also one's own: the board of the room may have taken the place of the one that it was made on.
         if (this.#hasBoard) project.receive(step);
         else this.#early.push(step);
       }),
-      this.room.on('board-wanted', () =>
-        this.room.say({ type: 'board', steps: project.document.steps(), upTo: this.room.number }),
-      ),
+      this.room.on('board-wanted', () => this.room.sendBoard(document.steps())),
+      this.room.on('sending', onUploading),
       this.room.on('refused', () => this.#takeRoomsBoard()),
       this.room.on('live', ({ from, what }) => this.others.show(from, what)),
       this.room.on('clients', ({ clients }) => {
@@ -59,13 +79,20 @@ export class SharedProject {
 
   leave(): void {
     for (const stop of this.#stops) stop();
+    this.files.leave();
     this.others.clear();
     this.room.close();
   }
 
-  #takeBoard(steps: readonly unknown[]): void {
+  get isUploading(): boolean {
+    return this.room.isSending || this.files.isUploading;
+  }
+
+  #takeBoard(steps: readonly unknown[], isPart = false): void {
     if (this.#hasBoard) for (const step of steps) this.#project.receive(step);
-    else this.#project.replace([...steps, ...this.#early]);
+    else for (const step of steps) this.#early.push(step);
+    if (this.#hasBoard || isPart) return;
+    this.#project.replace(this.#early);
     this.#early = [];
     this.#hasBoard = true;
   }

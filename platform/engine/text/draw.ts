@@ -8,7 +8,9 @@ export function drawLines(context: CanvasRenderingContext2D, { lines }: TextLayo
   context.textAlign = 'left';
   context.textRendering = 'geometricPrecision';
   for (const line of lines) {
-    for (const piece of line.pieces) drawPiece(context, piece, line.y + line.baseline);
+    // From left to right, as a PDF has it.
+    const pieces = line.isRightToLeft ? line.pieces.toReversed() : line.pieces;
+    for (const piece of pieces) drawPiece(context, piece, line.y + line.baseline);
   }
 }
 
@@ -18,11 +20,10 @@ function drawPiece(context: CanvasRenderingContext2D, piece: Piece, baseline: Me
   const y = baseline - (look.isSuperscript ? raise : look.isSubscript ? lower : 0) * look.size;
   const size = look.size * scale;
   context.fillStyle = look.color;
-  if (text.trim()) {
-    context.font = fontOf(look, scale);
-    context.direction = isRightToLeft ? 'rtl' : 'ltr';
-    context.fillText(text, left, y);
-  }
+  context.font = fontOf(look, scale);
+  context.direction = isRightToLeft ? 'rtl' : 'ltr';
+  // Also spaces: a PDF tells by them where words end.
+  context.fillText(text, left, y);
   const thickness = size / 16;
   if (look.isUnderline) context.fillRect(left, y + size * 0.11, right - left, thickness);
   if (look.isStrikethrough) context.fillRect(left, y - size * 0.29, right - left, thickness);

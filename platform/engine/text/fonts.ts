@@ -71,6 +71,14 @@ export class Fonts {
     return isComplete;
   }
 
+  /** The files of a font in which a character is, of those that texts are drawn with. */
+  filesWith(font: string, character: string): FontFile[] {
+    const files = this.#files.get(font) ?? [];
+    return files
+      .filter(({ state, ranges }) => state === 'ready' && hasCharacter(ranges, character))
+      .map(({ file }) => file);
+  }
+
   /** Resolves once a text has all the fonts that it will get. */
   settled(font: string, text: string): Promise<void> {
     return new Promise((resolve) => {
@@ -121,7 +129,7 @@ export class Fonts {
 
 export const fonts = new Fonts();
 
-const standard = 'NotoSans';
+export const standardFont = 'NotoSans';
 
 /** The scripts that have a font of their own. The order decides where two have the same character. */
 const scripts: readonly (readonly [font: string, script: RegExp])[] = [
@@ -142,7 +150,7 @@ const scripts: readonly (readonly [font: string, script: RegExp])[] = [
   ['NotoColorEmoji', /[\p{Emoji_Presentation}\u2600-\u27bf]/u],
 ];
 
-const fallbacks = [standard, ...scripts.map(([font]) => font)].map((font) => `"${font}"`).join(', ');
+const fallbacks = [standardFont, ...scripts.map(([font]) => font)].map((font) => `"${font}"`).join(', ');
 
 /** The families of a style, the chosen font first. A stored text may name any font: nothing else gets into the style. */
 export function familiesOf(font: string): string {
@@ -154,5 +162,5 @@ function fontsFor(font: string, character: string): readonly string[] {
   if (/\s/.test(character)) return [];
   const own = scripts.filter(([, script]) => script.test(character)).map(([name]) => name);
   if (own.length > 0) return own;
-  return font === standard || character <= '\u00ff' ? [font] : [font, standard];
+  return font === standardFont || character <= '\u00ff' ? [font] : [font, standardFont];
 }

@@ -1,6 +1,8 @@
 /** Text on boards: its record, its looks, how it is laid out and edited. A page whose boards have none doesn't load it. */
 import { Text } from '../door/text.ts';
 import { TextTool } from '../door/text-tool.ts';
+import type { Importer } from '../import/importer.ts';
+import { textImporter } from '../import/text-importer.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { text } from '../kinds/text.ts';
 import type { TextRecord } from '../records/index.ts';
@@ -15,10 +17,11 @@ export * from './unicode-range.ts';
 
 /** What an engine needs for boards with text. */
 export interface TextSupport {
+  readonly importer: Importer;
   readonly kind: Kind<TextRecord>;
   readonly fonts: Fonts;
   readonly Text: typeof Text;
   readonly TextTool: typeof TextTool;
 }
 
-export const textSupport: TextSupport = { kind: text, fonts, Text, TextTool };
+export const textSupport: TextSupport = { kind: text, fonts, importer: textImporter, Text, TextTool };

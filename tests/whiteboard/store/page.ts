@@ -1,8 +1,10 @@
 import type { CloudFolder } from '#platform/engine';
 import { WhiteboardSDK } from '#whiteboard';
+import { FileSystem } from '../../../platform/engine/door/file-system.ts';
+import { ZTFileCache } from '../../../whiteboard/file-cache/zt-file-cache.ts';
 import { openCloudFolder } from '../../../whiteboard/page/cloud/open-cloud-folder.ts';
 
-const parts = { WhiteboardSDK, openCloudFolder };
+const parts = { WhiteboardSDK, openCloudFolder, FileSystem, ZTFileCache };
 
 declare global {
   interface Window {

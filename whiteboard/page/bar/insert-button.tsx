@@ -1,14 +1,16 @@
 import halfProtractor from '@mdi/svg/svg/angle-acute.svg';
 import fullProtractor from '@mdi/svg/svg/circle-double.svg';
+import file from '@mdi/svg/svg/file-image-plus-outline.svg';
 import equation from '@mdi/svg/svg/function-variant.svg';
 import compass from '@mdi/svg/svg/math-compass.svg';
 import stickyNote from '@mdi/svg/svg/note-outline.svg';
 import insert from '@mdi/svg/svg/plus.svg';
 import ruler from '@mdi/svg/svg/ruler.svg';
 import setSquare from '@mdi/svg/svg/ruler-square.svg';
+import placeholder from '@mdi/svg/svg/selection-drag.svg';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
-import type { VisibilityState, WhiteboardSDK } from '#whiteboard';
-import { useBoard } from '../board/index.ts';
+import { PlaceholderType, type VisibilityState, type WhiteboardSDK } from '#whiteboard';
+import { type Board, useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
 
 interface Insertable {
@@ -17,23 +19,30 @@ interface Insertable {
   flag: keyof VisibilityState;
   /** What must be switched on for it. */
   feature?: 'equationEditorFlag' | 'drawingInstrumentsFlag';
-  insert: (sdk: WhiteboardSDK) => unknown;
+  insert: (board: Board) => unknown;
 }
 
 /** What is put on the board with one press. */
 const insertables: readonly Insertable[] = [
+  { name: 'insert.file', icon: file, flag: 'showInsertTool', insert: ({ files }) => files.choose() },
+  {
+    name: 'insert.placeholder',
+    icon: placeholder,
+    flag: 'showInsertTool',
+    insert: ({ sdk }) => sdk.import.insertPlaceholder({ placeholderType: PlaceholderType.Document }),
+  },
   {
     name: 'insert.stickyNote',
     icon: stickyNote,
     flag: 'showInsertTool',
-    insert: (sdk) => sdk.import.insertStickyNote({ shouldActivate: true }),
+    insert: ({ sdk }) => sdk.import.insertStickyNote({ shouldActivate: true }),
   },
   {
     name: 'insert.equation',
     icon: equation,
     flag: 'showMathTools',
     feature: 'equationEditorFlag',
-    insert: (sdk) => sdk.import.insertEquation({ shouldActivate: true }),
+    insert: ({ sdk }) => sdk.import.insertEquation({ shouldActivate: true }),
   },
   instrument('insert.ruler', ruler, (board) => board.insertRuler()),
   instrument('insert.setSquare', setSquare, (board) => board.insertSetSquare()),
@@ -65,7 +74,7 @@ export function InsertButton() {
               icon={icon}
               labelled
               onPress={() => {
-                insert(board.sdk);
+                insert(board);
                 close();
               }}
             />
@@ -82,5 +91,5 @@ function instrument(
   insert: (board: WhiteboardSDK['import']) => unknown,
 ): Insertable {
   const feature = 'drawingInstrumentsFlag';
-  return { name, icon, flag: 'showMathTools', feature, insert: (sdk) => insert(sdk.import) };
+  return { name, icon, flag: 'showMathTools', feature, insert: ({ sdk }) => insert(sdk.import) };
 }

@@ -36,6 +36,7 @@ import {
   type VisibilityState,
   type VoiceChatState,
 } from '#whiteboard';
+import type { FileProblem } from '../files/incoming-files.ts';
 import type { KeepingState } from './keeper.ts';
 
 /** Everything that the page shows: what the whiteboard tells of itself, and what the page adds. */
@@ -60,11 +61,17 @@ export interface BoardState {
   recording: RecordingState;
   documentPreview: DocumentPreviewState;
   clipboard: ClipboardState;
+  /** A recording has come to its limit, and nothing was done about it since. */
+  isRecordingFull: boolean;
   /** Whom the teacher follows, by the client's id. */
   leader: string | undefined;
   /** The board is somebody else's. */
   isVisiting: boolean;
   keeping: KeepingState;
+  /** Files that are on their way onto the board. */
+  incoming: readonly { readonly id: number; readonly names: readonly string[] }[];
+  /** Those that can't come. */
+  fileProblems: readonly { readonly name: string; readonly reason: FileProblem }[];
   /** Why the board isn't kept. */
   problem: string | undefined;
   /** What the teacher is asked; the first one is on the screen. */
@@ -98,9 +105,12 @@ const first: BoardState = {
   recording: defaultRecordingState,
   documentPreview: defaultDocumentPreviewState,
   clipboard: defaultClipboardState,
+  isRecordingFull: false,
   leader: undefined,
   isVisiting: false,
   keeping: 'opening',
+  incoming: [],
+  fileProblems: [],
   problem: undefined,
   questions: [],
 };

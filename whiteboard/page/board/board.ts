@@ -1,5 +1,5 @@
 import { linkAddress, type Point } from '#common';
-import { CollaborationNotification, type EngineClient } from '#platform/engine';
+import { CollaborationNotification, type EngineClient, RecordingNotification } from '#platform/engine';
 import { readProjectFile } from '#platform/engine/file';
 import {
   type DrawSplitMode,
@@ -19,13 +19,16 @@ import { addMedia } from '#whiteboard/media';
 import { addObjects } from '#whiteboard/objects';
 import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
+import { IncomingFiles } from '../files/incoming-files.ts';
+import { fillPlaceholder } from '../files/placeholders.ts';
 import { type BoardHost, findHost } from '../host/index.ts';
+import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
+import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
 import { readFirstBoard } from './first-boards.ts';
 import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
-import { fillPlaceholder } from './placeholders.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -34,11 +37,15 @@ export const underlayId = 'whiteboard-underlay-container';
 /** What the page's bars cover of the board (style pixels). */
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
 
+/** Of one slide, in seconds: longer than a lesson. */
+const longestRecording = 60 * 60;
+
 /** The one object through which the page drives its whiteboard, and what is kept of it. */
 export class Board {
   readonly sdk = new WhiteboardSDK();
   readonly host: BoardHost;
   readonly document = new BoardDocument(this.sdk);
+  readonly files = new IncomingFiles(this.sdk);
   readonly keeper: Keeper;
 
   constructor(host: BoardHost) {
@@ -86,11 +93,15 @@ export class Board {
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
+      documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
+      onHandleClipboardPaste: (files) => this.files.bring(files),
+      onLocalizeString: localizeEngineText,
       enableClipboard: true,
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
     });
+    readEngineTexts(findLanguage().locale).then(() => sdk.clearLocalizationCache());
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
@@ -204,8 +215,11 @@ export class Board {
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
     }
+    if (domain === NotificationDomain.Recording && type === RecordingNotification.DidHitRecordingLimit) {
+      boardStore.setState({ isRecordingFull: true });
+    }
     if (domain === NotificationDomain.Editor && type === EditorNotification.ActivatePlaceholder) {
-      fillPlaceholder(this.sdk, (value as { uniqueId: string }).uniqueId).catch((error) =>
+      fillPlaceholder(this, (value as { uniqueId: string }).uniqueId).catch((error) =>
         console.error('The placeholder could not be filled:', error),
       );
     }
@@ -226,8 +240,9 @@ export class Board {
   }
 
   #prepareProject(): void {
-    const { toolConfig, editor, renderer } = this.sdk;
+    const { toolConfig, editor, renderer, recording } = this.sdk;
     renderer.setUIEdgeInsets(bars);
+    recording.setRecordingLimitInSeconds(longestRecording);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);
     toolConfig.setPencilColorHex('#747474');

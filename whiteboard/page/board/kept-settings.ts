@@ -14,6 +14,11 @@ const first = {
   useObjectSnapping: true,
   switchToSelectToolAfterAddingShape: true,
   addShadowToNewShapes: false,
+  addShadowToNewImages: false,
+  addShadowToNewDocuments: false,
+  addSnapRotationToNewImages: false,
+  addSnapRotationToNewDocuments: false,
+  highlightPDFLinks: true,
 } satisfies Partial<SettingsState>;
 type Name = keyof typeof first;
 const names = Object.keys(first) as Name[];

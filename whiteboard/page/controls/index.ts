@@ -5,3 +5,5 @@ export * from './color-choices.tsx';
 export * from './glyph.tsx';
 export * from './popup-button.tsx';
 export * from './size-choices.tsx';
+export * from './time-slider.tsx';
+export * from './use-key-grid.ts';

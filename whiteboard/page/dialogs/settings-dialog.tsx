@@ -77,6 +77,11 @@ const groups: readonly Group[] = [
       ['useObjectSnapping', 'settings.snapping'],
       ['switchToSelectToolAfterAddingShape', 'settings.selectShape'],
       ['addShadowToNewShapes', 'settings.shapeShadow'],
+      ['addShadowToNewImages', 'settings.pictureShadow'],
+      ['addShadowToNewDocuments', 'settings.documentShadow'],
+      ['addSnapRotationToNewImages', 'settings.pictureTurns'],
+      ['addSnapRotationToNewDocuments', 'settings.documentTurns'],
+      ['highlightPDFLinks', 'settings.links'],
     ],
   },
 ];

@@ -12,11 +12,10 @@ import { usePressAmongOthers } from '#design';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { EquationAction as Action } from '#platform/engine';
 import { useBoard } from '../board/index.ts';
-import { BoardButton } from '../controls/index.ts';
+import { BoardButton, useKeyGrid } from '../controls/index.ts';
 import { type EquationKey, keyGroups, numberKeys } from './equation-keys.ts';
 import { EquationPicture } from './equation-picture.tsx';
 import { useEquationInView } from './use-equation-in-view.ts';
-import { useKeyGrid } from './use-key-grid.ts';
 import './equations.css';
 
 /** What is done with the equation, besides writing. */

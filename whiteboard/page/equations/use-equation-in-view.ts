@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { useBoard } from '../board/index.ts';
+import { type Board, useBoard } from '../board/index.ts';
 
 /** So much stays free around an equation (style pixels). */
 const margin = 24;
@@ -9,13 +9,19 @@ export function useEquationInView(keyboard: RefObject<HTMLElement | null>): void
   const { board, state } = useBoard(({ editor }) => editor.selectionBoundingRect);
   // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the equation has another size
   useEffect(() => {
-    const { editor, renderer } = board.sdk;
-    const rect = editor.selectionBoundingRect;
-    if (!rect || !keyboard.current) return;
-    const { origin, size } = rect;
-    const free = { right: window.innerWidth - margin, bottom: keyboard.current.getBoundingClientRect().top - margin };
-    const x = Math.max(0, origin.x + size.width - free.right);
-    const y = Math.max(0, origin.y + size.height - free.bottom);
-    if (x > 0 || y > 0) renderer.moveByInterface({ x, y });
+    const show = () => keyboard.current && showAbove(keyboard.current, board);
+    show();
+    window.addEventListener('resize', show);
+    return () => window.removeEventListener('resize', show);
   }, [state]);
+}
+
+function showAbove(keyboard: HTMLElement, { sdk: { editor, renderer } }: Board): void {
+  const rect = editor.selectionBoundingRect;
+  if (!rect) return;
+  const { origin, size } = rect;
+  const free = { right: window.innerWidth - margin, bottom: keyboard.getBoundingClientRect().top - margin };
+  const x = Math.max(0, origin.x + size.width - free.right);
+  const y = Math.max(0, origin.y + size.height - free.bottom);
+  if (x > 0 || y > 0) renderer.moveByInterface({ x, y });
 }

@@ -9,6 +9,7 @@ interface FormatRow {
 
 /** What a board can be saved as, for other programs. */
 export const formats = {
+  pdf: { title: 'menu.exportPdf', write: (sdk, options) => sdk.convertToPDF(options) },
   pictures: { title: 'menu.exportPictures', write: (sdk, options) => sdk.convertToImage(options) },
 } as const satisfies Record<string, FormatRow>;
 

@@ -2,6 +2,7 @@ import camera from '@mdi/svg/svg/camera-outline.svg';
 import settings from '@mdi/svg/svg/cog-outline.svg';
 import newBoard from '@mdi/svg/svg/file-document-plus-outline.svg';
 import pictures from '@mdi/svg/svg/file-image-outline.svg';
+import pdf from '@mdi/svg/svg/file-pdf-box.svg';
 import help from '@mdi/svg/svg/help-circle-outline.svg';
 import menu from '@mdi/svg/svg/menu.svg';
 import { useState } from 'react';
@@ -21,6 +22,7 @@ export function BoardMenu() {
   const [exported, setExported] = useState<ExportFormat>();
   const entries: readonly (readonly [WhiteboardMessageId, string, () => void])[] = [
     ['menu.newBoard', newBoard, () => board.clear()],
+    ['menu.exportPdf', pdf, () => setExported('pdf')],
     ['menu.exportPictures', pictures, () => setExported('pictures')],
     ['menu.camera', camera, () => board.takeUp(WhiteboardTool.Camera)],
     ['menu.settings', settings, () => setSettings(true)],

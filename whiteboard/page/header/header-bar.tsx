@@ -3,6 +3,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { DrawSplitMode } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
+import { RecordingButton } from '../recording/recording-button.tsx';
 import { BoardMenu } from './board-menu.tsx';
 import { FullScreenButton } from './full-screen-button.tsx';
 import { KeepingStatus } from './keeping-status.tsx';
@@ -42,6 +43,7 @@ export function HeaderBar() {
             ))
           }
         />
+        {state.showRecordingMenu && <RecordingButton />}
         <ScreenShareButton />
         {state.showShareMenu && <ShareButton />}
         <FullScreenButton />

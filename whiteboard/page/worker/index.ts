@@ -51,9 +51,9 @@ async function keepPage(): Promise<void> {
   for (const path of kept) if (isNamedByContent(path) && !paths.has(path)) await cache.delete(path);
 }
 
-/** Fonts for texts come in hundreds of files, of which a page needs a few: those are kept when they are used. */
+/** Fonts and tables of letters come in hundreds of files, of which a page needs a few: those are kept when they are used. */
 function isForEverybody(path: string): boolean {
-  return !/\.woff2?$/.test(path) || path.includes('tavlo_icon');
+  return !/\.(woff2?|bcmap)$/.test(path) || path.includes('tavlo_icon');
 }
 
 /** The build puts a hash of the contents into such a name. */

@@ -1,0 +1,67 @@
+import type { FromRoom } from '#common';
+
+/** Somebody in the room. */
+interface Holder {
+  send(message: FromRoom): void;
+}
+
+const mostFiles = 10_000;
+
+/**
+ * Which files of a shared board are in the room, and who can give the others. Each is asked of one page at a time; when that
+ * one goes or fails, of the next.
+ */
+export class RoomFiles {
+  readonly #here = new Set<string>();
+  /** Who has a file that isn't here. The first one was asked for it. */
+  readonly #holders = new Map<string, Set<Holder>>();
+  readonly #tellAll: (message: FromRoom) => void;
+
+  constructor(tellAll: (message: FromRoom) => void) {
+    this.#tellAll = tellAll;
+  }
+
+  greet(holder: Holder): void {
+    if (this.#here.size > 0) holder.send({ type: 'files', files: [...this.#here] });
+  }
+
+  offer(holder: Holder, files: readonly string[]): void {
+    if (!Array.isArray(files)) return;
+    for (const file of files) {
+      const isNew = !this.#here.has(file) && isHash(file) && this.#here.size + this.#holders.size < mostFiles;
+      if (!isNew && !this.#holders.has(file)) continue;
+      const holders = this.#holders.get(file) ?? new Set();
+      this.#holders.set(file, holders.add(holder));
+      if (holders.size === 1) holder.send({ type: 'file-wanted', file });
+    }
+  }
+
+  has(file: string): boolean {
+    return this.#here.has(file);
+  }
+
+  arrived(file: string): void {
+    this.#holders.delete(file);
+    this.#here.add(file);
+    this.#tellAll({ type: 'files', files: [file] });
+  }
+
+  /** It didn't come from her. She may offer it again. */
+  failed(holder: Holder, file: string): void {
+    const holders = this.#holders.get(file);
+    if (!holders?.has(holder)) return;
+    const [asked] = holders;
+    holders.delete(holder);
+    const [next] = holders;
+    if (!next) this.#holders.delete(file);
+    else if (asked === holder) next.send({ type: 'file-wanted', file });
+  }
+
+  leave(holder: Holder): void {
+    for (const file of [...this.#holders.keys()]) this.failed(holder, file);
+  }
+}
+
+export function isHash(file: unknown): file is string {
+  return typeof file === 'string' && /^[\da-f]{32}$/.test(file);
+}

@@ -1,0 +1,73 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { RoomPermission } from '#common';
+import { problem, Refusal, refuse } from '../server/answers.ts';
+import { meetFailure } from '../server/failures.ts';
+import { hasBrokenOff, sendBeside, sendStream } from '../server/streams.ts';
+import type { Services } from '../services.ts';
+import { largestObject } from '../storage/object-store.ts';
+import type { Member, Room } from './room.ts';
+
+interface Asked {
+  readonly request: IncomingMessage;
+  readonly response: ServerResponse;
+  readonly services: Services;
+  /** Whose pass the request shows; nothing where she isn't in the room. */
+  readonly member: Member | undefined;
+  readonly room: Room | undefined;
+  /** The MD5 of its bytes. */
+  readonly file: string;
+}
+
+/** All files of one room together. */
+const largestRoom = 4 * 2 ** 30;
+
+/** Takes a file for a room, or gives one. */
+export async function serveRoomFile(asked: Asked): Promise<void> {
+  const { request, response, services, member, room, file } = asked;
+  try {
+    const url = new URL(request.url ?? '/', `http://${request.headers.host}`);
+    const question = { method: request.method ?? 'GET', url };
+    const failure = await meetFailure(question, member?.client.cloudUserId, services);
+    if (failure === 'silence') return;
+    if (failure === 'hang-up') return void response.destroy();
+    if (failure) throw new Refusal(failure);
+    if (!room || !member) refuse(403, 'quilvane.room.pass', 'This is no pass of somebody who is in the room');
+    if (request.method === 'PUT') await take({ ...asked, room, member });
+    else await give({ ...asked, room });
+  } catch (error) {
+    if (request.method === 'PUT' && member) room?.files.failed(member, file);
+    if (hasBrokenOff(request)) {
+      response.destroy();
+      return;
+    }
+    if (!(error instanceof Refusal)) console.error('A file of a shared board was lost:', error);
+    const answer = error instanceof Refusal ? error.answer : problem(500, 'quilvane.room.failed', 'The room failed');
+    sendBeside(request, response, answer);
+  }
+}
+
+async function take({ request, response, services, room, member, file }: Asked & { room: Room; member: Member }) {
+  const { roomObjects } = services;
+  if (member.client.permission === RoomPermission.View) refuse(403, 'quilvane.room.view', 'She may only look');
+  const length = Number(request.headers['content-length'] ?? Number.NaN);
+  const others = (await roomObjects.list(room.code, '')).reduce((sum, { size }) => sum + size, 0);
+  if (!(length <= largestObject && others + length <= largestRoom)) {
+    refuse(413, 'quilvane.room.full', 'There is no room for this file');
+  }
+  if (!room.files.has(file)) {
+    await roomObjects.write({ bucket: room.code, key: file }, request, ({ md5, size }) => {
+      if (size !== length || md5 !== file) refuse(400, 'quilvane.room.file', 'The file is not what its name says');
+    });
+    room.files.arrived(file);
+  }
+  sendBeside(request, response, { status: 204 });
+}
+
+async function give({ request, response, services, room, file }: Asked & { room: Room }): Promise<void> {
+  const found = await services.roomObjects.read({ bucket: room.code, key: file });
+  if (!found) refuse(404, 'quilvane.room.missing', 'The room has no such file');
+  await sendStream(request, response, found.content, {
+    'Content-Type': 'application/octet-stream',
+    'Content-Length': found.object.size,
+  });
+}

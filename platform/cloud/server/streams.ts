@@ -1,0 +1,36 @@
+import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http';
+import type { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { Answer } from './answers.ts';
+
+/** Answers a request whose body may still be coming: it is read to its end, or the sender would hear of a broken connection. */
+export function sendBeside(
+  request: IncomingMessage,
+  response: ServerResponse,
+  { status, headers = {}, body }: Answer,
+): void {
+  if (response.headersSent) {
+    response.destroy();
+    return;
+  }
+  request.resume();
+  response.writeHead(status, headers as OutgoingHttpHeaders).end(body);
+}
+
+/** Answers with what may be larger than the memory. */
+export async function sendStream(
+  request: IncomingMessage,
+  response: ServerResponse,
+  content: Readable,
+  headers: OutgoingHttpHeaders,
+): Promise<void> {
+  response.writeHead(200, { 'Cache-Control': 'no-store', ...headers });
+  if (request.method !== 'HEAD') return pipeline(content, response);
+  content.destroy();
+  response.end();
+}
+
+/** The sender has gone in the middle of a body. */
+export function hasBrokenOff(request: IncomingMessage): boolean {
+  return request.destroyed && !request.complete;
+}

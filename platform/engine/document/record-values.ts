@@ -1,0 +1,28 @@
+import type { BoardRecord } from '../records/index.ts';
+
+/** A field of a record or, with a key, an entry of a field that is a list with ids. */
+interface Place {
+  readonly field: string;
+  readonly key?: string | undefined;
+}
+
+export function valueIn(record: BoardRecord, field: string, key?: string): unknown {
+  const value = (record as unknown as Record<string, unknown>)[field];
+  return key === undefined ? value : (value as Record<string, unknown> | undefined)?.[key];
+}
+
+/** The record with another value in one place, or without one there. */
+export function changed(record: BoardRecord, { field, key, value }: Place & { readonly value?: unknown }): BoardRecord {
+  return withValue(record, field, key === undefined ? value : withEntry(record, field, key, value));
+}
+
+function withValue(record: BoardRecord, field: string, value: unknown): BoardRecord {
+  const { [field as 'kind']: _, ...others } = record;
+  return (value === undefined ? others : { ...record, [field]: value }) as BoardRecord;
+}
+
+/** An empty list stays: a field that may not be missing is one too. */
+function withEntry(record: BoardRecord, field: string, key: string, value: unknown): unknown {
+  const { [key]: _, ...others } = (valueIn(record, field) ?? {}) as Record<string, unknown>;
+  return value === undefined ? others : { ...others, [key]: value };
+}

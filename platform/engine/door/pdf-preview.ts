@@ -1,0 +1,44 @@
+import type { Size } from '#common';
+import { countPages, pages, sizesOf } from '../documents/pages.ts';
+import type { RasterFile } from '../pictures/raster.ts';
+import { Handle } from './handle.ts';
+
+/** In points, as the page is shown. */
+export type PdfPageMetadata = Size;
+
+/** The pages of a document that isn't on a board yet. */
+export class PdfPreview extends Handle {
+  readonly #file: RasterFile;
+  readonly #count: number;
+
+  private constructor(file: RasterFile, count: number) {
+    super();
+    this.#file = file;
+    this.#count = count;
+  }
+
+  /** Rejects with an `ImportError` when the document can't be read. */
+  static async open(content: Blob): Promise<PdfPreview> {
+    const file = { id: crypto.randomUUID(), content };
+    return new PdfPreview(file, await countPages(file));
+  }
+
+  getNumberOfPages(): number {
+    return this.#count;
+  }
+
+  async getPageMetadata(pageIndex: number): Promise<PdfPageMetadata> {
+    return (await sizesOf(this.#file, [pageIndex]))[0]!;
+  }
+
+  /** As large as it fits. */
+  async getPageThumbnail(pageIndex: number, { width, height }: Size): Promise<Blob> {
+    const size = await this.getPageMetadata(pageIndex);
+    const scale = Math.min(width / size.width, height / size.height);
+    const box = { left: 0, top: 0, right: size.width, bottom: size.height };
+    const image = await pages.draw(this.#file, pageIndex, size, { box, scale });
+    const canvas = new OffscreenCanvas(image.width, image.height);
+    canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(image);
+    return canvas.convertToBlob();
+  }
+}

@@ -1,0 +1,91 @@
+import type { Box } from '../../boxes.ts';
+import { Grain } from '../../ink/grain.ts';
+import type { Project } from '../../project.ts';
+import type { Transform } from '../../records/index.ts';
+import { paintBackground } from '../../render/background.ts';
+import { drawItems } from '../../render/draw-slide.ts';
+import type { Item, Surface } from '../../render/item.ts';
+import { readySlide, wholeOf } from '../../render/ready-slide.ts';
+import { type ExportOptions, eachSlide } from '../slides.ts';
+import { matrixOf, showPicture } from './operators.ts';
+import { OnlyOnCanvas, PdfCanvas } from './pdf-canvas.ts';
+import { PdfFile } from './pdf-file.ts';
+import { PdfText } from './pdf-text.ts';
+import { Shaper } from './shaper.ts';
+
+/** A unit of the slide is half a point, as for other programs: a wide slide is as large as theirs. */
+const unit = 0.5;
+/** No page is wider or higher (points). */
+const longestSide = 14_400;
+
+/** Pixels to a unit of the slide, in whatever must be a picture: 300 to an inch. */
+const sharpness = 300 / 144;
+
+/** The board as a PDF with a page for each slide. What can be is outlines and text, so it is sharp at any size. */
+export async function exportPdf(project: Project, options: ExportOptions): Promise<Blob> {
+  const file = await PdfFile.create(project.record.name);
+  const making: Making = {
+    file,
+    text: new PdfText(file, await Shaper.load()),
+    grains: { outlines: new Grain(sharpness), pictures: new Grain(sharpness) },
+    signal: options.signal,
+  };
+  await eachSlide(project, options, (slide) => addSlide(project, slide, making));
+  making.text.finish();
+  return file.save();
+}
+
+interface Making {
+  readonly file: PdfFile;
+  readonly text: PdfText;
+  /** The paper of all slides. What it gives a canvas a PDF can't take, and the other way round. */
+  readonly grains: Readonly<Record<'outlines' | 'pictures', Grain>>;
+  readonly signal?: AbortSignal;
+}
+
+async function addSlide(project: Project, slide: string, { file, text, grains, signal }: Making): Promise<void> {
+  const drawing = await readySlide(project, slide);
+  const { background, size, pictures } = drawing;
+  const part = wholeOf(drawing);
+  const [width, height] = [part.right - part.left, part.bottom - part.top];
+  const scale = Math.min(unit, longestSide / width, longestSide / height);
+  const page: Transform = [scale, 0, 0, -scale, -part.left * scale, part.bottom * scale];
+  const canvas = new PdfCanvas({ file, text, pictures, page, sharpness });
+  const surface = { scale: sharpness, pictures, part, again: () => {}, isInView: () => true };
+  const content = [`${matrixOf(page)} cm\n`];
+  if (background) content.push(await canvas.write((context) => paintBackground(context, background, 1, part, size)));
+  for (const item of [...drawing.scene.items].filter(({ isSeen }) => isSeen)) {
+    signal?.throwIfAborted();
+    const onCanvas = { ...surface, grain: grains.pictures };
+    const asPicture = (drawn: HTMLCanvasElement) => `q\n${showPicture(file.picture(drawn), squareOf(item.box))}Q\n`;
+    const { hasShadow = false } = item.record;
+    canvas.ignoresShadows = hasShadow;
+    try {
+      const drawn = await canvas.write((context) => item.draw(context, { ...surface, grain: grains.outlines }));
+      if (hasShadow) content.push(asPicture(shadowOf(item, onCanvas)));
+      content.push(drawn);
+    } catch (error) {
+      if (!(error instanceof OnlyOnCanvas)) throw error;
+      content.push(asPicture(await drawItems([item], onCanvas, sharpness)));
+    }
+    // Pictures take much room until they are written.
+    await file.settle();
+  }
+  await file.addPage(width * scale, height * scale, content);
+}
+
+function squareOf({ left, top, right, bottom }: Box): Transform {
+  return [right - left, 0, 0, bottom - top, left, top];
+}
+/** The shadow alone: what throws it is drawn so far beside the canvas that only that falls on it. */
+function shadowOf(item: Item, surface: Surface): HTMLCanvasElement {
+  const { left, top, right, bottom } = item.box;
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.ceil((right - left) * surface.scale);
+  canvas.height = Math.ceil((bottom - top) * surface.scale);
+  const context = canvas.getContext('2d')!;
+  context.setTransform(surface.scale, 0, 0, surface.scale, -left * surface.scale - canvas.width, -top * surface.scale);
+  context.shadowOffsetX = canvas.width;
+  item.draw(context, surface);
+  return canvas;
+}

@@ -1,0 +1,24 @@
+import type { Transform } from '../../records/index.ts';
+import { multiply } from '../../transform.ts';
+
+/** Operators of a PDF as text. It knows no exponents. */
+
+/** Of a place: nobody sees a thousandth of a unit. */
+export function short(value: number): string {
+  return String(Math.round(value * 1000) / 1000 || 0);
+}
+
+/** Of a transform, which multiplies its faults. */
+export function exact(value: number): string {
+  const text = value.toFixed(6);
+  return text.replace(/\.?0+$/, '') || '0';
+}
+
+export function matrixOf(transform: Transform): string {
+  return transform.map(exact).join(' ');
+}
+
+/** A picture fills a square of one unit, bottom up. `square` is how that lies on the slide, top down. */
+export function showPicture(name: string, square: Transform): string {
+  return `${matrixOf(multiply(square, [1, 0, 0, -1, 0, 1]))} cm /${name} Do\n`;
+}

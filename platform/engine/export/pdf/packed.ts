@@ -1,0 +1,5 @@
+/** Bytes as a PDF keeps them packed. */
+export async function packed(content: BlobPart): Promise<Uint8Array<ArrayBuffer>> {
+  const stream = new Blob([content]).stream().pipeThrough(new CompressionStream('deflate'));
+  return new Uint8Array(await new Response(stream).arrayBuffer());
+}

@@ -1,0 +1,139 @@
+import { PDFDict, PDFDocument, PDFName, type PDFObject, type PDFRef } from 'pdf-lib';
+import type { Transform } from '../../records/index.ts';
+import { showPicture } from './operators.ts';
+import { packed } from './packed.ts';
+import { layersOf } from './picture.ts';
+
+/** What pages refer to by name. */
+type ResourceKind = 'XObject' | 'ExtGState' | 'Pattern' | 'Font';
+
+type Fields = NonNullable<Parameters<PDFDocument['context']['stream']>[1]>;
+
+export interface Slot {
+  readonly name: string;
+  readonly ref: PDFRef;
+  put(object: PDFObject | Fields): void;
+}
+
+/** A PDF in the making. All its pages share their pictures, patterns and fonts, so that what stands on many is there once. */
+export class PdfFile {
+  readonly #document: PDFDocument;
+  readonly #resources: PDFDict;
+  readonly #resourcesRef: PDFRef;
+  readonly #names = new Map<string, string>();
+  readonly #pictures = new WeakMap<object, { readonly looks: string; readonly name: string }[]>();
+  #pending: Promise<void>[] = [];
+  #count = 0;
+
+  private constructor(document: PDFDocument) {
+    this.#document = document;
+    this.#resources = PDFDict.withContext(document.context);
+    this.#resourcesRef = document.context.register(this.#resources);
+  }
+
+  static async create(title: string): Promise<PdfFile> {
+    const document = await PDFDocument.create({ updateMetadata: false });
+    document.setTitle(title, { showInWindowTitleBar: true });
+    document.setCreationDate(new Date());
+    return new PdfFile(document);
+  }
+
+  /** The name of a resource. Under the same key there is one. */
+  name(kind: ResourceKind, key: string, fields: Fields): string {
+    const known = this.#names.get(kind + key);
+    if (known) return known;
+    const { name, put } = this.reserve(kind);
+    put(fields);
+    this.#names.set(kind + key, name);
+    return name;
+  }
+
+  /** A name for a resource that is still to be made. */
+  reserve(kind: ResourceKind): Slot {
+    const { context } = this.#document;
+    const ref = context.nextRef();
+    const name = `${kind[0]}${++this.#count}`;
+    const kindName = PDFName.of(kind);
+    if (!this.#resources.has(kindName)) this.#resources.set(kindName, context.obj({}));
+    this.#resources.lookup(kindName, PDFDict).set(PDFName.of(name), ref);
+    return { name, ref, put: (object) => context.assign(ref, context.obj(object as Fields)) };
+  }
+
+  picture(canvas: HTMLCanvasElement): string {
+    const { name, put } = this.reserve('XObject');
+    this.#pending.push(this.#writePicture(canvas).then(put));
+    return name;
+  }
+
+  /** The same picture of the same source needn't be made again. */
+  pictureOf(source: object, looks: string, make: () => HTMLCanvasElement): string {
+    const known = this.#pictures.get(source) ?? [];
+    const found = known.find((each) => each.looks === looks);
+    if (found) return found.name;
+    const name = this.picture(make());
+    this.#pictures.set(source, [...known, { looks, name }]);
+    return name;
+  }
+
+  /** A fill of tiles side by side. `matrix` says how their pixels lie on the page. */
+  tiles(tile: HTMLCanvasElement, matrix: Transform): string {
+    const picture = this.pictureOf(tile, '', () => tile);
+    const key = `${picture} ${matrix}`;
+    const known = this.#names.get(key);
+    if (known) return known;
+    const { width, height } = tile;
+    const { name, put } = this.reserve('Pattern');
+    this.#names.set(key, name);
+    put(
+      this.#document.context.stream(showPicture(picture, [width, 0, 0, height, 0, 0]), {
+        PatternType: 1,
+        PaintType: 1,
+        TilingType: 1,
+        BBox: [0, 0, width, height],
+        XStep: width,
+        YStep: height,
+        Matrix: [...matrix],
+        Resources: {
+          XObject: { [picture]: this.#resources.lookup(PDFName.of('XObject'), PDFDict).get(PDFName.of(picture))! },
+        },
+      }),
+    );
+    return name;
+  }
+
+  /** `content` draws it: operators of a PDF. */
+  async addPage(width: number, height: number, content: readonly string[]): Promise<void> {
+    await this.settle();
+    const { context } = this.#document;
+    const page = this.#document.addPage([width, height]);
+    const stream = context.stream(await packed(content.join('')), { Filter: 'FlateDecode' });
+    page.node.set(PDFName.of('Contents'), context.register(stream));
+    page.node.set(PDFName.of('Resources'), this.#resourcesRef);
+    // What shines through is mixed as on a screen.
+    page.node.set(PDFName.of('Group'), context.obj({ S: 'Transparency', CS: 'DeviceRGB' }));
+  }
+
+  /** Resolves once all pictures are written. */
+  async settle(): Promise<void> {
+    while (this.#pending.length > 0) await Promise.all(this.#pending.splice(0));
+  }
+
+  /** Answers how others refer to it. */
+  stream(content: string | Uint8Array, fields?: Fields): PDFRef {
+    const { context } = this.#document;
+    return context.register(context.stream(content, fields));
+  }
+
+  async save(): Promise<Blob> {
+    await this.settle();
+    const bytes = await this.#document.save({ addDefaultPage: false, updateFieldAppearances: false });
+    return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'application/pdf' });
+  }
+
+  async #writePicture(canvas: HTMLCanvasElement): Promise<PDFObject> {
+    const { color, alpha } = await layersOf(canvas);
+    const image = { Type: 'XObject', Subtype: 'Image' };
+    const SMask = alpha && this.stream(alpha.bytes, { ...image, ...alpha.fields });
+    return this.#document.context.stream(color.bytes, { ...image, ...color.fields, SMask });
+  }
+}

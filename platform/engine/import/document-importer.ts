@@ -1,0 +1,24 @@
+import { ImportError, type Importer } from './importer.ts';
+
+/** No board holds more slides, and nobody finds anything among more pages. */
+const mostPages = 1000;
+
+/** PDF documents, page by page. */
+export const documentImporter: Importer = {
+  accepts: (type) => type === 'application/pdf',
+
+  async import({ name, type, bytes }, files, { pageNumbers }) {
+    const { countPages, sizesOf } = await import('../documents/pages.ts');
+    const document = { id: crypto.randomUUID(), content: new Blob([bytes], { type }) };
+    const count = await countPages(document);
+    const numbers =
+      pageNumbers?.filter((page) => page >= 0 && page < count) ?? Array.from({ length: count }, (_, at) => at);
+    if (numbers.length > mostPages) throw new ImportError('tooLarge');
+    const sizes = await sizesOf(document, numbers);
+    const file = await files.add(bytes, name, type);
+    return {
+      files: [file],
+      objects: sizes.map((size, at) => ({ kind: 'document', file: file.id, page: numbers[at], ...size })),
+    };
+  },
+};

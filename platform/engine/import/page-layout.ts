@@ -1,0 +1,82 @@
+import type { Point, Size } from '#common';
+import { DocumentImportMode } from '../vocabulary.ts';
+
+/** Where a page of a document comes to lie, and how many times as large as it is in its file. */
+export interface PagePlace {
+  /** On which of the slides that the document fills, from 0. */
+  readonly slide: number;
+  readonly middle: Point;
+  readonly scale: number;
+}
+
+export interface PageRoom extends Size {
+  /** Pages may never reach beyond it, however many there are. A slide has room around it. */
+  readonly isClosed: boolean;
+  /** Pages follow one another from right to left. */
+  readonly isBackwards: boolean;
+}
+
+/** Between two pages, and between them and the edge (units of the slide). */
+const gap = 24;
+/** The longest side of pages that lie side by side, however many there are: one must see which is which. */
+const smallestPage = 160;
+/** So far beside the page over it each page of a stack lies; less where all take more of the room than this share. */
+const stackStep = 40;
+const stackShare = 0.4;
+
+/** Lays out the pages of a document around (0, 0), all in the same measure. The first of a stack is the topmost. */
+export function layOutPages(pages: readonly Size[], mode: DocumentImportMode, room: PageRoom): PagePlace[] {
+  const page = {
+    width: Math.max(...pages.map(({ width }) => width)),
+    height: Math.max(...pages.map(({ height }) => height)),
+  };
+  const inner = { width: room.width - 2 * gap, height: room.height - 2 * gap };
+  const side = room.isBackwards ? -1 : 1;
+  if (mode === DocumentImportMode.SeparateSlides) {
+    return pages.map((each, slide) => ({ slide, middle: { x: 0, y: 0 }, scale: contain(each, inner) }));
+  }
+  if (mode === DocumentImportMode.DiagonalStack) {
+    const step = Math.min(stackStep, (stackShare * Math.min(inner.width, inner.height)) / pages.length);
+    const reach = step * (pages.length - 1);
+    const scale = contain(page, { width: inner.width - reach, height: inner.height - reach });
+    return pages.map((_, at) => {
+      const shift = at * step - reach / 2;
+      return { slide: 0, middle: { x: side * shift, y: shift }, scale };
+    });
+  }
+  const columns = columnsFor(pages.length, mode, page, inner);
+  const rows = Math.ceil(pages.length / columns);
+  const isRow = mode === DocumentImportMode.Horizontal;
+  const isColumn = mode === DocumentImportMode.Vertical;
+  // On a slide a row or column begins in view and goes on as far as it must.
+  const seen = room.isClosed || !(isRow || isColumn) ? { columns, rows } : { columns: 1, rows: 1 };
+  const fitting = contain(page, {
+    width: (inner.width - (seen.columns - 1) * gap) / seen.columns,
+    height: (inner.height - (seen.rows - 1) * gap) / seen.rows,
+  });
+  const scale = room.isClosed ? fitting : Math.max(fitting, smallestPage / Math.max(page.width, page.height));
+  const step = { x: page.width * scale + gap, y: page.height * scale + gap };
+  return pages.map((_, at) => {
+    const column = (at % columns) - (seen.columns - 1) / 2;
+    const row = Math.floor(at / columns) - (seen.rows - 1) / 2;
+    return { slide: 0, middle: { x: side * column * step.x, y: row * step.y }, scale };
+  });
+}
+
+/** As many as let the pages be largest. */
+function columnsFor(count: number, mode: DocumentImportMode, page: Size, room: Size): number {
+  if (mode === DocumentImportMode.Vertical) return 1;
+  if (mode === DocumentImportMode.Horizontal) return count;
+  let best = { columns: 1, scale: 0 };
+  for (let columns = 1; columns <= count; columns += 1) {
+    const cell = { width: room.width / columns - gap, height: room.height / Math.ceil(count / columns) - gap };
+    const scale = contain(page, cell);
+    if (scale > best.scale) best = { columns, scale };
+  }
+  return best.columns;
+}
+
+/** How large something may be at most in some room. Where there is none it's hardly to be seen. */
+function contain({ width, height }: Size, room: Size): number {
+  return Math.max(Math.min(room.width / width, room.height / height), 1e-3);
+}

@@ -1,0 +1,50 @@
+import { fontsSettled, heightOf, layoutOf, paddingOf } from '../kinds/text.ts';
+import { lengthOf, maxTextLength, type RichText, toRichText } from '../text/rich-text.ts';
+import { readRtf } from '../text/rtf-reader.ts';
+import { encodingOf } from './file-type.ts';
+import { ImportError, type Importer } from './importer.ts';
+
+/** Lines break there (units of the slide); a text with short ones is as narrow as they are. */
+const widest = 900;
+const narrowest = 160;
+
+/** Plain and rich texts. */
+export const textImporter: Importer = {
+  accepts: (type) => type === 'text/plain' || type === 'text/rtf',
+
+  async import({ type, bytes }) {
+    const text = type === 'text/rtf' ? readRtf(lettersOf(bytes)) : toRichText(decode(bytes));
+    if (!text) throw new ImportError('damaged');
+    if (lengthOf(text) > maxTextLength) throw new ImportError('tooLarge');
+    // Lines are as long as their letters, so these come first.
+    await fontsSettled(text);
+    const width = widthOf(text);
+    return { files: [], objects: [{ kind: 'text', text, width, height: heightOf({ text, width, height: 0 }) }] };
+  },
+};
+
+/** Old editors wrote texts in the letters of their country: that is the page's, as far as anybody can tell. */
+function decode(bytes: Uint8Array): string {
+  // A character has four bytes at most.
+  if (bytes.length > 4 * maxTextLength) throw new ImportError('tooLarge');
+  try {
+    return new TextDecoder(encodingOf(bytes), { fatal: true }).decode(bytes);
+  } catch {
+    const isArabic = document.documentElement.lang.startsWith('ar');
+    return new TextDecoder(isArabic ? 'windows-1256' : 'windows-1252').decode(bytes);
+  }
+}
+
+/** Rich text names its letters itself, each byte as one. */
+function lettersOf(bytes: Uint8Array): string {
+  return new TextDecoder('latin1').decode(bytes);
+}
+
+function widthOf(text: RichText): number {
+  const { lines } = layoutOf({ text, width: widest });
+  const ends = lines.map(({ graphemes }) => {
+    const sides = graphemes.flatMap(({ left, right }) => [left, right]);
+    return sides.length === 0 ? 0 : Math.max(...sides) - Math.min(...sides);
+  });
+  return Math.min(widest, Math.max(narrowest, Math.ceil(Math.max(...ends) + 2 * paddingOf({})) + 2));
+}

@@ -1,0 +1,30 @@
+import type { Remover } from '#common';
+
+/** The host's half of the microphone: it asks the user for it, and opens and closes it. */
+export interface MicrophoneHost {
+  /** Nothing while the microphone is closed. */
+  makeRecorder(): MediaRecorder | undefined;
+}
+
+/** The microphone as the engine has it. Whoever records follows it. */
+export class Microphone {
+  host: MicrophoneHost | undefined;
+  #track: MediaStreamTrack | undefined;
+  readonly #listeners = new Set<() => void>();
+
+  /** Nothing while the microphone is closed. */
+  get track(): MediaStreamTrack | undefined {
+    return this.#track;
+  }
+
+  set track(track: MediaStreamTrack | undefined) {
+    if (track === this.#track) return;
+    this.#track = track;
+    for (const listener of this.#listeners) listener();
+  }
+
+  subscribe(listener: () => void): Remover {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+}

@@ -1,0 +1,38 @@
+/// <reference lib="webworker" />
+import type { Size } from '#common';
+import { converse, type Talk } from '../remote/calls.ts';
+import { type Extent, type RasterFile, rasterize } from './raster.ts';
+
+/** Unpacks photos, and draws them as large as they are seen. */
+const calls = {
+  async draw({ file, size, extent }: { file: RasterFile; size: Size; extent: Extent }): Promise<ImageBitmap> {
+    return rasterize(await unpack(file), size, extent);
+  },
+};
+
+export type PhotoCalls = typeof calls;
+
+/** The last one stays unpacked for a moment: who zooms in soon wants it sharper. It may fill hundreds of megabytes. */
+const pause = 5000;
+let last: { readonly id: string; readonly image: Promise<ImageBitmap> } | undefined;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+function unpack({ id, content }: RasterFile): Promise<ImageBitmap> {
+  if (last?.id !== id) {
+    forget();
+    last = { id, image: createImageBitmap(content) };
+  }
+  clearTimeout(timer);
+  timer = setTimeout(forget, pause);
+  return last.image;
+}
+
+function forget(): void {
+  last?.image.then(
+    (image) => image.close(),
+    () => {},
+  );
+  last = undefined;
+}
+
+converse(globalThis as unknown as Talk, calls);

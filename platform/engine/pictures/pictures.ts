@@ -1,0 +1,300 @@
+import type { Size } from '#common';
+import { areaOf, type Box } from '../boxes.ts';
+import { typeOf } from '../import/file-type.ts';
+import type { FileHash } from '../records/index.ts';
+import { choosePieces, coarseExtent, extentFor, type Piece } from './pieces.ts';
+import type { Extent, RasterFile } from './raster.ts';
+import { type PageLink, type PictureSource, sourceFor } from './source.ts';
+
+/** What an object shows, and how large that is in the object's own units. */
+export interface ShownPicture extends Size {
+  readonly file: FileHash;
+  /** Of a document, from 0. */
+  readonly page?: number;
+  /** The part that shows, in shares of it. Left out where all of it does. */
+  readonly crop?: readonly [left: number, top: number, right: number, bottom: number];
+}
+
+/** `coming` as long as there is nothing to draw yet. */
+export type PictureState = 'shown' | 'coming' | 'broken';
+
+/** The object that shows a picture, as it is seen. */
+export interface Viewer {
+  readonly id: string;
+  /** Pixels to a unit of the object. */
+  readonly scale: number;
+  /** What of the object is in view, in its own units. */
+  readonly seen: Box;
+  /** Whether anybody still sees it. */
+  isInView(): boolean;
+  /** There is more to see now. */
+  again(): void;
+}
+
+/** One picture of a file, as far as it's known. */
+interface Artwork {
+  readonly file: FileHash;
+  readonly page: number;
+  content?: RasterFile;
+  source?: PictureSource;
+  size?: Size;
+  isBroken: boolean;
+  isBusy: boolean;
+  pieces: readonly Kept[];
+  links?: readonly PageLink[];
+  /** What it would take to be sharp where it was last seen. */
+  wish?: Wish;
+  /** Those who wait for more of it. */
+  readonly viewers: Map<string, Viewer>;
+}
+
+interface Wish {
+  /** Pixels to a unit of the picture. */
+  readonly scale: number;
+  readonly seen: Box;
+  readonly time: number;
+}
+
+interface Kept extends Piece {
+  shownAt: number;
+}
+
+/** All pieces together may have so many pixels, each of four bytes. */
+const room = 64e6;
+/** What was shown within this time (milliseconds) is on the screen together. */
+const moment = 2000;
+/** Whoever waits for a drawing gets it as it is after so many rounds. */
+const mostRounds = 6;
+
+/**
+ * Keeps of each picture on a board what is needed to show it sharp where it's seen, and no more. What is missing is drawn
+ * elsewhere, and what was asked for last comes first.
+ */
+export class Pictures {
+  readonly #contentOf: (file: FileHash) => Blob | undefined;
+  readonly #artworks = new Map<string, Artwork>();
+  /** Those of which more is wanted; the last one was asked for last. */
+  readonly #queue = new Set<Artwork>();
+  readonly #busy = new Map<PictureSource, number>();
+  readonly #works = new Set<Promise<void>>();
+  #pixels = 0;
+  #missing = 0;
+  /** Below 1 where more is on the screen than there is room for, as of some time. */
+  #sharpness = { value: 1, time: 0 };
+
+  /** `contentOf` finds the bytes of a file. */
+  constructor(contentOf: (file: FileHash) => Blob | undefined) {
+    this.#contentOf = contentOf;
+  }
+
+  /** Draws a picture over its object, as sharp as there is one by now. */
+  draw(context: CanvasRenderingContext2D, shown: ShownPicture, viewer: Viewer): PictureState {
+    const artwork = this.#find(shown);
+    const { size, source } = artwork;
+    if (artwork.isBroken) return 'broken';
+    if (!size || !source) {
+      this.#missing += artwork.content ? 1 : 0;
+      artwork.viewers.set(viewer.id, viewer);
+      return 'coming';
+    }
+    const [left, top, right, bottom] = shown.crop ?? [0, 0, 1, 1];
+    const part = scaled({ left, top, right, bottom }, size.width, size.height);
+    const across = (part.right - part.left) / shown.width;
+    const down = (part.bottom - part.top) / shown.height;
+    const seen = overlap(part, moved(scaled(viewer.seen, across, down), part));
+    if (areaOf(seen) === 0) return 'shown';
+    artwork.wish = { scale: viewer.scale / Math.min(across, down), seen, time: performance.now() };
+    const { chosen, isSharp } = choosePieces(artwork.pieces, this.#wanted(artwork), seen, source.isOpaque);
+    if (!isSharp) this.#ask(artwork, viewer);
+    context.save();
+    context.imageSmoothingQuality = 'high';
+    for (const piece of chosen) {
+      (piece as Kept).shownAt = performance.now();
+      const from = overlap(part, piece.box);
+      const source = scaled(moved(from, piece.box, -1), piece.scale, piece.scale);
+      const target = scaled(moved(from, part, -1), 1 / across, 1 / down);
+      context.drawImage(piece.image, ...rectOf(source), ...rectOf(target));
+      // Only the lowest piece may throw one.
+      context.shadowColor = 'transparent';
+    }
+    context.restore();
+    return chosen.length > 0 ? 'shown' : 'coming';
+  }
+
+  /** The addresses that a page names. They are known once it has been drawn. */
+  linksOf({ file, page = 0 }: Pick<ShownPicture, 'file' | 'page'>): readonly PageLink[] {
+    return this.#artworks.get(`${file}/${page}`)?.links ?? [];
+  }
+
+  /** Calls `draw`, and again until every picture in it is sharp: for whatever nobody draws anew later. */
+  async complete(draw: () => void): Promise<void> {
+    for (let round = 0; round < mostRounds; round += 1) {
+      this.#missing = 0;
+      draw();
+      if (this.#missing === 0) return;
+      await Promise.resolve();
+      while (this.#works.size > 0) await Promise.allSettled(this.#works);
+    }
+  }
+
+  /** The bytes of a file have come after all. */
+  arrived(file: FileHash): void {
+    for (const artwork of this.#artworks.values()) if (artwork.file === file) this.#open(artwork);
+  }
+
+  destroy(): void {
+    this.#queue.clear();
+    for (const { pieces } of this.#artworks.values()) for (const piece of pieces) this.#drop(piece);
+    this.#artworks.clear();
+  }
+
+  #find({ file, page = 0 }: ShownPicture): Artwork {
+    const key = `${file}/${page}`;
+    let artwork = this.#artworks.get(key);
+    if (!artwork) {
+      artwork = { file, page, isBroken: false, isBusy: false, pieces: [], viewers: new Map() };
+      this.#artworks.set(key, artwork);
+    }
+    if (!artwork.content) this.#open(artwork);
+    return artwork;
+  }
+
+  #open(artwork: Artwork): void {
+    const content = this.#contentOf(artwork.file);
+    if (!content || artwork.content) return;
+    artwork.content = { id: artwork.file, content };
+    this.#start(artwork, this.#measure(artwork, artwork.content));
+  }
+
+  async #measure(artwork: Artwork, file: RasterFile): Promise<void> {
+    const type = typeOf(new Uint8Array(await file.content.slice(0, 4096).arrayBuffer()));
+    const source = await sourceFor(type);
+    if (!source) throw new Error(`Nothing shows files of type "${type}"`);
+    artwork.size = await source.measure(file, artwork.page);
+    artwork.source = source;
+  }
+
+  /** What is to be drawn of a picture next. */
+  #wanted({ size, source, wish, pieces }: Artwork): Extent {
+    const wanted = extentFor(size!, wish!.scale * this.#sharpnessNow(), wish!.seen, source!.isVector);
+    // The whole comes first: whatever is pushed into view then shows something.
+    const coarse = coarseExtent(size!, source!.isVector);
+    return pieces.length === 0 && wanted.scale > coarse.scale ? coarse : wanted;
+  }
+
+  #ask(artwork: Artwork, viewer: Viewer): void {
+    this.#missing += 1;
+    artwork.viewers.set(viewer.id, viewer);
+    this.#queue.delete(artwork);
+    this.#queue.add(artwork);
+    // Once all that is painted now has asked.
+    queueMicrotask(() => this.#work());
+  }
+
+  #work(): void {
+    for (const artwork of [...this.#queue].reverse()) {
+      const source = artwork.source!;
+      const busy = this.#busy.get(source) ?? 0;
+      if (artwork.isBusy || busy >= source.parallel) continue;
+      this.#queue.delete(artwork);
+      if (![...artwork.viewers.values()].some((viewer) => viewer.isInView())) {
+        artwork.viewers.clear();
+        continue;
+      }
+      this.#busy.set(source, busy + 1);
+      artwork.isBusy = true;
+      const drawn = this.#draw(artwork, this.#wanted(artwork)).finally(() => {
+        this.#busy.set(source, this.#busy.get(source)! - 1);
+        artwork.isBusy = false;
+      });
+      this.#start(artwork, drawn);
+    }
+  }
+
+  /** Whoever waits for the picture hears of the end of some work on it. */
+  #start(artwork: Artwork, work: Promise<void>): void {
+    const ended = work
+      .catch((error) => {
+        console.warn('The whiteboard can’t show a file:', error);
+        artwork.isBroken = true;
+        this.#queue.delete(artwork);
+      })
+      .then(() => {
+        this.#works.delete(ended);
+        const viewers = [...artwork.viewers.values()];
+        artwork.viewers.clear();
+        for (const viewer of viewers) viewer.again();
+        this.#work();
+      });
+    this.#works.add(ended);
+  }
+
+  async #draw(artwork: Artwork, extent: Extent): Promise<void> {
+    const { content, page, size, source } = artwork;
+    const image = await source!.draw(content!, page, size!, extent);
+    artwork.links ??= await source!.links?.(content!, page);
+    const isKept = ({ box, scale }: Piece) => scale > extent.scale || !isWithin(box, extent.box);
+    for (const piece of artwork.pieces) if (!isKept(piece)) this.#drop(piece);
+    artwork.pieces = [...artwork.pieces.filter(isKept), { ...extent, image, shownAt: performance.now() }];
+    this.#pixels += image.width * image.height;
+    this.#tidy();
+  }
+
+  #sharpnessNow(): number {
+    const time = performance.now();
+    if (time - this.#sharpness.time > moment / 10) {
+      const wishes = [...this.#artworks.values()].flatMap(({ wish }) => wish ?? []);
+      const together = wishes.filter((wish) => time - wish.time < moment);
+      const pixels = together.reduce((sum, { seen, scale }) => sum + areaOf(seen) * scale ** 2, 0);
+      // What is drawn is up to twice as much as what is seen.
+      this.#sharpness = { value: Math.min(1, Math.sqrt(room / 2 / pixels)), time };
+    }
+    return this.#sharpness.value;
+  }
+
+  /** Makes room, and begins with what wasn't shown for the longest time. */
+  #tidy(): void {
+    if (this.#pixels <= room) return;
+    const all = [...this.#artworks.values()].flatMap((artwork) => artwork.pieces.map((piece) => ({ artwork, piece })));
+    all.sort((one, other) => one.piece.shownAt - other.piece.shownAt);
+    for (const { artwork, piece } of all) {
+      if (this.#pixels <= room * 0.8) return;
+      artwork.pieces = artwork.pieces.filter((other) => other !== piece);
+      this.#drop(piece);
+    }
+  }
+
+  #drop({ image }: Piece): void {
+    this.#pixels -= image.width * image.height;
+    image.close();
+  }
+}
+
+function scaled({ left, top, right, bottom }: Box, across: number, down: number): Box {
+  return { left: left * across, top: top * down, right: right * across, bottom: bottom * down };
+}
+
+/** Moves a box by the corner of another one or, where `way` is -1, back from there. */
+function moved({ left, top, right, bottom }: Box, corner: Box, way: 1 | -1 = 1): Box {
+  const [x, y] = [way * corner.left, way * corner.top];
+  return { left: left + x, top: top + y, right: right + x, bottom: bottom + y };
+}
+
+function overlap(one: Box, other: Box): Box {
+  return {
+    left: Math.max(one.left, other.left),
+    top: Math.max(one.top, other.top),
+    right: Math.min(one.right, other.right),
+    bottom: Math.min(one.bottom, other.bottom),
+  };
+}
+
+function isWithin(inner: Box, outer: Box): boolean {
+  return (
+    inner.left >= outer.left && inner.top >= outer.top && inner.right <= outer.right && inner.bottom <= outer.bottom
+  );
+}
+
+function rectOf({ left, top, right, bottom }: Box): [x: number, y: number, width: number, height: number] {
+  return [left, top, right - left, bottom - top];
+}

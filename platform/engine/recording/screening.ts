@@ -1,0 +1,93 @@
+import type { Project } from '../project.ts';
+import type { CameraFrame, RecordingRecord, StrokeRecord } from '../records/index.ts';
+import type { View } from '../render/view.ts';
+import { isSame } from '../values.ts';
+import { zoomToFit } from '../zooming.ts';
+import { paceAt } from './playhead.ts';
+import { RecordedSlide } from './recorded-slide.ts';
+import { ShownMoment } from './shown-moment.ts';
+import { type Timeline, timelineOf } from './timeline.ts';
+import { VoicePlayer } from './voice/voice-player.ts';
+
+/** How the playhead is moved: it goes by itself, a hand leads it, or it stands. */
+export interface Going {
+  readonly isPlaying: boolean;
+  readonly isSought: boolean;
+  readonly rate: number;
+}
+
+/** A recording on the canvas, with its voices, films and camera. What the board itself has is untouched by it. */
+export class Screening {
+  readonly moment: ShownMoment;
+  readonly #project: Project;
+  readonly #slide: string;
+  readonly #voices: VoicePlayer;
+  #timeline: Timeline;
+  #recorded: RecordedSlide;
+  /** What the user had in view before the camera led her elsewhere. */
+  #view: View | undefined;
+  #camera: CameraFrame | undefined;
+
+  constructor(project: Project, recording: RecordingRecord, frame: number) {
+    this.#project = project;
+    this.#slide = recording.slide;
+    this.#timeline = timelineOf(recording);
+    this.#recorded = recordedSlide(project, recording);
+    this.#voices = new VoicePlayer(project.files, (error) => console.warn('A voice can’t be played:', error));
+    project.selection.deselectAll();
+    this.moment = new ShownMoment(project, this.#slide, this.#recorded.at(frame));
+  }
+
+  get timeline(): Timeline {
+    return this.#timeline;
+  }
+
+  /** The recording has become another one. */
+  follow(recording: RecordingRecord): void {
+    this.#timeline = timelineOf(recording);
+    this.#recorded = recordedSlide(this.#project, recording);
+  }
+
+  show(frame: number, { isPlaying, isSought, rate }: Going): void {
+    const { players } = this.#project;
+    const pace = paceAt(this.#timeline, frame, rate);
+    this.moment.become(this.#recorded.at(frame));
+    if (isPlaying) this.#voices.follow(this.#timeline, frame, pace);
+    else this.#voices.pause();
+    const playing = this.#recorded.playersAt(frame, this.moment.records);
+    players?.show(isPlaying ? playing : playing.map((player) => ({ ...player, isPlaying: false })), pace);
+    this.#look(isPlaying || isSought || this.#project.settings.get('showCameraDuringPause'));
+  }
+
+  /** The slide is there again as it is. */
+  end(): void {
+    const { players } = this.#project;
+    this.#voices.destroy();
+    players?.show([]);
+    players?.show(undefined);
+    this.#look(false);
+    this.#project.show(undefined);
+  }
+
+  #look(isThroughCamera: boolean): void {
+    const camera = isThroughCamera ? this.moment.camera : undefined;
+    if (isSame(camera, this.#camera)) return;
+    this.#camera = camera;
+    if (camera) {
+      this.#view ??= this.#project.board.view;
+      const { x, y, width, height } = camera;
+      zoomToFit(this.#project, { left: x, top: y, right: x + width, bottom: y + height });
+    } else if (this.#view) {
+      this.#project.look(this.#view);
+      this.#view = undefined;
+    }
+  }
+}
+
+function recordedSlide({ kinds, document, settings }: Project, recording: RecordingRecord): RecordedSlide {
+  const keepsStates = !settings.get('dropSavedDrawingSnapshots') && !settings.get('dropSavedEraserSnapshots');
+  return new RecordedSlide(recording.slide, timelineOf(recording), kinds, {
+    keepsStates,
+    samplesOf: (id) => (document.record(id) as StrokeRecord | undefined)?.samples,
+  });
+}

@@ -1,0 +1,163 @@
+import type { Project } from '../project.ts';
+import { type Change, type RecordingRecord, recordingId, type SlideRecord } from '../records/index.ts';
+import { RecordingMode, RecordingRate } from '../vocabulary.ts';
+import { framesIn } from './clips.ts';
+import { speedUp } from './edits.ts';
+import { RecordedSlide, type SlideRecords } from './recorded-slide.ts';
+import { lookOf, Recorder } from './recorder.ts';
+import type { Screening } from './screening.ts';
+import { changesBetween } from './slide-changes.ts';
+import { Take } from './take.ts';
+import { timelineOf } from './timeline.ts';
+import { Speech } from './voice/speech.ts';
+
+interface SessionOptions {
+  readonly project: Project;
+  readonly mode: RecordingMode;
+  /** What is recorded plays so many times as fast. */
+  readonly rate: RecordingRate;
+  readonly framesPerSecond: number;
+  /** The recorded moment that is on the canvas, if one is: the user goes on from there. */
+  readonly screening: Screening | undefined;
+  /** Where the playhead is. */
+  readonly frame: number;
+  /** The recording has come past its old end: from here on it is about the slide as it is. */
+  liveAgain(): void;
+}
+
+/** What is recorded from one press of the button to the next. */
+export class Session {
+  readonly #options: SessionOptions;
+  readonly #slide: string;
+  /** As it was before. */
+  readonly #old: RecordingRecord;
+  readonly #oldCount: number;
+  readonly #first: number;
+  readonly #take: Take;
+  readonly #recorder: Recorder;
+  #screening: Screening | undefined;
+  #speech: { readonly speech: Speech; readonly track: MediaStreamTrack } | undefined;
+  readonly #spoken: Promise<void>[] = [];
+
+  constructor(options: SessionOptions) {
+    const { project, mode, framesPerSecond, screening, frame } = options;
+    this.#options = options;
+    this.#slide = project.slides.currentId;
+    this.#screening = screening;
+    this.#old = this.#recording ?? emptyRecording(this.#slide, framesPerSecond);
+    if (!this.#recording) project.document.run([{ type: 'put', record: this.#old }]);
+    this.#oldCount = framesIn(this.#old.clips);
+    this.#first = screening ? frame + 1 : this.#oldCount;
+    this.#take = new Take(this.#old, mode, this.#first);
+    this.#recorder = new Recorder({
+      project,
+      id: this.#old.id,
+      take: this.#take,
+      first: this.#first,
+      framesPerSecond,
+      worked: () => this.#screening?.moment.records,
+    });
+    if (screening) screening.moment.isWorkedOn = true;
+    else this.#give(new RecordedSlide(this.#slide, timelineOf(this.#old), project.kinds).at(this.#oldCount));
+  }
+
+  get frame(): number {
+    return this.#recorder.frame;
+  }
+
+  get framesCount(): number {
+    const isBetween = this.#options.mode === RecordingMode.Insert;
+    return isBetween ? this.#oldCount + this.frame + 1 - this.#first : Math.max(this.#oldCount, this.frame + 1);
+  }
+
+  /** To be called again and again while it records. */
+  tick(): void {
+    this.#recorder.tick();
+    const isPast = this.#options.mode !== RecordingMode.Insert && this.frame >= this.#oldCount;
+    if (this.#screening && isPast) this.#comeToLive(this.#screening);
+    this.#screening?.show(this.frame, { isPlaying: true, isSought: false, rate: RecordingRate.Rate1 });
+  }
+
+  /** Records the voice as long as there is one to be heard. */
+  followMicrophone(isMuted: boolean): void {
+    const { project, framesPerSecond } = this.#options;
+    const track = isMuted ? undefined : project.microphone?.track;
+    if (track === this.#speech?.track) return;
+    if (this.#speech) this.#spoken.push(this.#speech.speech.end());
+    this.#speech = undefined;
+    const recorder = track && project.microphone?.host?.makeRecorder();
+    if (!recorder) return;
+    const speech = new Speech(recorder, {
+      id: this.#old.id,
+      take: this.#take,
+      files: project.files,
+      framesPerSecond,
+      frame: () => this.frame,
+      run: (changes) => void project.document.run(changes),
+      failed: (error) => console.error('The voice can’t be recorded:', error),
+    });
+    this.#speech = { speech, track };
+  }
+
+  /** All but the voice is kept when it returns; resolves once that is too. */
+  async finish(): Promise<void> {
+    const { project, rate } = this.#options;
+    const { frame } = this;
+    this.followMicrophone(true);
+    this.#recorder.finish();
+    this.#removeOverwritten();
+    if (this.#screening) this.#screening.moment.isWorkedOn = false;
+    const recording = this.#recording;
+    if (recording && rate !== RecordingRate.Rate1) {
+      project.document.run(speedUp(recording, { offset: this.#first, duration: frame + 1 - this.#first }, rate));
+    }
+    await Promise.all(this.#spoken);
+  }
+
+  get #recording(): RecordingRecord | undefined {
+    return this.#options.project.slides.recordingOf(this.#slide);
+  }
+
+  /** Brings what the recording knows of the slide to what that is, where it was changed in between. */
+  #give(known: SlideRecords): void {
+    const changes = changesBetween(known, this.#live());
+    if (changes.length > 0) this.#recorder.add({ changes, isGiven: true });
+  }
+
+  #live(): SlideRecords {
+    const { project } = this.#options;
+    const slide: SlideRecord = { kind: 'slide', id: this.#slide, order: 0, ...lookOf(project, this.#slide) };
+    const objects = project.document.objects(this.#slide).map((record) => [record.id, record] as const);
+    return new Map<string, SlideRecord | (typeof objects)[number][1]>([[this.#slide, slide], ...objects]);
+  }
+
+  #comeToLive({ moment }: Screening): void {
+    this.#recorder.write();
+    this.#removeOverwritten();
+    const { records } = moment;
+    moment.isWorkedOn = false;
+    this.#screening = undefined;
+    this.#options.liveAgain();
+    this.#give(records);
+  }
+
+  /** What was drawn in the stretch that this one takes the place of goes from the slide too. The user may take that back. */
+  #removeOverwritten(): void {
+    const { project, mode } = this.#options;
+    const recording = this.#recording;
+    if (mode !== RecordingMode.Overwrite || !this.#screening || !recording) return;
+    const left = new Set(idsPutIn(recording));
+    const gone = idsPutIn(this.#old).filter((id) => !left.has(id) && project.document.record(id) !== undefined);
+    project.run(gone.map((id): Change => ({ type: 'remove', id })));
+  }
+}
+
+/** What has come onto the slide, wherever a recording tells of it. */
+function idsPutIn(recording: RecordingRecord): string[] {
+  const changes = timelineOf(recording).events.flatMap((event) => event.changes);
+  return changes.flatMap((change) => (change.type === 'put' ? change.record.id : []));
+}
+
+function emptyRecording(slide: string, framesPerSecond: number): RecordingRecord {
+  return { kind: 'recording', id: recordingId(slide), slide, framesPerSecond, clips: [], events: {}, sounds: {} };
+}

@@ -1,0 +1,71 @@
+import { type Effect, isObject } from '../document/document.ts';
+import { valueIn } from '../document/record-values.ts';
+import { type BoardRecord, type Change, type EntryField, entryFields, type Step } from '../records/index.ts';
+import { isSame } from '../values.ts';
+import { idOf, type SlideRecords } from './recorded-slide.ts';
+
+/** What makes one state of a slide of another one. */
+export function changesBetween(before: SlideRecords, after: SlideRecords): Change[] {
+  const gone = [...before.keys()].filter((id) => !after.has(id));
+  return [
+    ...gone.map((id): Change => ({ type: 'remove', id })),
+    ...[...after.values()].flatMap((record) => changesOf(before.get(record.id), record)),
+  ];
+}
+
+/** What a step has done to the objects of a slide, so that whoever knows only these can do it too. */
+export function changesOn(slide: string, effects: readonly Effect[]): Change[] {
+  return effects.flatMap(({ before, after }) => {
+    const [was, is] = [before, after].map((record) => (isOn(slide, record) ? record : undefined));
+    if (is) return changesOf(was, is);
+    return was ? [{ type: 'remove', id: was.id }] : [];
+  });
+}
+
+/**
+ * The same for a user who works on another state of the slide than the board has: what she does holds there, whatever the
+ * board makes of it.
+ */
+export function changesElsewhere(
+  slide: string,
+  { changes }: Step,
+  records: SlideRecords,
+  recordOf: (id: string) => BoardRecord | undefined,
+): Change[] {
+  return changes.flatMap((change): Change[] => {
+    const id = idOf(change);
+    if (change.type === 'put' || change.type === 'restore') {
+      const record = change.type === 'put' ? change.record : recordOf(id);
+      return isOn(slide, record) ? [{ type: 'put', record }] : [];
+    }
+    if (!records.has(id) || id === slide) return [];
+    if (change.type === 'set' && change.field === 'slide') return [{ type: 'remove', id }];
+    return [change];
+  });
+}
+
+function isOn(slide: string, record: BoardRecord | undefined): record is BoardRecord {
+  return record !== undefined && isObject(record) && record.slide === slide;
+}
+
+function changesOf(before: BoardRecord | undefined, after: BoardRecord): Change[] {
+  if (before === after) return [];
+  const { id } = after;
+  if (before?.kind !== after.kind) return [{ type: 'put', record: after }];
+  const fields = new Set([...Object.keys(before), ...Object.keys(after)]);
+  return [...fields].flatMap((field): Change[] => {
+    const [was, is] = [valueIn(before, field), valueIn(after, field)];
+    if (isSame(was, is)) return [];
+    if (!isEntryField(field)) return [{ type: 'set', id, field, ...(is !== undefined && { value: is }) }];
+    const keys = new Set([...Object.keys(was ?? {}), ...Object.keys(is ?? {})]);
+    return [...keys].flatMap((key): Change[] => {
+      const value = valueIn(after, field, key);
+      if (value === valueIn(before, field, key)) return [];
+      return [{ type: 'entry', id, field, key, ...(value !== undefined && { value }) }];
+    });
+  });
+}
+
+function isEntryField(field: string): field is EntryField {
+  return entryFields.includes(field as EntryField);
+}

@@ -1,0 +1,80 @@
+import type { BoardFiles } from '../../file/board-files.ts';
+import type { FileHash } from '../../records/index.ts';
+import type { TimedSound, Timeline } from '../timeline.ts';
+
+/** So far from where it should be (seconds, at the usual pace) a voice that goes on is left alone. */
+const tolerance = 0.2;
+
+/** No browser plays faster. */
+const fastest = 16;
+
+/** Lets the voices of a recording be heard while it plays. */
+export class VoicePlayer {
+  readonly #files: BoardFiles;
+  readonly #failed: (error: unknown) => void;
+  readonly #addresses = new Map<FileHash, string>();
+  readonly #playing = new Map<TimedSound, HTMLAudioElement>();
+
+  constructor(files: BoardFiles, failed: (error: unknown) => void) {
+    this.#files = files;
+    this.#failed = failed;
+  }
+
+  /** The playhead has come to a frame, and goes on so many times as fast as usual. */
+  follow({ sounds, framesPerSecond }: Timeline, frame: number, rate: number): void {
+    const heard = rate > fastest ? [] : sounds.filter((sound) => isIn(sound, frame));
+    for (const sound of this.#playing.keys()) if (!heard.includes(sound)) this.#release(sound);
+    for (const sound of heard) {
+      const element = this.#playing.get(sound) ?? this.#open(sound);
+      if (!element) continue;
+      const into = frame - sound.frame;
+      const time = (sound.offset + into) / framesPerSecond;
+      element.volume = into < sound.fadeIn ? sound.startVolume + (1 - sound.startVolume) * (into / sound.fadeIn) : 1;
+      if (element.playbackRate !== rate) element.playbackRate = rate;
+      if (Math.abs(element.currentTime - time) > tolerance * rate) element.currentTime = time;
+      if (element.paused && !element.ended) this.#play(element);
+    }
+  }
+
+  pause(): void {
+    for (const sound of [...this.#playing.keys()]) this.#release(sound);
+  }
+
+  destroy(): void {
+    this.pause();
+    for (const address of this.#addresses.values()) URL.revokeObjectURL(address);
+    this.#addresses.clear();
+  }
+
+  /** Nothing as long as the file isn't here. */
+  #open(sound: TimedSound): HTMLAudioElement | undefined {
+    let address = this.#addresses.get(sound.file);
+    if (!address) {
+      const file = this.#files.get(sound.file);
+      if (!file) return undefined;
+      address = URL.createObjectURL(file);
+      this.#addresses.set(sound.file, address);
+    }
+    const element = new Audio(address);
+    this.#playing.set(sound, element);
+    return element;
+  }
+
+  #release(sound: TimedSound): void {
+    const element = this.#playing.get(sound);
+    this.#playing.delete(sound);
+    element?.pause();
+    element?.removeAttribute('src');
+  }
+
+  #play(element: HTMLAudioElement): void {
+    element.play().catch((error) => {
+      // Whoever pauses at once takes back what was asked for.
+      if ((error as Error).name !== 'AbortError') this.#failed(error);
+    });
+  }
+}
+
+function isIn({ frame, duration }: TimedSound, at: number): boolean {
+  return at >= frame && at < frame + duration;
+}

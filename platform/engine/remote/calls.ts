@@ -1,0 +1,56 @@
+/** What one side asks of the other, and what it hears. */
+export interface Call {
+  readonly id: number;
+  readonly name: string;
+  readonly argument: unknown;
+}
+
+export interface Answer {
+  readonly id: number;
+  readonly result?: unknown;
+  /** What went wrong there. */
+  readonly error?: unknown;
+}
+
+/** The functions that one side offers, by their names. */
+export type Calls<Offered> = { readonly [Name in keyof Offered]: (argument: never) => unknown };
+
+/** Both sides of a conversation in which each may ask. */
+export interface Talk {
+  postMessage(message: unknown, transfer: Transferable[]): void;
+  onmessage: ((event: MessageEvent) => void) | null;
+}
+
+/** Answers what comes, and answers how to ask the other side. */
+export function converse(talk: Talk, offered: Calls<object>): (name: string, argument: unknown) => Promise<unknown> {
+  const waiting = new Map<number, { resolve(result: unknown): void; reject(error: unknown): void }>();
+  let asked = 0;
+
+  async function answer({ id, name, argument }: Call): Promise<void> {
+    let said: Answer;
+    try {
+      said = { id, result: await (offered as Record<string, (argument: unknown) => unknown>)[name]!(argument) };
+    } catch (error) {
+      said = { id, error: error instanceof Error ? error : new Error(String(error)) };
+    }
+    talk.postMessage(said, said.result instanceof ImageBitmap ? [said.result] : []);
+  }
+
+  talk.onmessage = ({ data }: MessageEvent<Call | Answer>) => {
+    if ('name' in data) {
+      void answer(data);
+      return;
+    }
+    const { resolve, reject } = waiting.get(data.id) ?? {};
+    waiting.delete(data.id);
+    if (data.error === undefined) resolve?.(data.result);
+    else reject?.(data.error);
+  };
+
+  return (name, argument) =>
+    new Promise((resolve, reject) => {
+      asked += 1;
+      waiting.set(asked, { resolve, reject });
+      talk.postMessage({ id: asked, name, argument } satisfies Call, []);
+    });
+}

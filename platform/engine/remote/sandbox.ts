@@ -1,0 +1,30 @@
+import type { Place } from './remote.ts';
+
+/**
+ * A frame with an origin of its own, for which browsers start a process too: whatever a hostile file runs, loads, blocks or
+ * fills there, the board goes on. `address` is that of the script that runs in it.
+ */
+export async function inSandbox(address: string): Promise<Place> {
+  const answer = await fetch(address);
+  if (!answer.ok) throw new Error(`The script of a sandbox can't be loaded: ${answer.status}`);
+  const script = (await answer.text()).replaceAll('</script', '<\\/script');
+  const frame = document.createElement('iframe');
+  frame.setAttribute('sandbox', 'allow-scripts');
+  frame.hidden = true;
+  frame.srcdoc = `<!doctype html><meta charset="utf-8"><script>${script}</script>`;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+  document.body.append(frame);
+  await loaded;
+  // Pictures from another process are unpacked where they arrive, and the page hasn't the time for it.
+  const worker = new Worker(new URL('./relay-worker.ts', import.meta.url), { type: 'module' });
+  const { port1, port2 } = new MessageChannel();
+  worker.postMessage(port1, [port1]);
+  frame.contentWindow?.postMessage(undefined, '*', [port2]);
+  return {
+    talk: worker,
+    end: () => {
+      frame.remove();
+      worker.terminate();
+    },
+  };
+}

@@ -1,0 +1,96 @@
+import type { Project } from '../project.ts';
+import type { FileHash } from '../records/index.ts';
+import type { RoomConnection } from './room-connection.ts';
+import { Transfers } from './transfers.ts';
+
+/**
+ * Brings the pictures, documents and media of a shared board to all who are there. They go beside the room's connection, so
+ * that no stroke waits for a film.
+ */
+export class SharedFiles {
+  readonly #project: Project;
+  readonly #room: RoomConnection;
+  readonly #stops: (() => void)[];
+  readonly #left = new AbortController();
+  /** What is in the room. */
+  readonly #inRoom = new Set<FileHash>();
+  readonly #uploads: Transfers;
+  readonly #downloads = new Transfers({
+    most: 3,
+    run: (id) => this.#download(id),
+    again: () => this.#fetchMissing(),
+  });
+
+  /** `changed` is told when a file begins or ends to go to the room. */
+  constructor(project: Project, room: RoomConnection, changed: () => void) {
+    this.#project = project;
+    this.#room = room;
+    this.#uploads = new Transfers({
+      most: 1,
+      run: (id) => this.#upload(id),
+      again: (id) => this.#offer([id]),
+      changed,
+    });
+    const { files, document } = project;
+    this.#stops = [
+      room.on('welcome', () => {
+        this.#inRoom.clear();
+        this.#uploads.clear();
+        this.#downloads.clear();
+        this.#offer(files.ids);
+      }),
+      room.on('files', ({ files: come }) => {
+        for (const id of come) this.#inRoom.add(id);
+        this.#fetchMissing();
+      }),
+      room.on('file-wanted', ({ file }) => this.#uploads.add(file, files.get(file)?.size ?? 0)),
+      files.on('missing', () => this.#fetchMissing()),
+      files.on('arrived', (id) => this.#offer([id])),
+      // Its bytes are there before the board names a file.
+      document.subscribe((_, effects) =>
+        this.#offer(effects.flatMap(({ after }) => (after?.kind === 'file' ? after.id : []))),
+      ),
+    ];
+  }
+
+  get isUploading(): boolean {
+    return this.#uploads.isBusy;
+  }
+
+  leave(): void {
+    for (const stop of this.#stops) stop();
+    this.#left.abort();
+    this.#uploads.clear();
+    this.#downloads.clear();
+  }
+
+  /** The room says which of them it wants. */
+  #offer(ids: readonly FileHash[]): void {
+    const { files, document } = this.#project;
+    const offered = ids.filter((id) => !this.#inRoom.has(id) && files.get(id) && document.record(id));
+    if (offered.length > 0) this.#room.say({ type: 'have', files: offered });
+  }
+
+  #fetchMissing(): void {
+    for (const { id, byteLength } of this.#project.files.missing) {
+      if (this.#inRoom.has(id)) this.#downloads.add(id, byteLength);
+    }
+  }
+
+  async #upload(id: FileHash): Promise<void> {
+    const content = this.#project.files.get(id);
+    if (content) await this.#request(id, { method: 'PUT', body: content });
+  }
+
+  async #download(id: FileHash): Promise<void> {
+    const answer = await this.#request(id, {});
+    if (await this.#project.files.receive(id, await answer.blob())) return;
+    if (!this.#project.files.get(id)) throw new Error('The file is not what its name says');
+  }
+
+  async #request(id: FileHash, init: RequestInit): Promise<Response> {
+    const answer = await this.#room.fetchFile(id, { ...init, signal: this.#left.signal });
+    if (!answer.ok) throw new Error(`The room answers ${answer.status}`);
+    return answer;
+  }
+}

@@ -1,0 +1,81 @@
+/** Milliseconds before a file that didn't get through is tried again, longer each time, and how often. */
+const firstPause = 500;
+const mostTries = 6;
+
+interface TransfersOptions {
+  /** At once. */
+  readonly most: number;
+  run(id: string): Promise<void>;
+  /** It is time for another try. */
+  again(id: string): void;
+  changed?(): void;
+}
+
+/** Files on their way: the smallest first, so that no picture waits for a film. */
+export class Transfers {
+  readonly #options: TransfersOptions;
+  readonly #waiting = new Map<string, number>();
+  readonly #running = new Set<string>();
+  readonly #failures = new Map<string, number>();
+  readonly #timers = new Set<ReturnType<typeof setTimeout>>();
+
+  constructor(options: TransfersOptions) {
+    this.#options = options;
+  }
+
+  get isBusy(): boolean {
+    return this.#running.size > 0;
+  }
+
+  add(id: string, size: number): void {
+    if (this.#running.has(id)) return;
+    this.#waiting.set(id, size);
+    this.#next();
+  }
+
+  /** Forgets what was to come, and what has failed. */
+  clear(): void {
+    this.#waiting.clear();
+    this.#failures.clear();
+    for (const timer of this.#timers) clearTimeout(timer);
+    this.#timers.clear();
+  }
+
+  #next(): void {
+    const [smallest] = [...this.#waiting].sort(([, one], [, other]) => one - other);
+    if (!smallest || this.#running.size >= this.#options.most) return;
+    const [id] = smallest;
+    this.#waiting.delete(id);
+    this.#running.add(id);
+    this.#options.changed?.();
+    this.#options
+      .run(id)
+      .then(
+        () => this.#failures.delete(id),
+        (error) => this.#retryLater(id, error),
+      )
+      .finally(() => {
+        this.#running.delete(id);
+        this.#options.changed?.();
+        this.#next();
+      });
+    this.#next();
+  }
+
+  #retryLater(id: string, error: unknown): void {
+    const failures = (this.#failures.get(id) ?? 0) + 1;
+    this.#failures.set(id, failures);
+    if (failures >= mostTries) {
+      console.warn('A file of the shared board doesn’t get through:', error);
+      return;
+    }
+    const timer = setTimeout(
+      () => {
+        this.#timers.delete(timer);
+        this.#options.again(id);
+      },
+      firstPause * 2 ** (failures - 1),
+    );
+    this.#timers.add(timer);
+  }
+}

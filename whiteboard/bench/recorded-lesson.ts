@@ -1,0 +1,131 @@
+import type { Change, RecordingRecord } from '#platform/engine';
+import { ProjectOrientation, ProjectRatio, WhiteboardSDK } from '../index.ts';
+import { addMedia } from '../media/index.ts';
+import { addObjects } from '../objects/index.ts';
+import { addRecording } from '../recording/index.ts';
+import { linesOn } from './lesson.ts';
+
+declare global {
+  interface Window {
+    /** Opens a board on which so many lines were drawn in so many minutes, beside a film that was played meanwhile. */
+    openRecording: (lines: number, minutes: number) => Promise<void>;
+    /** Milliseconds until the canvas shows another moment of the recording: one for each share of it. */
+    seekTimes: (places: readonly number[]) => Promise<number[]>;
+    /** Milliseconds until it shows the same slide when one turns to that. */
+    turnTime: () => Promise<number>;
+  }
+}
+
+const framesPerSecond = 30;
+const canvas = document.querySelector<HTMLCanvasElement>('#canvas')!;
+const sdk = new WhiteboardSDK();
+
+window.openRecording = async (lines, minutes) => {
+  await sdk.initialize({ whiteboardCanvasId: 'canvas' });
+  addObjects(sdk);
+  addMedia(sdk);
+  addRecording(sdk);
+  await sdk.startNewFile('Lesson', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
+  const engine = sdk.context!.engine!;
+  const slide = engine.slides.currentId;
+  engine.slides.add();
+  const file = await engine.addFile(await makeFilm(), { name: 'film.webm', type: 'video/webm' });
+  const film = {
+    kind: 'film',
+    id: 'film',
+    slide,
+    order: 0,
+    width: 320,
+    height: 180,
+    file: file.id,
+    isLooping: true,
+    transform: [1, 0, 0, 1, 1200, 100],
+  };
+  const duration = minutes * 60 * framesPerSecond;
+  const puts = linesOn(slide, lines).map((record): Change => ({ type: 'put', record }));
+  const events = puts.map((change, index) => {
+    const frame = Math.floor((index * duration) / lines);
+    return [`line-${String(index).padStart(6, '0')}`, { frame, duration: 5, changes: [change] }] as const;
+  });
+  const player = { id: film.id, isPlaying: true, time: 0, volume: 0 };
+  const recording = {
+    kind: 'recording',
+    id: `recording-${slide}`,
+    slide,
+    framesPerSecond,
+    clips: [{ source: 0, duration }],
+    events: { ...Object.fromEntries(events), film: { frame: 0, changes: [{ type: 'put', record: film }], player } },
+    sounds: {},
+  } as unknown as RecordingRecord;
+  // As it comes from a file: nothing of the recording is the same object as on the slide.
+  const records = [file, film, structuredClone(recording)].map((record) => ({ type: 'put', record }) as Change);
+  engine.run([...records, ...puts]);
+  await rest();
+};
+
+window.seekTimes = async (places) => {
+  const seek = (place: number) => sdk.recording.seekToProgress(place);
+  const looks: string[] = [];
+  for (const place of places) {
+    await seek(place);
+    looks.push(await rest());
+  }
+  const times: number[] = [];
+  for (const [index, place] of places.entries()) times.push(await timeUntil(looks[index]!, () => seek(place)));
+  return times;
+};
+
+window.turnTime = async () => {
+  const look = await rest();
+  await sdk.slides.next();
+  await rest();
+  return timeUntil(look, () => sdk.slides.previous());
+};
+
+async function timeUntil(look: string, work: () => unknown): Promise<number> {
+  const start = performance.now();
+  await work();
+  do await new Promise(requestAnimationFrame);
+  while (lookNow() !== look);
+  return performance.now() - start;
+}
+
+/** What the canvas shows once it has been the same for a second. */
+async function rest(): Promise<string> {
+  let last = lookNow();
+  for (let since = performance.now(); performance.now() - since < 1000; ) {
+    await new Promise(requestAnimationFrame);
+    const now = lookNow();
+    if (now !== last) since = performance.now();
+    last = now;
+  }
+  return last;
+}
+
+const small = new OffscreenCanvas(160, 90).getContext('2d', { willReadFrequently: true })!;
+
+/** Without the corner in which the film goes on. */
+function lookNow(): string {
+  small.clearRect(0, 0, 160, 90);
+  small.drawImage(canvas, 0, 0, canvas.width * 0.6, canvas.height, 0, 0, 160, 90);
+  return small.getImageData(0, 0, 160, 90).data.join();
+}
+
+async function makeFilm(): Promise<Uint8Array<ArrayBuffer>> {
+  const picture = document.createElement('canvas');
+  picture.width = 320;
+  picture.height = 180;
+  const context = picture.getContext('2d')!;
+  const recorder = new MediaRecorder(picture.captureStream(30), { mimeType: 'video/webm' });
+  const film = new Promise<Blob>((resolve) => {
+    recorder.addEventListener('dataavailable', ({ data }) => resolve(data), { once: true });
+  });
+  recorder.start();
+  for (let frame = 0; frame < 60; frame++) {
+    context.fillStyle = `hsl(${frame * 6} 80% 50%)`;
+    context.fillRect(0, 0, 320, 180);
+    await new Promise(requestAnimationFrame);
+  }
+  recorder.stop();
+  return new Uint8Array(await (await film).arrayBuffer());
+}

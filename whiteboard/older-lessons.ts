@@ -1,0 +1,55 @@
+import type { Display, Engine } from '#platform/engine';
+
+const olderEnding = '.plexio';
+const readableEnding = '.kdx';
+
+/** A new converter for lessons of the older program. */
+async function loadPlexioConverter() {
+  const { LessonConverter } = await import('#platform/engine/lessons');
+  return new LessonConverter();
+}
+
+/** A lesson of the older program in the form that engines read. Every other file stays as it is. */
+export async function convertLegacyLessonIfNeeded(file: File): Promise<File> {
+  if (!file.name.endsWith(olderEnding)) return file;
+  const converter = await loadPlexioConverter();
+  const [stem = ''] = file.name.split(olderEnding);
+  const [input, output] = [freshPath(stem + olderEnding), freshPath(stem + readableEnding)];
+  try {
+    converter.FS.writeFile(input, new Uint8Array(await file.arrayBuffer()));
+    if (converter.convertPlexioToKdx('', input, output) !== 0) {
+      throw new Error('Cannot convert .plexio file, conversion failed.');
+    }
+    return new File([converter.FS.readFile(output)], stem + readableEnding);
+  } finally {
+    converter.FS.unlink(input);
+    converter.FS.unlink(output);
+  }
+}
+
+/** Makes a project file of whatever can be put on a board; an older lesson becomes a `.kdx` file where that is wanted. */
+export async function convertFileToProjectFormat(
+  engine: Engine,
+  file: File,
+  display: Display,
+  extension = '.zenthra',
+): Promise<File> {
+  const source = await convertLegacyLessonIfNeeded(file);
+  if (source !== file && extension === readableEnding) return source;
+  const [base = ''] = file.name.split('.');
+  const input = freshPath(source === file ? file.name : base + readableEnding);
+  let output: string | undefined;
+  try {
+    engine.FS.writeFile(input, new Uint8Array(await source.arrayBuffer()));
+    output = await engine.convertToZenthra(input, display);
+    return new File([engine.FS.readFile(output)], `${base}.zenthra`);
+  } finally {
+    engine.FS.unlink(input);
+    if (output !== undefined) engine.FS.unlink(output);
+  }
+}
+
+/** Two files of one name may be converted at once. */
+function freshPath(name: string): string {
+  return `/tmp/${crypto.randomUUID()}/${name.replace(/[\\/]/g, '_')}`;
+}

@@ -1,0 +1,127 @@
+import type { Point } from '#common';
+import type { ImportError } from '#platform/engine';
+import type { WhiteboardSDK } from '#whiteboard';
+import { boardStore } from '../board/board-state.ts';
+import { chooseFiles } from './choose-files.ts';
+import { placesInView } from './places-in-view.ts';
+
+/** Why a file didn't come; the page has a sentence for each. */
+export type FileProblem = ImportError['reason'] | 'newer' | 'olderLesson' | 'other';
+
+export interface Destination {
+  /** Of the slide: what comes lies around it. */
+  readonly at?: Point;
+  /** Its frame is filled, and it goes. */
+  readonly placeholder?: string;
+}
+
+/** Whatever a board can show, for the computer's file dialog. */
+const everything = ['image/*', 'audio/*', 'video/*', 'application/pdf', '.pdf', '.rtf', 'text/plain', '.zenthra'];
+
+/** Brings files onto the board, from wherever they come, and says which ones can't. */
+export class IncomingFiles {
+  readonly #sdk: WhiteboardSDK;
+  /** One document after the other asks for its pages. */
+  #documents: Promise<unknown> = Promise.resolve();
+  #count = 0;
+
+  constructor(sdk: WhiteboardSDK) {
+    this.#sdk = sdk;
+  }
+
+  /** Lets the teacher choose among the files on her computer. `types` are MIME types and endings. */
+  async choose(destination?: Destination, types: readonly string[] = everything): Promise<boolean> {
+    return this.bring(await chooseFiles(types), destination);
+  }
+
+  /** Answers whether all of them came. */
+  async bring(files: readonly File[], { at, placeholder }: Destination = {}): Promise<boolean> {
+    const areDocuments = await Promise.all(files.map(isDocument));
+    const others = files.filter((_, index) => !areDocuments[index]);
+    const documents = files.filter((_, index) => areDocuments[index]);
+    const brought = [this.#bringOthers(others, { at, placeholder })];
+    for (const file of documents) {
+      const isFirst = others.length === 0 && file === documents[0];
+      const choice = this.#documents.then(() =>
+        this.watch([file], () => this.#choosePages(file, isFirst ? placeholder : undefined)),
+      );
+      this.#documents = choice;
+      brought.push(choice);
+    }
+    return (await Promise.all(brought)).every(Boolean);
+  }
+
+  /** Puts the chosen pages on the board, and shows them. Rejects when they can't come. */
+  async addPages(): Promise<void> {
+    const { documentPreview, renderer, metadata } = this.#sdk;
+    const isForPlaceholder = documentPreview.previewingForPlaceholder;
+    await documentPreview.importPreviewedDocument();
+    if (!isForPlaceholder) renderer.zoomToFit({ origin: { x: 0, y: 0 }, size: metadata.size });
+  }
+
+  dismissProblems(): void {
+    boardStore.setState({ fileProblems: [] });
+  }
+
+  async #bringOthers(files: readonly File[], { at, placeholder }: Destination): Promise<boolean> {
+    const { import: importer, renderer } = this.#sdk;
+    if (files.length === 0) return true;
+    if (placeholder !== undefined) {
+      return this.watch(files, () => importer.importFilesForPlaceholder(files, placeholder));
+    }
+    const places = placesInView(files.length, renderer.visibleModelRect(), at);
+    const brought = files.map((file, index) => this.watch([file], () => importer.importFile(file, places?.[index])));
+    return (await Promise.all(brought)).every(Boolean);
+  }
+
+  /** Resolves once the teacher has chosen the pages, or wants none. */
+  async #choosePages(file: File, placeholder: string | undefined): Promise<void> {
+    const { documentPreview } = this.#sdk;
+    await documentPreview.startFilePreview(file, placeholder);
+    if (documentPreview.totalNumberOfPages === 1) await this.addPages();
+    await new Promise<void>((resolve) => {
+      const unsubscribe = boardStore.subscribe(check);
+      function check() {
+        if (boardStore.getState().documentPreview.hasPreview) return;
+        unsubscribe();
+        resolve();
+      }
+      check();
+    });
+  }
+
+  /** Shows that some files are on their way, and what stopped them. Answers whether nothing has. */
+  async watch(files: readonly File[], work: () => Promise<void>): Promise<boolean> {
+    this.#count += 1;
+    const id = this.#count;
+    const names = files.map(({ name }) => name);
+    boardStore.setState(({ incoming }) => ({ incoming: [...incoming, { id, names }] }));
+    try {
+      await work();
+      return true;
+    } catch (error) {
+      console.warn('A file can’t come on the board:', error);
+      const reason = reasonOf(error, names);
+      boardStore.setState(({ fileProblems }) => ({
+        fileProblems: [...fileProblems, ...names.map((name) => ({ name, reason }))],
+      }));
+      return false;
+    } finally {
+      boardStore.setState(({ incoming }) => ({ incoming: incoming.filter((each) => each.id !== id) }));
+    }
+  }
+}
+
+async function isDocument(file: File): Promise<boolean> {
+  return (await file.slice(0, 1024).text()).includes('%PDF-');
+}
+
+/** Lessons of programs whose formats nobody here knows. */
+const olderLesson = /\.(iwb|kdx|plexio|vzr)$/i;
+
+function reasonOf(error: unknown, names: readonly string[]): FileProblem {
+  if (names.some((name) => olderLesson.test(name))) return 'olderLesson';
+  const { reason } = error as { reason?: FileProblem };
+  // A project file has this word for whatever is none.
+  return reason === 'other' ? 'unknown' : (reason ?? 'other');
+}

@@ -1,0 +1,80 @@
+import close from '@mdi/svg/svg/close.svg';
+import { useEffect, useState } from 'react';
+import { TavloLoading } from '#design';
+import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+import type { FileProblem } from './incoming-files.ts';
+import './files.css';
+
+const sentences: Readonly<Record<FileProblem, WhiteboardMessageId>> = {
+  unknown: 'files.unknown',
+  damaged: 'files.damaged',
+  tooLarge: 'files.tooLarge',
+  unplayable: 'files.unplayable',
+  locked: 'files.locked',
+  newer: 'files.newer',
+  olderLesson: 'files.olderLesson',
+  other: 'files.other',
+};
+
+/** Who brings a small file needn't hear that it is coming (milliseconds). */
+const pause = 400;
+
+/** Says which files are on their way onto the board, and why others can't come. */
+export function IncomingStatus() {
+  const { formatMessage } = useFormatter();
+  const { board, state: names } = useBoard(({ incoming }) => incoming);
+  const problems = useBoard(({ fileProblems }) => fileProblems).state;
+  const isChoosing = useBoard(({ documentPreview }) => documentPreview.hasPreview).state;
+  const coming = names.flatMap((each) => each.names);
+  const isSlow = useSlowness(coming.length > 0 && !isChoosing);
+  return (
+    <div className="IncomingStatus">
+      <div role="status">
+        {isSlow && coming[0] !== undefined && (
+          <p className="BoardBar">
+            <TavloLoading size="small" />
+            {formatMessage({ id: 'files.coming' }, { count: coming.length, name: isolated(coming[0]) })}
+          </p>
+        )}
+      </div>
+      <div role="alert">
+        {problems.length > 0 && (
+          <div className="BoardBar problems">
+            <ul>
+              {problems.map(({ name, reason }, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: two files may have one name, and none moves
+                <li key={index}>{formatMessage({ id: sentences[reason] }, { name: isolated(name) })}</li>
+              ))}
+            </ul>
+            <BoardButton
+              label={formatMessage({ id: 'action.close' })}
+              icon={close}
+              className="small"
+              onPress={() => board.files.dismissProblems()}
+            />
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** A name may run the other way than the sentence. */
+function isolated(name: string): string {
+  return `\u2068${name}\u2069`;
+}
+
+function useSlowness(isWorking: boolean): boolean {
+  const [isSlow, setSlow] = useState(false);
+  useEffect(() => {
+    if (!isWorking) return;
+    const timer = setTimeout(() => setSlow(true), pause);
+    return () => {
+      clearTimeout(timer);
+      setSlow(false);
+    };
+  }, [isWorking]);
+  return isSlow;
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { TavloInput } from '#design';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+
+/** Whoever has written "1-" or "1, " goes on in a moment. */
+function withoutTail(text: string): string {
+  return text.trim().replace(/[\s,-]+$/, '');
+}
+
+/** The chosen pages as a text, which can be written too: "1-3, 5". */
+export function PageRange() {
+  const { formatMessage } = useFormatter();
+  const { board, state } = useBoard(({ documentPreview }) => documentPreview);
+  const [typed, setTyped] = useState<string>();
+  const { documentPreview } = board.sdk;
+  const written = typed === undefined ? '' : withoutTail(typed);
+  const isWrong = written !== '' && !documentPreview.isPageRangeStringValid(written);
+  const type = (text: string) => {
+    setTyped(text);
+    if (withoutTail(text) === '') documentPreview.deselectAllPages();
+    else documentPreview.setPageRangeString(withoutTail(text));
+  };
+  const choose = (select: () => void) => {
+    setTyped(undefined);
+    select();
+  };
+  return (
+    <div className="PageRange">
+      <TavloInput
+        label={formatMessage({ id: 'pages.range' }, { count: state.totalNumberOfPages })}
+        value={typed ?? state.selectedPageNumberString}
+        error={isWrong}
+        helperText={isWrong && formatMessage({ id: 'pages.wrongRange' })}
+        inputProps={{ dir: 'ltr', inputMode: 'text', autoComplete: 'off' }}
+        onChange={({ target }) => type(target.value)}
+        // What is chosen by hand shows here again.
+        onBlur={() => !isWrong && setTyped(undefined)}
+      />
+      <BoardButton
+        label={formatMessage({ id: 'pages.all' })}
+        onPress={() => choose(() => documentPreview.selectAllPages())}
+      >
+        {formatMessage({ id: 'pages.all' })}
+      </BoardButton>
+      <BoardButton
+        label={formatMessage({ id: 'pages.none' })}
+        onPress={() => choose(() => documentPreview.deselectAllPages())}
+      >
+        {formatMessage({ id: 'pages.none' })}
+      </BoardButton>
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import off from '@mdi/svg/svg/microphone-off.svg';
+import on from '@mdi/svg/svg/microphone-outline.svg';
+import type { CSSProperties } from 'react';
+import { useStore } from 'zustand';
+import { classes } from '#design';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+import { recordingDesk, toggleVoice } from './recording-desk.ts';
+
+/** Whether the voice is recorded, and how loud it is. */
+export function MicrophoneButton() {
+  const { formatMessage } = useFormatter();
+  const wantsVoice = useStore(recordingDesk, (state) => state.wantsVoice);
+  const { state: isMuted } = useBoard(({ recording }) => recording.isMuted);
+  const { state: isSpeaking } = useBoard(({ recording }) => recording.isUserSpeaking);
+  const { state: volume } = useBoard(({ recording }) => recording.microphoneVolume);
+  return (
+    <BoardButton
+      label={formatMessage({ id: 'recording.voice' })}
+      icon={wantsVoice ? on : off}
+      chosen={wantsVoice}
+      className="MicrophoneButton"
+      tooltipPlacement="bottom"
+      onPress={toggleVoice}
+    >
+      {wantsVoice && !isMuted && (
+        <span
+          className={classes('VoiceLevel', isSpeaking && 'speaking')}
+          style={{ '--level': volume } as CSSProperties}
+          aria-hidden
+        />
+      )}
+    </BoardButton>
+  );
+}

@@ -1,0 +1,24 @@
+import icon from '@mdi/svg/svg/record-circle-outline.svg';
+import { useStore } from 'zustand';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+import { recordingDesk, toggleDesk } from './recording-desk.ts';
+
+/** Brings the recording bar, and takes it away. */
+export function RecordingButton() {
+  const { formatMessage } = useFormatter();
+  const isOpen = useStore(recordingDesk, (state) => state.isOpen);
+  const { state: isBusy } = useBoard(({ recording }) => recording.isRecording);
+  return (
+    <BoardButton
+      label={formatMessage({ id: 'recording.label' })}
+      icon={icon}
+      chosen={isOpen || isBusy || undefined}
+      aria-expanded={isOpen || isBusy}
+      disabled={isBusy}
+      tooltipPlacement="bottom"
+      onPress={toggleDesk}
+    />
+  );
+}

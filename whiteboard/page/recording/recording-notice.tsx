@@ -1,0 +1,17 @@
+import { useStore } from 'zustand';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { recordingDesk } from './recording-desk.ts';
+
+/** Why nothing is recorded any more, or no voice. */
+export function RecordingNotice() {
+  const { formatMessage } = useFormatter();
+  const { state: isFull } = useBoard((state) => state.isRecordingFull);
+  const hasVoiceProblem = useStore(recordingDesk, (state) => state.hasVoiceProblem);
+  if (!isFull && !hasVoiceProblem) return null;
+  return (
+    <p role="alert" className="RecordingNotice">
+      {formatMessage({ id: isFull ? 'recording.full' : 'recording.noVoice' })}
+    </p>
+  );
+}

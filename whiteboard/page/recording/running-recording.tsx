@@ -1,0 +1,30 @@
+import stop from '@mdi/svg/svg/stop.svg';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton, timeText } from '../controls/index.ts';
+import { MicrophoneButton } from './microphone-button.tsx';
+
+/** Nobody overlooks that she is being recorded. */
+export function RunningRecording() {
+  const { formatMessage } = useFormatter();
+  const { board, state: time } = useBoard(({ recording }) => recording.currentTimeInSeconds);
+  const label = formatMessage({ id: 'recording.running' });
+  return (
+    <div className="BoardBar RecordingBar running" role="toolbar" aria-label={label}>
+      <span role="status" className="RecordingSign">
+        {label}
+      </span>
+      <span className="RecordingTime" dir="ltr">
+        <b>{timeText(time)}</b>
+      </span>
+      <MicrophoneButton />
+      <BoardButton
+        label={formatMessage({ id: 'recording.stop' })}
+        icon={stop}
+        labelled
+        className="StopRecording"
+        onPress={() => board.sdk.recording.stopRecording()}
+      />
+    </div>
+  );
+}
