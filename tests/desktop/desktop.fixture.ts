@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import type { Deeds } from './electron/control.ts';
 
 const project = join(import.meta.dirname, '../..');
@@ -39,8 +39,31 @@ async function buildStandIn(): Promise<string> {
     join(folder, 'register.mjs'),
     `import { register } from 'node:module'; register('./hooks.mjs', import.meta.url);`,
   );
+  writeFileSync(
+    join(folder, 'start.mjs'),
+    `import { pathToFileURL } from 'node:url';
+    import { programHasRun } from 'electron';
+    process.argv.splice(1, 1);
+    await import(pathToFileURL(process.argv[1]));
+    programHasRun();`,
+  );
   return folder;
 }
+
+const program = join(project, 'build/dev/desktop/index.js');
+
+/** Starts the program as the system would, with the stand-in for Electron. */
+async function spawnProgram(userData: string, args: readonly string[]): Promise<ChildProcess> {
+  standIn ??= buildStandIn();
+  const folder = await standIn;
+  return spawn(process.execPath, ['--import', join(folder, 'register.mjs'), join(folder, 'start.mjs'), ...args], {
+    // Without a settings file the suite starts the cloud of the person whose home this is.
+    env: { ...process.env, HOME: userData, USERPROFILE: userData },
+    stdio: ['ignore', process.env.TESSARO_DEBUG ? 'inherit' : 'ignore', 'inherit', 'ipc'],
+  });
+}
+
+const endOf = (child: ChildProcess) => new Promise<number | null>((resolve) => child.once('exit', resolve));
 
 /** The suite as `npm run desktop` runs it, on windows of the installed Chromium. */
 export class RunningDesktop {
@@ -54,7 +77,7 @@ export class RunningDesktop {
   private constructor(userData: string, child: ChildProcess) {
     this.userData = userData;
     this.#process = child;
-    this.ended = new Promise((resolve) => child.once('exit', resolve));
+    this.ended = endOf(child);
     this.browser = undefined as unknown as Browser;
     child.on('message', ({ call, value, error }: { call?: number; value?: unknown; error?: string }) => {
       const waiting = this.#calls.get(call ?? 0);
@@ -63,21 +86,27 @@ export class RunningDesktop {
     });
   }
 
-  static async start(args: readonly string[] = [], userData = mkdtempSync(join(tmpdir(), 'tessaro-desk-'))) {
-    standIn ??= buildStandIn();
-    const program = join(project, 'build/dev/desktop/index.js');
-    const child = spawn(
-      process.execPath,
-      ['--import', join(await standIn, 'register.mjs'), program, `--user-data=${userData}`, ...args],
-      {
-        // Without a settings file the suite starts the cloud of the person whose home this is.
-        env: { ...process.env, HOME: userData, USERPROFILE: userData },
-        stdio: ['ignore', process.env.TESSARO_DEBUG ? 'inherit' : 'ignore', 'inherit', 'ipc'],
-      },
-    );
+  /** It ends with the test. */
+  static async start(args: readonly string[] = []): Promise<RunningDesktop> {
+    const userData = mkdtempSync(join(tmpdir(), 'tessaro-desk-'));
+    const child = await spawnProgram(userData, [program, `--user-data=${userData}`, ...args]);
     const desktop = new RunningDesktop(userData, child);
+    onTestFinished(() => desktop.stop());
     const browser = await chromium.connectOverCDP(await desktop.do('endpoint'));
     return Object.assign(desktop, { browser });
+  }
+
+  /** Another start for the same teacher: resolves with its exit code. */
+  async startAgain(): Promise<number | null> {
+    return endOf(await spawnProgram(this.userData, [program, `--user-data=${this.userData}`]));
+  }
+
+  /** Hands over an address of the suite's scheme, as each system does. */
+  async open(address: string): Promise<void> {
+    const { scheme, system } = await this.do('state');
+    if (system === 'darwin') return void (await this.do('openUrl', address));
+    expect(address.startsWith(`${scheme!.scheme}://`)).toBe(true);
+    expect(await endOf(await spawnProgram(this.userData, [...scheme!.args, address]))).toBe(0);
   }
 
   do<Name extends keyof Deeds>(
@@ -110,7 +139,7 @@ export class RunningDesktop {
   }
 
   async stop(): Promise<void> {
-    this.#process.kill('SIGTERM');
+    if (this.#process.connected) this.#process.disconnect();
     await this.ended;
     rmSync(this.userData, { recursive: true, force: true });
   }

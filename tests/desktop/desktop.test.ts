@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import type { BridgedWindow } from '#bridge';
 import { URL_SCHEME } from '#common';
 import { CloudStage } from '../cloud.fixture.ts';
 import { RunningDesktop } from './desktop.fixture.ts';
@@ -13,32 +14,43 @@ const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 30_000 });
 
 const start = (...args: readonly string[]) => RunningDesktop.start([`--settings=${stage.cloud.settingsFile}`, ...args]);
 
-async function signIn(desktop: RunningDesktop): Promise<Page> {
-  const signin = await desktop.page('#/signin');
-  await signin.getByRole('button', { name: 'Sign in' }).click();
-  await soon(async () => (await desktop.do('state')).opened.length).toBeGreaterThan(0);
-  const login = await stage.browser.newPage();
+const routes = async (desktop: RunningDesktop) =>
+  (await desktop.do('state')).windows.map(({ url }) => url.split('#')[1]).filter(Boolean);
+
+/** Does what the teacher has to do in her own browser, which leads back to the suite. */
+async function throughBrowser(desktop: RunningDesktop, ask: () => Promise<unknown>, button: string): Promise<void> {
+  const before = (await desktop.do('state')).opened.length;
+  await ask();
+  await soon(async () => (await desktop.do('state')).opened.length).toBeGreaterThan(before);
+  const page = await stage.browser.newPage();
   const handedOver = new Promise<string>((resolve) => {
-    login.on('response', (response) => {
+    page.on('response', (response) => {
       const { location = '' } = response.headers();
       if (location.startsWith(`${URL_SCHEME}:`)) resolve(location);
     });
   });
-  await login.goto((await desktop.do('state')).opened.at(-1)!);
-  await login.getByRole('button', { name: stage.cloud.users[0]!.displayName }).click();
-  await desktop.do('startAgain', await handedOver);
-  await login.close();
-  await soon(async () => (await desktop.do('state')).windows.map(({ url }) => url.split('#')[1])).toEqual(['/']);
+  await page.goto((await desktop.do('state')).opened.at(-1)!);
+  await page.getByRole('button', { name: button }).click();
+  await desktop.open(await handedOver);
+  await page.close();
+}
+
+async function signIn(desktop: RunningDesktop): Promise<Page> {
+  const signin = await desktop.page('#/signin');
+  const ask = () => signin.getByRole('button', { name: 'Sign in' }).click();
+  await throughBrowser(desktop, ask, stage.cloud.users[0]!.displayName);
+  await soon(() => routes(desktop)).toEqual(['/']);
   return desktop.page('index.html#/');
 }
 
 /** Opens the bar where it is closed, and chooses a tool there. */
 async function launch(desktop: RunningDesktop, menu: Page, tool: string): Promise<void> {
-  const isOpen = () => menu.locator('.MenuContainer.interactive').count();
-  if (!(await isOpen())) await desktop.do('clickTray');
-  await soon(isOpen).toBeGreaterThan(0);
+  const bar = menu.locator('.UtilityBelt.open');
+  if (!(await bar.isVisible())) await desktop.do('clickTray');
+  await bar.waitFor();
+  if (!(await menu.locator(`#${tool}`).isVisible())) await menu.locator('#AppApps').click();
   await menu.locator(`#${tool}`).click();
-  await soon(isOpen).toBe(0);
+  await bar.waitFor({ state: 'hidden' });
 }
 
 /** How much a place of a page lets through: 0 where nothing lies. */
@@ -91,21 +103,35 @@ test.each(['win32', 'darwin'])(
       ['AppSpinner', 'spinner-loader.html'],
       ['AppTimer', 'timer-loader.html'],
       ['AppZenthra', '#/ztloading'],
+      ['apps-menu-AppDice', '/widgets/dice/'],
     ] as const) {
       await launch(desktop, menu, tool);
       // Its window takes the focus from the bar, which closes then.
       await soon(async () => (await desktop.window(address)).isFocused).toBe(true);
     }
     await (await desktop.page('//whiteboard.')).locator('.Toolbar').waitFor();
-    const loader = await desktop.page('spinner-loader.html');
-    await soon(() => loader.locator('.Loader-mask').isVisible()).toBe(false);
+    const spinner = await desktop.page('spinner-loader.html');
+    await soon(() => spinner.locator('.Loader-mask').isVisible()).toBe(false);
 
-    await desktop.do('power', 'lock-screen');
-    await desktop.do('power', 'unlock-screen');
-    await desktop.do('startAgain');
+    // A projector of another scale goes while the Spinner is dragged there.
+    await desktop.do('plugIn', 2, { x: 1600, y: 0, width: 1280, height: 720 }, 2);
+    const { id, bounds } = await desktop.window('spinner-loader.html');
+    for (const x of [1300, 1700, 2000]) await desktop.do('moveWindow', id, { ...bounds, x });
+    await soon(() => spinner.evaluate(() => devicePixelRatio)).toBe(2);
+    await desktop.do('unplug', 2);
+    await soon(async () => (await desktop.window('spinner-loader.html')).bounds.x).toBeLessThan(1600);
+
+    for (const event of ['lock-screen', 'suspend', 'resume', 'unlock-screen']) await desktop.do('power', event);
+    expect(await desktop.startAgain()).toBe(0);
+    await soon(() => shown('index.html#/')).toBe(true);
+
+    const signOut = () => menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
+    await throughBrowser(desktop, signOut, 'Sign out');
+    await soon(() => routes(desktop)).toEqual(['/signin']);
     await desktop.do('quit');
     expect(await desktop.ended).toBe(0);
   },
+  240_000,
 );
 
 test('a page that crashes under a clear window holds nobody captive, and comes back', async () => {
@@ -118,5 +144,4 @@ test('a page that crashes under a clear window holds nobody captive, and comes b
   await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(false);
   await launch(desktop, menu, 'AppAnnotate');
   await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(true);
-  await desktop.stop();
 });

@@ -11,12 +11,10 @@ export function createChannels(known: ReadonlyMap<number, SystemView>): ChannelT
   };
   const senderOf = (event: IpcMainEvent | IpcMainInvokeEvent): Sender | undefined => {
     const view = viewOf(event);
-    return view?.options.rights && { id: view.id, view, kind: view.kind, url: view.url() };
+    return view?.options.rights && { id: view.id, view, kind: view.kind, url: view.documentUrl };
   };
   ipcMain.on('tessaro:started', (event) => viewOf(event)?.started());
-  ipcMain.on('tessaro:log', (event, level: unknown, text: unknown) =>
-    viewOf(event)?.emit('console', String(level), String(text)),
-  );
+  ipcMain.on('tessaro:log', (event, level: unknown, text: unknown) => viewOf(event)?.log(String(level), String(text)));
   ipcMain.on('tessaro:send', (event, channel: unknown, args: unknown) => {
     const sender = senderOf(event);
     if (sender && typeof channel === 'string' && Array.isArray(args)) channels.tell(sender, channel, args);

@@ -22,6 +22,8 @@ export class CloudRequests {
   }
 
   leave(id: number, url: string, headers: Headers): Headers {
+    // A redirect keeps the number, and may lead out of the cloud.
+    this.#origins.delete(id);
     const [name, origin] = Object.entries(headers).find(([key]) => key.toLowerCase() === 'origin') ?? [];
     if (!name || !this.#pages.isOwnOrigin(origin) || !this.#isCloud(url)) return headers;
     this.#origins.set(id, origin!);

@@ -4,12 +4,20 @@ import type { Cookie, CookieFilter, Cookies, CookiesEvents } from '#platform/she
 
 /** The cookies of a store, in the suite's words. */
 export class SessionCookies extends Emitter<CookiesEvents> implements Cookies {
-  readonly #native: SystemCookies;
+  readonly #find: () => SystemCookies;
 
-  constructor(native: SystemCookies) {
+  constructor(find: () => SystemCookies) {
     super();
-    this.#native = native;
-    native.on('changed', (_event, cookie, _cause, removed) => this.emit('changed', fromSystem(cookie), removed));
+    this.#find = find;
+  }
+
+  /** Once the application is ready. */
+  listen(): void {
+    this.#native.on('changed', (_event, cookie, _cause, removed) => this.emit('changed', fromSystem(cookie), removed));
+  }
+
+  get #native(): SystemCookies {
+    return this.#find();
   }
 
   async get(filter: CookieFilter): Promise<readonly Cookie[]> {
@@ -17,7 +25,8 @@ export class SessionCookies extends Emitter<CookiesEvents> implements Cookies {
   }
 
   set({ sameSite, ...cookie }: Parameters<Cookies['set']>[0]): Promise<void> {
-    return this.#native.set({ ...cookie, sameSite: sameSite === 'none' ? 'no_restriction' : sameSite });
+    const site = sameSite === 'none' ? 'no_restriction' : sameSite;
+    return this.#native.set({ ...cookie, ...(site && { sameSite: site }) });
   }
 
   remove(url: string, name: string): Promise<void> {

@@ -1,6 +1,6 @@
 /** The suite's windows as windows of the system. Runs in Electron's main process. */
 import type { Platform, Shell, WindowHandle } from '#platform/shell';
-import { SystemApplication } from './application.ts';
+import { type ApplicationFacts, SystemApplication } from './application.ts';
 import { createChannels } from './channels.ts';
 import { CloudRequests } from './cloud-requests.ts';
 import { MacDesktop } from './native/mac-desktop.ts';
@@ -15,22 +15,15 @@ import { SystemPower } from './system/power.ts';
 import type { SystemView } from './view.ts';
 import { SystemWindows } from './windows.ts';
 
-export interface ElectronShellOptions {
+export interface ElectronShellOptions extends ApplicationFacts {
   /** Whose rules the suite follows. */
   platform: Platform;
-  /** A data address. */
-  icon: string;
-  packaged: boolean;
-  argv: readonly string[];
   /** The script that gives the suite's pages their bridge. */
   preload: string;
   /** The folder of the suite's own pages. */
   pages: string;
   /** Whether an address is one of the cloud, which the suite's own pages may ask. */
   isCloud: (url: string) => boolean;
-  /** Where an address for the system's browser leads instead. */
-  redirect: (url: string) => string;
-  onEnd: () => Promise<unknown>;
 }
 
 export interface ElectronShell extends Shell {
@@ -55,6 +48,7 @@ export function createElectronShell(options: ElectronShellOptions): ElectronShel
   const isOwn = (handle: WindowHandle) => windows.hasHandle(handle);
   application.whenReady().then(
     () => {
+      application.listen();
       displays.listen();
       power.listen();
       mac?.listen();

@@ -5,7 +5,7 @@ import { Readable } from 'node:stream';
 import { pathToFileURL } from 'node:url';
 import { type Protocol, protocol } from 'electron';
 import { fileBelow, fileTypeOf, readRange } from '#common/node';
-import { appOfPage } from '#platform/shell';
+import { appOfPage, type RequestDecision } from '#platform/shell';
 
 const scheme = 'tessaro-suite';
 
@@ -18,8 +18,8 @@ const isolation = {
   'X-Content-Type-Options': 'nosniff',
 };
 
-/** Where an own page's request leads instead, by real addresses; nothing where it belongs. */
-export type Redirect = (page: string, requested: string) => Promise<string | undefined>;
+/** Decides on an own page's request, by real addresses. */
+export type Decide = (host: string, requested: string) => RequestDecision | Promise<RequestDecision>;
 
 /**
  * The suite's own pages are files. Pages of files have no origin: they could neither speak to their frames nor be isolated. So
@@ -54,11 +54,13 @@ export class OwnPages {
   }
 
   /** Hands the files out to the pages of a cookie store. */
-  serve(pages: Protocol, redirect: Redirect): void {
+  serve(pages: Protocol, decide: Decide): void {
     pages.handle(scheme, async (request) => {
       const { host } = new URL(request.url);
       const address = this.toReal(request.url);
-      const file = this.#fileOf((await redirect(host, address)) ?? address);
+      const decision = await decide(host, address);
+      if (decision && 'cancel' in decision) return new Response(null, { status: 403, headers: isolation });
+      const file = this.#fileOf(decision?.redirect ?? address);
       const facts = file === undefined ? undefined : await stat(file).catch(() => undefined);
       if (!file || !facts?.isFile()) return new Response(null, { status: 404, headers: isolation });
       return answer(request, file, facts.size);

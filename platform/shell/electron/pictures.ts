@@ -42,8 +42,12 @@ async function draw(image: string): Promise<NativeImage> {
 function script(address: string): string {
   return `(async () => {
     const image = new Image();
-    image.src = ${JSON.stringify(address)};
-    await image.decode();
+    // A page that nobody sees never hears that a picture is decoded, only that it has loaded.
+    await new Promise((resolve, reject) => {
+      image.onload = resolve;
+      image.onerror = () => reject(new Error('This is no picture'));
+      image.src = ${JSON.stringify(address)};
+    });
     const canvas = document.querySelector('canvas');
     canvas.width = canvas.height = ${drawnSize};
     const scale = ${drawnSize} / Math.max(image.width, image.height);

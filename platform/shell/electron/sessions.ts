@@ -1,6 +1,6 @@
-import { desktopCapturer, type Session as SystemSession, session as sessions } from 'electron';
+import { app, type Session as SystemSession, session as sessions } from 'electron';
 import type { Remover } from '#common';
-import type { Cookies, OutgoingRequest, Session, Sessions } from '#platform/shell';
+import type { OutgoingRequest, Session, Sessions } from '#platform/shell';
 import type { CloudRequests } from './cloud-requests.ts';
 import { SessionCookies } from './cookies.ts';
 import type { OwnPages } from './own-pages.ts';
@@ -13,6 +13,7 @@ interface Hooks {
   headers: Hook<'beforeHeaders'>;
   check: Hook<'onPermissionCheck'>;
   decide: Hook<'onPermissionRequest'>;
+  pick: Hook<'onDisplayMediaRequest'>;
 }
 
 export interface SessionParts {
@@ -27,24 +28,17 @@ const outside = { urls: ['http://*/*', 'https://*/*', 'ws://*/*', 'wss://*/*'] }
 /** One cookie store and the hooks on its pages. What nobody has granted is refused. */
 export class PageSession implements Session {
   readonly partition: string | undefined;
-  readonly cookies: Cookies;
-  readonly #native: SystemSession;
+  readonly cookies: SessionCookies;
   readonly #parts: SessionParts;
   readonly #hooks: Partial<Hooks> = {};
 
+  /** The system has none before the application is ready, but its hooks may be there already. */
   constructor(partition: string | undefined, parts: SessionParts) {
     this.partition = partition;
     this.#parts = parts;
-    this.#native = partition === undefined ? sessions.defaultSession : sessions.fromPartition(partition);
-    this.cookies = new SessionCookies(this.#native.cookies);
-    this.#hookRequests();
-    this.#hookPermissions();
-    parts.pages.serve(this.#native.protocol, async (host, url) => {
-      const page = [...parts.known.values()].find((view) => isOnHost(view, host, parts.pages));
-      const request = { url, method: 'GET', topUrl: page?.url() ?? '', pageId: page?.id, kind: 'other' as const };
-      const decision = await this.#hooks.request?.(request);
-      return decision && 'redirect' in decision ? decision.redirect : undefined;
-    });
+    this.cookies = new SessionCookies(() => this.#native.cookies);
+    if (app.isReady()) this.#listen();
+    else app.whenReady().then(() => this.#listen());
   }
 
   beforeRequest(hook: Hooks['request']): Remover {
@@ -63,21 +57,8 @@ export class PageSession implements Session {
     return this.#set('decide', decide);
   }
 
-  onDisplayMediaRequest(pick: Parameters<Session['onDisplayMediaRequest']>[0]): Remover {
-    this.#native.setDisplayMediaRequestHandler(async ({ frame, audioRequested, videoRequested }, answer) => {
-      const view = [...this.#parts.known.values()].find((each) => each.isOwnFrame(frame?.top ?? frame));
-      const request = {
-        pageId: view?.id ?? 0,
-        url: this.#parts.pages.toReal(frame?.url ?? ''),
-        audio: audioRequested,
-        video: videoRequested,
-      };
-      const wanted = await pick(request).catch((error) => console.error('Nobody could pick a source:', error));
-      const sources = wanted ? await desktopCapturer.getSources({ types: ['screen', 'window'] }) : [];
-      const video = sources.find(({ id }) => id === wanted);
-      answer(video ? { video } : {});
-    });
-    return () => this.#native.setDisplayMediaRequestHandler(null);
+  onDisplayMediaRequest(pick: Hooks['pick']): Remover {
+    return this.#set('pick', pick);
   }
 
   async clearStorage(): Promise<void> {
@@ -91,6 +72,48 @@ export class PageSession implements Session {
     return () => {
       if (hooks[name] === hook) delete hooks[name];
     };
+  }
+
+  get #native(): SystemSession {
+    return this.partition === undefined ? sessions.defaultSession : sessions.fromPartition(this.partition);
+  }
+
+  #listen(): void {
+    const { pages, known } = this.#parts;
+    this.cookies.listen();
+    this.#hookRequests();
+    this.#hookPermissions();
+    this.#hookCaptures();
+    pages.serve(this.#native.protocol, async (host, url) => {
+      const page = [...known.values()].find((view) => isOnHost(view, host, pages));
+      return this.#hooks.request?.({
+        url,
+        method: 'GET',
+        topUrl: page?.url() ?? '',
+        pageId: page?.id,
+        kind: 'other',
+      });
+    });
+  }
+
+  #hookCaptures(): void {
+    const { pages, known } = this.#parts;
+    this.#native.setDisplayMediaRequestHandler(async ({ frame, audioRequested, videoRequested }, answer) => {
+      const view = [...known.values()].find((each) => each.isOwnFrame(frame?.top ?? frame));
+      const request = {
+        pageId: view?.id ?? 0,
+        url: pages.toReal(frame?.url ?? ''),
+        audio: audioRequested,
+        video: videoRequested,
+      };
+      try {
+        const source = await this.#hooks.pick?.(request);
+        answer(source ? { video: { id: source, name: '' } } : null);
+      } catch (error) {
+        console.error('A page sees nothing of the screen, for nobody could pick:', error);
+        answer(null);
+      }
+    });
   }
 
   #hookRequests(): void {
@@ -127,13 +150,19 @@ export class PageSession implements Session {
 
   #hookPermissions(): void {
     const real = (url: string) => this.#parts.pages.toReal(url);
-    this.#native.setPermissionCheckHandler(
-      (_contents, permission, origin, { requestingUrl }) =>
-        this.#hooks.check?.(permission, real(requestingUrl ?? origin)) ?? false,
-    );
+    // Where somebody picks what a page gets to see of the screen, it may ask for that if it may have a camera.
+    const named = (permission: string) => (permission === 'display-capture' && this.#hooks.pick ? 'media' : permission);
+    this.#native.setPermissionCheckHandler((_contents, permission, origin, { requestingUrl }) => {
+      try {
+        return this.#hooks.check?.(named(permission), real(requestingUrl ?? origin)) ?? false;
+      } catch (error) {
+        console.error('A permission was refused, for nobody could decide on it:', error);
+        return false;
+      }
+    });
     this.#native.setPermissionRequestHandler(async (_contents, permission, answer, { requestingUrl }) => {
       try {
-        answer((await this.#hooks.decide?.(permission, real(requestingUrl))) ?? false);
+        answer((await this.#hooks.decide?.(named(permission), real(requestingUrl))) ?? false);
       } catch (error) {
         console.error('A permission was refused, for nobody could decide on it:', error);
         answer(false);

@@ -3,18 +3,25 @@ import { containsPoint, Emitter, type Point } from '#common';
 import { type ShellWindow, stackOrder, type WindowOptions, type Windows, type WindowsEvents } from '#platform/shell';
 import { SystemWindow, type WindowParts } from './window.ts';
 
+/** What a window gets from here. */
+type Own = 'raised' | 'logged';
+
 export class SystemWindows extends Emitter<WindowsEvents> implements Windows {
-  readonly #parts: Omit<WindowParts, 'raised'>;
+  readonly #parts: Omit<WindowParts, Own>;
   /** In the order in which they were last raised: the system doesn't tell it. */
   #windows: readonly SystemWindow[] = [];
 
-  constructor(parts: Omit<WindowParts, 'raised'>) {
+  constructor(parts: Omit<WindowParts, Own>) {
     super();
     this.#parts = parts;
   }
 
   create(options: WindowOptions): ShellWindow {
-    const window = new SystemWindow(options, { ...this.#parts, raised: (raised) => this.#raise(raised) });
+    const window = new SystemWindow(options, {
+      ...this.#parts,
+      raised: (raised) => this.#raise(raised),
+      logged: (page, level, text) => this.emit('console', page, level, text),
+    });
     this.#raise(window);
     window.once('closed', () => {
       this.#windows = this.#windows.filter((other) => other !== window);

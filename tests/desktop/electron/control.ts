@@ -2,7 +2,15 @@ import type { EventEmitter } from 'node:events';
 import type { MenuItemConstructorOptions } from 'electron';
 import { endpoint } from './browser.ts';
 import { createDisplay, plugIn, unplug } from './screen.ts';
+import { cancellable } from './strict.ts';
 import { windows } from './windows.ts';
+
+export type PermissionHandler = (
+  contents: null,
+  permission: string,
+  answer: (isGranted: boolean) => void,
+  details: object,
+) => void;
 
 /** What a person, or the system, does to the suite from outside; and what the suite has said to the system. */
 export const steer = {
@@ -12,21 +20,20 @@ export const steer = {
   menu: [] as readonly MenuItemConstructorOptions[],
   applicationMenu: [] as readonly MenuItemConstructorOptions[],
   opened: [] as string[],
-  scheme: undefined as string | undefined,
+  scheme: undefined as { scheme: string; program: string; args: readonly string[] } | undefined,
   relaunched: undefined as readonly string[] | undefined,
   isOnline: true,
   savePath: undefined as string | undefined,
   saveDialog: undefined as object | undefined,
   clipboard: undefined as object | undefined,
-  askPermission: undefined as
-    | ((contents: null, permission: string, answer: (isGranted: boolean) => void, details: object) => void)
-    | undefined,
+  /** Of each cookie store. */
+  askPermission: new Map<string | undefined, PermissionHandler>(),
 };
 
 const bounds = { x: 0, y: 0, width: 20, height: 20 };
 
 const deeds = {
-  endpoint: () => endpoint,
+  endpoint,
   state: () => ({
     windows: [...windows.values()].map((window) => ({
       id: window.id,
@@ -46,6 +53,8 @@ const deeds = {
     })),
     menu: steer.menu.map(({ label, role, type }) => label ?? role ?? type),
     opened: steer.opened,
+    scheme: steer.scheme,
+    system: process.argv.find((argument) => argument.startsWith('--as='))?.slice('--as='.length),
     clipboard: steer.clipboard,
     saveDialog: steer.saveDialog,
     relaunched: steer.relaunched,
@@ -56,7 +65,8 @@ const deeds = {
     const item = steer.menu.find((each) => each.label === label);
     (item?.click as (() => void) | undefined)?.();
   },
-  startAgain: (...args: readonly string[]) => steer.app?.emit('second-instance', {}, ['electron', 'index.js', ...args]),
+  /** macOS hands an address to the application itself. */
+  openUrl: (url: string) => steer.app?.emit('open-url', cancellable(), url),
   power: (event: string) => steer.power?.emit(event),
   goOnline: (isOnline: boolean) => {
     steer.isOnline = isOnline;
@@ -70,6 +80,11 @@ const deeds = {
   moveWindow: (id: number, place: Parameters<typeof createDisplay>[1]) => windows.get(id)?.setBounds(place),
   closeWindow: (id: number) => windows.get(id)?.close(),
   focusWindow: (id: number) => windows.get(id)?.focus(),
+  mayHave: (permission: string, requestingUrl: string, partition?: string) =>
+    new Promise<string>((resolve) => {
+      const ask = steer.askPermission.get(partition ?? undefined);
+      ask?.(null, permission, (isGranted) => resolve(isGranted ? 'granted' : 'refused'), { requestingUrl });
+    }),
   crash: async (id: number) => {
     const page = await windows.get(id)?.webContents.ready;
     const devTools = await page?.context().newCDPSession(page);

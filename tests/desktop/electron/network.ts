@@ -85,7 +85,7 @@ async function serve(incoming: IncomingMessage, response: ServerResponse): Promi
     requestHeaders: headersOf(incoming.headers, page, real),
   };
   const isDocument = details.resourceType === 'mainFrame';
-  if (isDocument && page && !mayNavigate(page, real)) return void response.writeHead(204).end();
+  if (isDocument && page && !page.mayNavigate(real)) return void response.writeHead(204).end();
   const handler = schemeHandlers.get(real.split(':', 1)[0]!);
   if (handler) return answerFrom(await handler(new Request(real, { headers: details.requestHeaders })), response);
 
@@ -124,14 +124,6 @@ async function serve(incoming: IncomingMessage, response: ServerResponse): Promi
   );
   upstream.on('error', () => response.destroy());
   incoming.pipe(upstream);
-}
-
-/** A page that goes somewhere by itself; what the main process loads is no question. */
-function mayNavigate(page: ContentsOfPage, url: string): boolean {
-  if (page.isLoadedByMain(url)) return true;
-  const event = { ...cancellable(), url };
-  page.emit('will-navigate', event);
-  return !event.defaultPrevented;
 }
 
 function mayRedirect(page: ContentsOfPage, url: string): boolean {

@@ -6,7 +6,8 @@ export interface ContentsOfPage {
   readonly id: number;
   readonly partition: string | undefined;
   emit(event: string, ...args: unknown[]): boolean;
-  isLoadedByMain(url: string): boolean;
+  /** Where the page goes by itself; what the main process loads is no question. */
+  mayNavigate(url: string): boolean;
   takeFirstHeaders(url: string): Record<string, string> | undefined;
 }
 

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type { Display, Point, Rectangle } from 'electron';
+import { readiness } from './ready.ts';
 
 export type PlacedDisplay = Pick<Display, 'id' | 'label' | 'bounds' | 'workArea' | 'size' | 'scaleFactor'>;
 
@@ -26,7 +27,10 @@ function shared(one: Rectangle, other: Rectangle): number {
 }
 
 class Screen extends EventEmitter {
-  getAllDisplays = () => displays;
+  getAllDisplays = () => {
+    readiness.require('screen');
+    return displays;
+  };
   getPrimaryDisplay = () => displays[0]!;
   getDisplayMatching = (rect: Rectangle) => display(rect);
   getDisplayNearestPoint = ({ x, y }: Point) => display({ x, y, width: 1, height: 1 });

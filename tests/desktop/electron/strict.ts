@@ -1,3 +1,16 @@
+/** What is left of a window or a page that has gone. */
+const lasting: readonly string[] = [
+  'isDestroyed',
+  'id',
+  'on',
+  'once',
+  'off',
+  'emit',
+  'removeListener',
+  'then',
+  'toJSON',
+];
+
 /**
  * Whoever asks for a member that isn't there hears of it at once, instead of getting nothing: the real module might have it, or
  * might not.
@@ -5,6 +18,10 @@
 export function strict<Target extends object>(name: string, target: Target): Target {
   return new Proxy(target, {
     get(from, key) {
+      const { isDestroyed } = from as { isDestroyed?: () => boolean };
+      if (typeof key === 'string' && !lasting.includes(key) && isDestroyed?.call(from)) {
+        throw new TypeError('Object has been destroyed');
+      }
       if (key in from || typeof key === 'symbol' || key === 'then' || key === 'toJSON') {
         const value = Reflect.get(from, key, from);
         return typeof value === 'function' && !isClass(value) ? value.bind(from) : value;

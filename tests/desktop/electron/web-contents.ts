@@ -8,21 +8,35 @@ import { ipcMain } from './ipc.ts';
 import { fromBrowser, toBrowser } from './network.ts';
 import { type ContentsOfPage, pageNumber, pages } from './pages.ts';
 import { preloadModule } from './preload.ts';
-import { cancellable, type Only } from './strict.ts';
+import { cancellable, type Only, strict } from './strict.ts';
 
 let lastId = 0;
+let lastFrame = 0;
+
+class MainFrame {
+  readonly frameTreeNodeId = ++lastFrame;
+  readonly parent = null;
+  readonly detached = false;
+  readonly top = this;
+  url = '';
+
+  get origin(): string {
+    return /^[a-z-]+:\/\/[^/]*/.exec(this.url)?.[0] ?? 'null';
+  }
+}
 
 /** One page of the browser as the main process holds it. */
 export class WebContents extends EventEmitter implements ContentsOfPage {
   readonly id = ++lastId;
-  readonly mainFrame = { top: undefined as object | undefined, url: '' };
+  readonly mainFrame = new MainFrame();
   readonly partition: string | undefined;
-  readonly ready: Promise<Page>;
+  ready: Promise<Page>;
   readonly #preferences: WebPreferences;
   #url = '';
   #title = '';
   #isLoading = false;
   #isGone = false;
+  #size: PageSize = { width: 1, height: 1, scaleFactor: 1 };
   #hasCrashed = false;
   #zoom = 1;
   #userAgent = 'Stand-in';
@@ -34,13 +48,19 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
     super();
     this.#preferences = preferences;
     this.partition = preferences.partition;
-    this.mainFrame.top = this.mainFrame;
     if (preferences.sandbox !== true || preferences.contextIsolation !== true || preferences.nodeIntegration) {
       throw new Error('A page may reach the computer');
     }
     pages.set(this.id, this);
     this.ready = this.#open();
     this.ready.catch((error) => console.error('STAND-IN', error));
+    // biome-ignore lint/correctness/noConstructorReturn: what has gone must refuse everything
+    return strict('WebContents', this);
+  }
+
+  resize(size: PageSize): void {
+    this.#size = size;
+    this.ready.then((page) => resizePage(page, size)).catch(() => {});
   }
 
   isDestroyed(): boolean {
@@ -48,6 +68,9 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
   }
 
   async loadURL(url: string, { extraHeaders = '' }: { extraHeaders?: string } = {}): Promise<void> {
+    // The browser has no use for the page of a process that has gone.
+    if (this.#hasCrashed) this.ready = this.#open();
+    this.#hasCrashed = false;
     const page = await this.ready;
     this.#firstHeaders = Object.fromEntries(
       extraHeaders
@@ -62,7 +85,10 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
     } catch (error) {
       const description = /net::(\w+)/.exec(`${error}`)?.[1] ?? 'ERR_FAILED';
       const code = description === 'ERR_ABORTED' ? -3 : -2;
-      if (!this.#isGone) this.emit('did-fail-load', {}, code, description, url, true);
+      if (this.#isGone) throw error;
+      this.#isLoading = false;
+      if (code !== -3) this.emit('did-fail-load', {}, code, description, url, true);
+      this.emit('did-stop-loading');
       throw new Error(`${description} (${code}) loading '${url}'`);
     }
   }
@@ -77,6 +103,10 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
 
   isLoadingMainFrame(): boolean {
     return this.#isLoading;
+  }
+
+  isCrashed(): boolean {
+    return this.#hasCrashed;
   }
 
   reload(): void {
@@ -134,6 +164,17 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
     this.emit('destroyed');
   }
 
+  mayNavigate(url: string): boolean {
+    if (this.isLoadedByMain(url)) return true;
+    this.#begin(url);
+    const event = { ...cancellable(), url, isMainFrame: true };
+    this.emit('will-navigate', event);
+    if (!event.defaultPrevented) return true;
+    this.#isLoading = false;
+    this.emit('did-stop-loading');
+    return false;
+  }
+
   isLoadedByMain(url: string): boolean {
     return this.#loading !== undefined && withoutHash(this.#loading) === withoutHash(url);
   }
@@ -147,12 +188,14 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
 
   async #open(): Promise<Page> {
     const page = await openPage(this.partition);
+    await resizePage(page, this.#size);
     await page.setExtraHTTPHeaders({ [pageNumber]: `${this.id}` });
     await page.exposeBinding('standInAsk', async ({ frame }, kind: string, channel: string, packed: unknown) => {
       const args = unpack(packed) as unknown[];
       if (kind === 'open')
         return void this.#openHandler({ url: fromBrowser(channel), frameName: String(args[0] ?? '') });
-      const event = { sender: this, senderFrame: frame === page.mainFrame() ? this.mainFrame : {} };
+      const inner = { frameTreeNodeId: -1, parent: this.mainFrame, detached: false, url: fromBrowser(frame.url()) };
+      const event = { sender: this, senderFrame: frame === page.mainFrame() ? this.mainFrame : inner };
       if (kind === 'send') return void ipcMain.emit(channel, event, ...args);
       return pack(structuredClone(await ipcMain.answer(channel, event, args)));
     });
@@ -188,18 +231,18 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
       this.#isLoading = false;
       this.emit('page-title-updated', cancellable(), this.#title);
       this.emit('did-finish-load');
+      this.emit('did-stop-loading');
     });
     page.on('console', (message) => {
       if (message.type() === 'error') console.warn('PAGE', this.#url, message.text().slice(0, 300));
       this.emit('console-message', { level: message.type(), message: message.text() });
     });
     page.on('pageerror', (error) => console.warn('PAGE', this.#url, error.message));
-    page.on('close', () => {
-      if (this.#isGone || this.#hasCrashed) return;
-      this.#isGone = true;
-      this.emit('destroyed');
+    page.on('crash', () => {
+      this.#hasCrashed = true;
+      this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 });
+      page.close().catch(() => {});
     });
-    page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }));
   }
 
   #begin(url: string): void {
@@ -208,8 +251,34 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
   }
 }
 
-type Own = keyof EventEmitter | 'ready' | 'partition' | 'isLoadedByMain' | 'takeFirstHeaders' | 'mainFrame';
+type Own =
+  | keyof EventEmitter
+  | 'ready'
+  | 'partition'
+  | 'isLoadedByMain'
+  | 'resize'
+  | 'mayNavigate'
+  | 'takeFirstHeaders'
+  | 'mainFrame';
 export type CheckedWebContents = Only<Real, Omit<WebContents, Own>>;
+
+interface PageSize {
+  width: number;
+  height: number;
+  scaleFactor: number;
+}
+
+async function resizePage(page: Page, { width, height, scaleFactor }: PageSize): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Emulation.setDeviceMetricsOverride', {
+    width: Math.max(1, width),
+    height: Math.max(1, height),
+    deviceScaleFactor: scaleFactor,
+    mobile: false,
+  });
+  // A window over the whole screen is clear where its page draws nothing.
+  await devTools.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } });
+}
 
 function withoutHash(url: string): string {
   return url.split('#', 1)[0]!.replace(/\/$/, '');

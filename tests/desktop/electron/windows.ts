@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type { BrowserWindowConstructorOptions, BrowserWindow as Real, Rectangle, WebPreferences } from 'electron';
+import { readiness } from './ready.ts';
 import { display } from './screen.ts';
 import { cancellable, type Only, strict } from './strict.ts';
 import { WebContents } from './web-contents.ts';
@@ -64,6 +65,7 @@ export class BrowserWindow extends EventEmitter {
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super();
+    readiness.require('BrowserWindow');
     this.options = options;
     const { workArea } = display();
     const { width = 800, height = 600 } = options;
@@ -262,7 +264,7 @@ export class BrowserWindow extends EventEmitter {
 
   #fit(): void {
     const { scaleFactor } = display(this.#bounds);
-    resizePage(this.webContents, this.#bounds, scaleFactor);
+    this.webContents.resize({ ...this.#bounds, scaleFactor });
   }
 }
 
@@ -285,7 +287,7 @@ export class WebContentsView {
 
   setBounds(bounds: Rectangle): void {
     this.#bounds = bounds;
-    resizePage(this.webContents, bounds, 1);
+    this.webContents.resize({ ...bounds, scaleFactor: 1 });
   }
 
   getVisible(): boolean {
@@ -297,20 +299,4 @@ export class WebContentsView {
   }
 
   setBackgroundColor(_color: string): void {}
-}
-
-function resizePage(contents: WebContents, { width, height }: Rectangle, scaleFactor: number): void {
-  contents.ready
-    .then(async (page) => {
-      const devTools = await page.context().newCDPSession(page);
-      await devTools.send('Emulation.setDeviceMetricsOverride', {
-        width: Math.max(1, width),
-        height: Math.max(1, height),
-        deviceScaleFactor: scaleFactor,
-        mobile: false,
-      });
-      // A window over the whole screen is clear where its page draws nothing.
-      await devTools.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } });
-    })
-    .catch(() => {});
 }

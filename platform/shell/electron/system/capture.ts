@@ -13,7 +13,8 @@ export class SystemCapture implements Capture {
     await moments?.clear();
     const sources = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize });
     moments?.taken();
-    const source = sources.find(({ display_id }) => display_id === String(displayId));
+    // Some systems don't say which display a picture is of.
+    const source = sources.length === 1 ? sources[0] : sources.find((each) => each.display_id === String(displayId));
     if (!source || source.thumbnail.isEmpty()) throw new Error('The system gives no picture of the display');
     return source.thumbnail.toPNG();
   }
