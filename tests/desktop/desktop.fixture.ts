@@ -16,7 +16,7 @@ let standIn: Promise<string> | undefined;
 
 async function buildStandIn(): Promise<string> {
   // Below the project, so that it finds the packages.
-  const folder = mkdtempSync(join(project, 'build', 'stand-in-'));
+  const folder = join(project, 'build', `stand-in-${process.env.VITEST_POOL_ID}`);
   await build({
     configFile: false,
     logLevel: 'error',
@@ -132,8 +132,12 @@ export class RunningDesktop {
     return find()!;
   }
 
+  /** A window, by a part of the address of what it shows. */
   async window(address: string) {
-    const find = async () => (await this.do('state')).windows.find(({ url }) => url.includes(address));
+    const find = async () =>
+      (await this.do('state')).windows.find(({ url, views }) =>
+        [url, ...views.map((view) => view.url)].some((shown) => shown.includes(address)),
+      );
     await expect.poll(async () => (await find()) !== undefined, { timeout: 30_000 }).toBe(true);
     return (await find())!;
   }

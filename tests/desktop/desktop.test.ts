@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { BridgedWindow } from '#bridge';
 import { URL_SCHEME } from '#common';
 import { CloudStage } from '../cloud.fixture.ts';
@@ -43,13 +43,16 @@ async function signIn(desktop: RunningDesktop): Promise<Page> {
   return desktop.page('index.html#/');
 }
 
-/** Opens the bar where it is closed, and chooses a tool there. */
+/** Opens the bar where it is closed, and chooses a tool there. A window that still takes the focus closes the bar once more. */
 async function launch(desktop: RunningDesktop, menu: Page, tool: string): Promise<void> {
   const bar = menu.locator('.UtilityBelt.open');
-  if (!(await bar.isVisible())) await desktop.do('clickTray');
-  await bar.waitFor();
-  if (!(await menu.locator(`#${tool}`).isVisible())) await menu.locator('#AppApps').click();
-  await menu.locator(`#${tool}`).click();
+  const choose = async () => {
+    if (!(await bar.isVisible())) await desktop.do('clickTray');
+    await bar.waitFor({ timeout: 3000 });
+    if (!(await menu.locator(`#${tool}`).isVisible())) await menu.locator('#AppApps').click({ timeout: 3000 });
+    await menu.locator(`#${tool}`).click({ timeout: 3000 });
+  };
+  await vi.waitFor(choose, { timeout: 40_000, interval: 100 });
   await bar.waitFor({ state: 'hidden' });
 }
 
@@ -102,7 +105,7 @@ test.each(['win32', 'darwin'])(
     for (const [tool, address] of [
       ['AppSpinner', 'spinner-loader.html'],
       ['AppTimer', 'timer-loader.html'],
-      ['AppZenthra', '#/ztloading'],
+      ['AppZenthra', '//whiteboard.'],
       ['apps-menu-AppDice', '/widgets/dice/'],
     ] as const) {
       await launch(desktop, menu, tool);

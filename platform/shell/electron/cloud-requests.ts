@@ -11,12 +11,12 @@ const originOfFiles = 'null';
  * asks beforehand go the same way.
  */
 export class CloudRequests {
-  readonly #pages: OwnPages;
+  readonly #pages: Pick<OwnPages, 'isOwnOrigin'>;
   readonly #isCloud: (url: string) => boolean;
   /** The real origin of those that are on their way, by the system's number. */
   readonly #origins = new Map<number, string>();
 
-  constructor(pages: OwnPages, isCloud: (url: string) => boolean) {
+  constructor(pages: Pick<OwnPages, 'isOwnOrigin'>, isCloud: (url: string) => boolean) {
     this.#pages = pages;
     this.#isCloud = isCloud;
   }

@@ -11,7 +11,7 @@ const drawings = new Map<string, Promise<NativeImage>>();
  * that is a drawing comes a moment later. `height` is how high it is to stand there.
  */
 export function givePicture(image: string, use: (picture: NativeImage) => void, height?: number): void {
-  const place = (picture: NativeImage) => use(height === undefined ? picture : picture.resize({ height }));
+  const place = (picture: NativeImage) => use(height === undefined ? picture : resize(picture, height));
   if (!isDrawing(image)) {
     place(image.startsWith('data:') ? nativeImage.createFromDataURL(image) : nativeImage.createFromPath(image));
     return;
@@ -19,6 +19,16 @@ export function givePicture(image: string, use: (picture: NativeImage) => void, 
   const drawing = drawings.get(image) ?? draw(image);
   drawings.set(image, drawing);
   drawing.then(place).catch((error) => console.error('A picture can’t be drawn:', error));
+}
+
+/** Sharp on every display. */
+function resize(picture: NativeImage, height: number): NativeImage {
+  const resized = nativeImage.createEmpty();
+  for (const scaleFactor of [1, 2]) {
+    const dataURL = picture.resize({ height: height * scaleFactor }).toDataURL();
+    resized.addRepresentation({ scaleFactor, dataURL });
+  }
+  return resized;
 }
 
 function isDrawing(image: string): boolean {

@@ -7,14 +7,19 @@ export interface Picture {
   toDataURL(): string;
   toPNG(): Buffer;
   resize(size: object): Picture;
+  addRepresentation(representation: { scaleFactor: number; dataURL: string }): void;
 }
 
-export function picture(address: string): Picture {
+export function picture(given: string): Picture {
+  let address = given;
   return {
     isEmpty: () => address === '',
     toDataURL: () => address,
     toPNG: () => Buffer.from(address.split(',')[1] ?? '', 'base64'),
     resize: () => picture(address),
+    addRepresentation: ({ dataURL }) => {
+      address = dataURL;
+    },
   };
 }
 

@@ -124,9 +124,9 @@ export class BrowserWindow extends EventEmitter {
     if (this.#extent === 'normal') this.#normal = this.#bounds;
     const { x, y, width, height } = this.#bounds;
     if (x !== before.x || y !== before.y) this.emit('move');
-    if (width === before.width && height === before.height) return;
-    this.#fit();
-    this.emit('resize');
+    const isResized = width !== before.width || height !== before.height;
+    if (isResized || display(before) !== display(this.#bounds)) this.#fit();
+    if (isResized) this.emit('resize');
   }
 
   setContentSize(width: number, height: number): void {

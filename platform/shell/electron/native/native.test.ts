@@ -1,19 +1,18 @@
-import { execFileSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import koffi, { type LibraryHandle } from 'koffi';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { MacDesktop } from './mac-desktop.ts';
 import { WindowsDesktop } from './windows-desktop.ts';
 
 /** The systems' own functions, as far as the suite calls them, in a library that a compiler makes here. */
-const hasCompiler = process.platform !== 'win32' && spawnSync('cc', ['--version']).status === 0;
+const library = compile();
 
-describe.skipIf(!hasCompiler)('calls to the system', () => {
-  const library = hasCompiler ? compile() : (undefined as unknown as LibraryHandle);
-  const load = () => library;
-  const call = (definition: string, ...args: unknown[]) => library.func(definition)(...args);
+describe.skipIf(!library)('calls to the system', () => {
+  const load = () => library!;
+  const call = (definition: string, ...args: unknown[]) => library!.func(definition)(...args);
   const journal = (): string[] => call('const char *take_journal()').split('\n').filter(Boolean);
 
   describe('on Windows', () => {
@@ -24,7 +23,7 @@ describe.skipIf(!hasCompiler)('calls to the system', () => {
 
     beforeEach(() => {
       call('void clear_windows()');
-      const put = library.func('void put_window(int64_t, const char *, int32_t, uint32_t)');
+      const put = library!.func('void put_window(int64_t, const char *, int32_t, uint32_t)');
       put(own, 'Chrome_WidgetWin_1', 1, 7);
       put(worksheet, 'OpusApp', 1, 9);
       put(taskbar, 'Shell_TrayWnd', 1, 11);
@@ -83,9 +82,13 @@ describe.skipIf(!hasCompiler)('calls to the system', () => {
   });
 
   describe('on macOS', () => {
-    const desktop = new MacDesktop(load, '23.1.0');
+    let desktop: MacDesktop;
     const handle = Buffer.alloc(8);
     handle.writeBigUInt64LE(1n);
+
+    beforeAll(() => {
+      desktop = new MacDesktop(load, '23.1.0');
+    });
 
     test('applications are known by their processes, and activated after the suite has yielded', () => {
       expect(desktop.foreground()).toBeUndefined();
@@ -105,7 +108,7 @@ describe.skipIf(!hasCompiler)('calls to the system', () => {
       desktop.on('space-changed', () => heard.push('space'));
       desktop.on('foreground-changed', (window) => heard.push(`application ${window?.processId}`));
       desktop.listen();
-      const notify = library.func('void send_notification(const char *)');
+      const notify = library!.func('void send_notification(const char *)');
       notify('NSWorkspaceActiveSpaceDidChangeNotification');
       notify('NSWorkspaceDidActivateApplicationNotification');
       expect(heard).toEqual(['space', 'application 4242']);
@@ -134,8 +137,10 @@ describe.skipIf(!hasCompiler)('calls to the system', () => {
   });
 });
 
-function compile(): LibraryHandle {
+/** Nothing where no compiler is installed. */
+function compile(): LibraryHandle | undefined {
   const output = join(mkdtempSync(join(tmpdir(), 'tessaro-system-')), 'system.so');
-  execFileSync('cc', ['-shared', '-fPIC', '-w', '-o', output, join(import.meta.dirname, 'system.fixture.c')]);
-  return koffi.load(output);
+  const source = join(import.meta.dirname, 'system.fixture.c');
+  const { status } = spawnSync('cc', ['-shared', '-fPIC', '-w', '-o', output, source], { stdio: 'ignore' });
+  return status === 0 ? koffi.load(output) : undefined;
 }

@@ -34,7 +34,9 @@ const roles: Readonly<Record<MenuRole, MenuItemConstructorOptions['role']>> = {
 
 export class SystemMenus implements Menus {
   setApplicationMenu(items: readonly MenuItem[] | undefined): void {
-    Menu.setApplicationMenu(items ? menuOf(items) : null);
+    // Without a menu nobody could quit there.
+    const own = process.platform === 'darwin' ? Menu.buildFromTemplate([{ role: 'appMenu' }]) : null;
+    Menu.setApplicationMenu(items ? menuOf(items) : own);
   }
 
   setDockMenu(items: readonly MenuItem[] | undefined): void {
@@ -47,7 +49,7 @@ export class SystemMenus implements Menus {
 }
 
 /** As high as the bars of the systems are made for (pixels that scale with the display). */
-const iconHeight = process.platform === 'darwin' ? 18 : 32;
+const iconHeight = process.platform === 'darwin' ? 18 : 16;
 
 class TrayIcon extends Emitter<TrayEvents> implements Tray {
   readonly #native: SystemTray;
