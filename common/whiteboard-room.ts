@@ -108,24 +108,6 @@ export type EndReason = 'no-such-room' | 'closed' | 'full' | 'too-large';
 /** In bytes. */
 export const largestRoomMessage = 32 * 1024 * 1024;
 
-/** Boards go in pieces of about this many characters, so that what is drawn meanwhile needn't wait for them. */
-const usualPiece = 1024 * 1024;
-
-/** Steps as they go together. The last piece may be empty. */
-export function* inPieces(steps: readonly unknown[]): Generator<{ steps: readonly unknown[]; isPart: boolean }> {
-  let piece: unknown[] = [];
-  let length = 0;
-  for (const step of steps) {
-    piece.push(step);
-    length += JSON.stringify(step).length;
-    if (length < usualPiece) continue;
-    yield { steps: piece, isPart: true };
-    piece = [];
-    length = 0;
-  }
-  yield { steps: piece, isPart: false };
-}
-
 /** Where a page puts and gets a file of a room. It shows its pass in a header. */
 export function roomFilePath(code: string, file: string): string {
   return `/rooms/${code}/files/${file}`;

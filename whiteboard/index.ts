@@ -23,10 +23,12 @@ export {
   PlaceholderType,
   ProjectOrientation,
   ProjectRatio,
+  RecordingRate,
   ShapeBorderStyle,
   ShapeEndCapType,
   ShapeType,
   TextAlignment,
+  TrackChangeType,
   type UserDrawingSettings,
   UserWorkspace,
   WhiteboardTool,
@@ -34,6 +36,7 @@ export {
 export * from './canvas/screen-size-watcher.ts';
 export * from './canvas/whiteboard-canvas.tsx';
 export * from './hotkeys.ts';
+export { HotkeyAction } from './hotkeys.ts';
 export * from './localizable-strings.ts';
 export * from './microphone-service.ts';
 export * from './modules/actions.ts';
@@ -49,15 +52,18 @@ export * from './modules/keyboard.ts';
 export * from './modules/metadata.ts';
 export * from './modules/multimedia.ts';
 export * from './modules/page-range.ts';
+export { sanitizeNameString } from './modules/project-name.ts';
 export * from './modules/recording.ts';
 export * from './modules/renderer.ts';
 export * from './modules/settings.ts';
 export * from './modules/slide-background.ts';
 export * from './modules/slides.ts';
+export * from './modules/subtrack.ts';
 export * from './modules/text-editor.ts';
 export * from './modules/tool-configuration.ts';
 export * from './modules/tracks.ts';
 export * from './modules/visibility.ts';
 export * from './modules/voice-chat.ts';
+export { convertLegacyLessonIfNeeded } from './older-lessons.ts';
 export type { WhiteboardTheme } from './theme.ts';
 export * from './whiteboard-sdk.ts';

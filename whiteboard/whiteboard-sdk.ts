@@ -19,6 +19,7 @@ import { ZTFileCache } from './file-cache/zt-file-cache.ts';
 import { HotkeyAction, hotkeyTools } from './hotkeys.ts';
 import { loadWhiteboardEngine } from './load-engine.ts';
 import { localizableStrings } from './localizable-strings.ts';
+import type { MultimediaConverter } from './media/multimedia-converter.ts';
 import { MicrophoneService } from './microphone-service.ts';
 import { ActionsModule, type ActionsState } from './modules/actions.ts';
 import { ClipboardModule, type ClipboardOptions, type ClipboardState } from './modules/clipboard.ts';
@@ -170,6 +171,8 @@ export class WhiteboardSDK {
   underlay: UnderlayContainer | undefined;
   gestureManager: GestureManager | undefined;
   fileCache: ZTFileCache | undefined;
+  /** Missing where the page has no sounds and films on its boards. */
+  multimediaConverter: MultimediaConverter | undefined;
   options: WhiteboardSDKOptions = {};
   /** Where the cloud's store is. Without one it is at the standard address of its region. */
   cloudStorageAddress: string | undefined;
@@ -210,6 +213,8 @@ export class WhiteboardSDK {
     this.instance?.setSaveFileCacheCallback(undefined);
     this.instance?.setLoadFileCacheCallback(undefined);
     this.instance?.setCheckFileCacheCallback(undefined);
+    this.instance?.setMultimediaConverterCallback(undefined);
+    this.multimediaConverter = undefined;
     this.instance = undefined;
     this.initialized = false;
     this.initializing = false;
@@ -299,7 +304,8 @@ export class WhiteboardSDK {
     if (!this.instance || !this.canvasId) {
       throw new Error('Cannot convert before loading SDK. Call initialize() first');
     }
-    const display = this.makeDisplay(this.canvasId);
+    // It lives on only as long as somebody has a copy.
+    const display = this.makeDisplay(this.canvasId).clone();
     try {
       return await convertFileToProjectFormat(this.instance, file, display, extension);
     } finally {

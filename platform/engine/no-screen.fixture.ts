@@ -10,6 +10,7 @@ export function runWithoutScreen(): void {
   });
   vi.stubGlobal('document', { createElement: () => ({ getContext: () => context }), getElementById: () => null });
   vi.stubGlobal('HTMLCanvasElement', class {});
+  vi.stubGlobal('Path2D', new Proxy(class {}, { construct: () => context as object }));
   vi.stubGlobal('devicePixelRatio', 1);
   vi.stubGlobal('requestAnimationFrame', () => 0);
   vi.stubGlobal('cancelAnimationFrame', () => {});

@@ -23,10 +23,10 @@ import { shapeFor } from './recognition.ts';
 import {
   type Background,
   type BoardRecord,
+  beginning,
   type Change,
   checkStep,
   type FileHash,
-  mostChanges,
   type ProjectRecord,
   projectId,
   type SlideRecord,
@@ -76,9 +76,6 @@ export interface ShownSlide {
 
 /** After a step that changes more objects the slide is painted anew, a little in every frame. */
 const mostAtOnce = 500;
-
-/** Records that were there from the beginning are older than every step. */
-const beginning = { author: 'beginning', time: 1 };
 
 /** A whole board may come from a panel whose clock is years ahead. Everybody's next steps are later still. */
 const latest = 1e14;
@@ -525,15 +522,6 @@ function withBasics(records: readonly BoardRecord[] | undefined, name: string, s
   const slide: SlideRecord = { kind: 'slide', id: crypto.randomUUID(), order: 0 };
   const missing = [project, slide].filter(({ kind }) => !records?.some((record) => record.kind === kind));
   return [...(records ?? []), ...missing];
-}
-
-/** Steps that make a board of its records. None has more changes than pass the check. */
-export function stepsOf(records: readonly BoardRecord[], time: number): Step[] {
-  const steps: Step[] = [];
-  for (let at = 0; at < records.length; at += mostChanges) {
-    steps.push({ ...beginning, time, changes: records.slice(at, at + mostChanges).map(toPut) });
-  }
-  return steps;
 }
 
 function toPut(record: BoardRecord): Change {

@@ -188,6 +188,10 @@ export type RecordingMode = ValueOf<typeof RecordingMode>;
 export const RecordingRate = { Rate1: 1, Rate2: 2, Rate4: 4, Rate8: 8, Rate16: 16 } as const;
 export type RecordingRate = ValueOf<typeof RecordingRate>;
 
+/** What happened to an object in a stretch of a recording. */
+export const TrackChangeType = { Draw: 0, Add: 1, Move: 2, Change: 3, Erase: 4, Remove: 5, Play: 6, Speak: 7 } as const;
+export type TrackChangeType = ValueOf<typeof TrackChangeType>;
+
 export const FollowingPreset = { NotRestricted: 0, Restricted: 1, Broadcast: 2, Custom: 1000 } as const;
 export type FollowingPreset = ValueOf<typeof FollowingPreset>;
 

@@ -60,7 +60,8 @@ export interface Room {
   close(): Promise<void>;
 }
 
-export async function openRoom(): Promise<Room> {
+/** The browser starts with some more flags. */
+export async function openRoom(...flags: readonly string[]): Promise<Room> {
   const root = join(import.meta.dirname, '../..');
   const server: PreviewServer = await preview({
     configFile: false,
@@ -68,7 +69,7 @@ export async function openRoom(): Promise<Room> {
     build: { outDir: 'build/dev/whiteboard-demo' },
     preview: { port: 0, host: '127.0.0.1' },
   });
-  const browser = await openBrowser();
+  const browser = await openBrowser(...flags);
   const address = server.resolvedUrls!.local[0]!;
   return {
     open: (query = '', prepare) => Board.open(browser, address + query, prepare),

@@ -109,3 +109,37 @@ test('where the browser keeps its clipboard to itself, the board has one of its 
   await expect.poll(() => colorAt(page, [400, 300])).toBe(black);
   await page.context().close();
 });
+
+/** Puts something into the clipboard as another page would. */
+async function putInClipboard(page: Page, contents: Readonly<Record<string, string>>): Promise<void> {
+  await page.evaluate(async (contents) => {
+    const blobs = Object.entries(contents).map(([type, text]) => [type, new Blob([text], { type })]);
+    await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))]);
+  }, contents);
+}
+
+test('a picture from outside comes as it is, and nothing that it brings along runs or loads', async () => {
+  const page = await open();
+  const requests: string[] = [];
+  page.on('request', (request) => requests.push(request.url()));
+  await putInClipboard(page, {
+    'image/svg+xml': `<svg xmlns="http://www.w3.org/2000/svg" width="400" height="300" onload="window.top.caught = 1">
+      <script>window.top.caught = 1; fetch('http://outside.example/script')</script>
+      <image href="http://outside.example/image.png" width="10" height="10"/>
+      <rect width="400" height="300" fill="#cb2a2a"/></svg>`,
+  });
+  await page.keyboard.press('Control+v');
+  await expect.poll(() => colorAt(page, [750, 400])).toBe('#cb2a2a');
+
+  await putInClipboard(page, {
+    'text/html':
+      '<img src="http://outside.example/html.png" onerror="caught = 1"><p data-metadata="(zt)UEsDBA==(/zt)">Hi</p>',
+    'text/plain': 'Hi',
+  });
+  await page.keyboard.press('Control+v');
+  // A text has a colour of its own.
+  await page.getByRole('button', { name: 'Text color' }).waitFor();
+  expect(await page.evaluate(() => 'caught' in window)).toBe(false);
+  expect(requests.filter((address) => address.includes('outside.example'))).toEqual([]);
+  await page.context().close();
+});

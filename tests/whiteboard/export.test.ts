@@ -33,6 +33,8 @@ async function openWith(objects: readonly object[]): Promise<Page> {
   const page = await openPage(browser, cloud, {
     permissions: ['clipboard-read', 'clipboard-write'],
     viewport: { width: 1920, height: 1080 },
+    // It would answer in place of the network.
+    serviceWorkers: 'block',
   });
   const records = objects.map((object, at) => ({ id: `object-${at}`, slide: 'slide', order: at + 1, ...object }));
   const file = await writeProjectFile({ records: records as unknown as AnyObjectRecord[] });
@@ -157,5 +159,28 @@ test('each slide is saved whole, also what lies beyond its edge', async () => {
     [960, 540],
   ]);
   for (const { difference } of slides) expect(difference).toBeLessThan(0.5);
+  await page.context().close();
+});
+
+test('whoever stops an export gets no file', async () => {
+  const page = await openWith([{ ...shape, shapeType: ShapeType.Rect, borderStyle: ShapeBorderStyle.Solid }]);
+  const downloads: string[] = [];
+  page.on('download', (download) => downloads.push(download.suggestedFilename()));
+  let goOn = () => {};
+  await page.route('**/*.wasm', async (route) => {
+    await new Promise<void>((resolve) => {
+      goOn = resolve;
+    });
+    await route.continue();
+  });
+  await page.getByRole('button', { name: 'Board', exact: true }).click();
+  const request = page.waitForRequest('**/*.wasm');
+  await page.getByRole('button', { name: 'Save as PDF' }).click();
+  await request;
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+  goOn();
+  await save(page, 'Save as PDF');
+  expect(downloads).toHaveLength(1);
   await page.context().close();
 });

@@ -143,17 +143,19 @@ test('what can be done with a selection is offered where it applies, and taken b
 test('lines that fingers held when the tool changed can be taken again, each by a hand', async ({ board }) => {
   await withLines(board);
   const choose = (tool: WhiteboardTool) => board.page.evaluate((each) => window.whiteboard.editor.setTool(each), tool);
-  /** One finger on each line, which go apart. */
-  const pull = async (way: number) => {
+  /** One finger on each line, which go apart. The second line lies `below` where it was drawn. */
+  const pull = async (way: number, below = 0) => {
     await board.touch({ 1: [300, 200] });
-    await board.touch({ 2: [300, 500] });
-    for (let each = 10; each <= way; each += 10) await board.slide({ 1: [300 + each, 200], 2: [300, 500 + each] });
+    await board.touch({ 2: [300, 500 + below] });
+    for (let each = 10; each <= way; each += 10) {
+      await board.slide({ 1: [300 + each, 200], 2: [300, 500 + below + each] });
+    }
   };
   await pull(20);
   await choose(WhiteboardTool.Pen);
   await choose(hand);
   await board.lift(1, 2);
-  await pull(100);
+  await pull(100, 20);
   await board.lift(1, 2);
   await expect.poll(() => board.isInked([490, 200])).toBe(true);
   await expect.poll(() => board.isInked([250, 620])).toBe(true);

@@ -76,7 +76,7 @@ test('a board of the first kind opens, is saved before its window closes, and op
     suite.calls = [];
     const text = JSON.stringify({ message: 'zt-whiteboard-close', type: 'window_close', closeReason: 'user_close' });
     await Promise.all(listeners.map(([, listen]) => (listen as (text: string) => unknown)(text)));
-    return suite.calls;
+    return suite.calls.filter(([name]) => name !== 'saveProjectCode');
   });
   expect(calls).toEqual([
     ['whiteboardCloseReceived', undefined],

@@ -2,7 +2,7 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Cloud } from '#platform/cloud';
 import { openBrowser } from '../suite.fixture.ts';
-import { draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+import { draw, openPage, shareBoard, startBuiltCloud, toolbar } from './page.fixture.ts';
 
 let cloud: Cloud;
 let browser: Browser;
@@ -26,17 +26,27 @@ declare global {
 }
 
 function open(): Promise<Page> {
-  return openPage(browser, cloud, {
-    prepare: (page) =>
-      page.addInitScript(() => {
-        window.voices = [];
-        const { play } = HTMLAudioElement.prototype;
-        HTMLAudioElement.prototype.play = function (this: HTMLAudioElement) {
-          if (!window.voices.includes(this)) window.voices.push(this);
-          return play.call(this);
-        };
-      }),
+  return openPage(browser, cloud, { prepare: watchVoices });
+}
+
+async function watchVoices(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    window.voices = [];
+    const { play } = HTMLAudioElement.prototype;
+    HTMLAudioElement.prototype.play = function (this: HTMLAudioElement) {
+      // Voices of other participants have no address.
+      if (this.src && !window.voices.includes(this)) window.voices.push(this);
+      return play.call(this);
+    };
   });
+}
+
+/** Its process ends without a word. */
+async function kill(page: Page): Promise<void> {
+  const crashed = page.waitForEvent('crash');
+  page.goto('chrome://crash').catch(() => {});
+  await crashed;
+  await page.close();
 }
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -78,6 +88,16 @@ async function seek(page: Page, seconds: number): Promise<void> {
   for (let second = 0; second < seconds; second++) await place.press('ArrowRight');
 }
 
+/** How long the voice is that was played last. Nothing where it is silent. */
+function secondsSpoken(page: Page): Promise<number> {
+  return page.evaluate(async () => {
+    const { src } = window.voices.at(-1)!;
+    const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(await (await fetch(src)).arrayBuffer());
+    // The browser's microphone beeps every second.
+    return sound.getChannelData(0).some((loudness) => loudness > 0.05) ? sound.duration : 0;
+  });
+}
+
 /** What the slide looks like at the beginning of the next second, and which one that is. */
 async function remember(page: Page): Promise<[second: number, picture: number[]]> {
   const time = page.locator('.RecordingTime b');
@@ -116,15 +136,58 @@ test('a lesson is recorded with the voice, and after a reload every moment of it
   }
   await button(page, 'Play').click();
   await expect.poll(() => page.evaluate(() => window.voices.length)).toBe(1);
-  const voice = await page.evaluate(async () => {
-    const { src } = window.voices[0]!;
-    const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(await (await fetch(src)).arrayBuffer());
-    return { seconds: sound.duration, loudest: Math.max(...sound.getChannelData(0).subarray(0, 100_000)) };
-  });
-  expect(voice.seconds).toBeGreaterThan(5);
-  expect(voice.loudest).toBeGreaterThan(0.05);
+  expect(await secondsSpoken(page)).toBeGreaterThan(5);
   // At the end the slide is there again.
   await expect.poll(() => button(page, 'Play').isVisible()).toBe(true);
   expect(differences(await picture(page), after)).toBe(0);
   await page.context().close();
+});
+
+test('on a shared board everybody gets the recording, and one can talk meanwhile', async () => {
+  const [ada, ben] = [await open(), await open()];
+  await shareBoard(ada, ben);
+  for (const page of [ada, ben]) await page.getByRole('switch', { name: 'Talk with the others' }).click();
+  for (const page of [ada, ben]) await page.keyboard.press('Escape');
+  await startRecording(ada);
+  await draw(ada, [300, 300], [700, 300]);
+  const [second, look] = await remember(ada);
+  await draw(ada, [300, 500], [700, 500]);
+  await remember(ada);
+  await button(ben, 'Record the lesson').click();
+  // Two recordings of one slide would be in each other's way.
+  await expect(button(ben, 'Record').getAttribute('aria-disabled')).resolves.toBe('true');
+  await button(ada, 'Stop').click();
+  const after = await picture(ada);
+  await expect.poll(() => button(ben, 'Record').getAttribute('aria-disabled')).toBe('false');
+  await seek(ben, second);
+  expect(differences(await picture(ben), look)).toBe(0);
+  await button(ben, 'Play').click();
+  await expect.poll(() => ben.evaluate(() => window.voices.length)).toBe(1);
+  expect(await secondsSpoken(ben)).toBeGreaterThan(second);
+  expect(differences(await picture(ada), after)).toBe(0);
+  for (const page of [ada, ben]) await page.context().close();
+});
+
+test('a page that is killed while the teacher speaks and draws has lost neither', async () => {
+  const page = await open();
+  await startRecording(page);
+  await remember(page);
+  await draw(page, [200, 300], [600, 400]);
+  const [second, look] = await remember(page);
+  await remember(page);
+  const { context, address } = { context: page.context(), address: page.url() };
+  await kill(page);
+
+  const next = await context.newPage();
+  await watchVoices(next);
+  await next.goto(address);
+  await toolbar(next).waitFor();
+  await button(next, 'Record the lesson').click();
+  await button(next, 'Play').waitFor();
+  await seek(next, second);
+  expect(differences(await picture(next), look)).toBe(0);
+  await button(next, 'Play').click();
+  await expect.poll(() => next.evaluate(() => window.voices.length)).toBe(1);
+  expect(await secondsSpoken(next)).toBeGreaterThan(second);
+  await context.close();
 });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openBrowser } from '../suite.fixture.ts';
-import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
+import { colorAt, draw, openPage, shareBoard, startBuiltCloud } from './page.fixture.ts';
 
 /** Keeps the connections of a page, whose statistics tell what it hears. */
 const keepConnections = (page: Page) =>
@@ -33,13 +33,7 @@ test('those who share a board hear one another, and see what somebody shows them
   const browser = await openBrowser('--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream');
   const options = { prepare: keepConnections, permissions: ['microphone'] };
   const [ada, ben] = [await openPage(browser, cloud, options), await openPage(browser, cloud, options)];
-  const share = (page: Page) => page.getByRole('button', { name: 'Share', exact: true }).click();
-  await share(ada);
-  await ada.getByRole('button', { name: 'Share this board' }).click();
-  await expect.poll(() => ada.locator('.JoinCode output').textContent()).toMatch(/\w/);
-  await share(ben);
-  await ben.getByLabel('Join code').fill((await ada.locator('.JoinCode output').textContent())!);
-  await ben.getByRole('button', { name: 'Join' }).click();
+  await shareBoard(ada, ben);
 
   for (const page of [ada, ben]) await page.getByRole('switch', { name: 'Talk with the others' }).click();
   for (const page of [ada, ben]) await expect.poll(() => heard(page), { timeout: 20_000 }).toBeGreaterThan(0);

@@ -6,6 +6,7 @@ import { useFormatter, whiteboardMessages } from '#i18n/whiteboard';
 import { WhiteboardCanvas, WhiteboardTool } from '#whiteboard';
 import { Toolbar } from './bar/toolbar.tsx';
 import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
+import { ClosingDialog } from './dialogs/closing-dialog.tsx';
 import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
 import { DropZone } from './files/drop-zone.tsx';
 import { IncomingStatus } from './files/incoming-status.tsx';
@@ -39,6 +40,7 @@ export function BoardPage({ locale, direction, onCanvas }: BoardPageProps) {
         <DropZone />
         <IncomingStatus />
         <PagePicker />
+        <ClosingDialog />
         <QuestionsDialog />
       </Texts>
     </Suspense>
@@ -105,7 +107,7 @@ function RecordingSign() {
   );
   if (!isRecording || hasBar) return null;
   return (
-    <section className="RecordingDock">
+    <section className="RecordingDock below">
       <RunningRecording />
     </section>
   );

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import {
   type FromRoom,
-  inPieces,
   longestRoomName,
   mostRoomClients,
   openRules,
@@ -36,7 +35,13 @@ export interface Member extends Way {
   client: RoomClient;
   readonly author: string;
   /** What has come of a board that she is sending. */
-  coming: { steps: unknown[]; textLength: number };
+  coming: Board;
+}
+
+/** A whole board, in the pieces in which it came. */
+interface Board {
+  readonly pieces: (readonly unknown[])[];
+  textLength: number;
 }
 
 type Message<Type extends ToRoom['type']> = Extract<ToRoom, { type: Type }>;
@@ -57,8 +62,8 @@ export class Room {
   readonly #members = new Map<string, Member>();
   readonly #signPass: (pass: Pass) => string;
   #rules: RoomRules = openRules;
-  #board: { number: number; steps: readonly unknown[]; textLength: number } | undefined;
-  #steps: { number: number; from: string; step: unknown }[] = [];
+  #board: (Board & { readonly number: number }) | undefined;
+  #steps: { number: number; from: string; step: unknown; textLength: number }[] = [];
   #textLength = 0;
   #number = 0;
   #wantsBoard = false;
@@ -106,7 +111,7 @@ export class Room {
       audioEnabled: false,
       cloudUserId,
     };
-    const member: Member = { ...way, client, author: pass?.author ?? author, coming: noSteps() };
+    const member: Member = { ...way, client, author: pass?.author ?? author, coming: emptyBoard() };
     this.#members.set(id, member);
     this.#permissions.set(id, permission);
     if (!pass) this.#settled.add(id);
@@ -146,15 +151,15 @@ export class Room {
     return this.#members.get(pass?.client ?? '');
   }
 
-  /** False for what no page of ours says. */
-  hear(member: Member, message: ToRoom): boolean {
+  /** False for what no page of ours says. `textLength` is that of the message. */
+  hear(member: Member, message: ToRoom, textLength: number): boolean {
     const isHost = member.client.permission === RoomPermission.Host;
     switch (message.type) {
       case 'step':
-        this.#takeStep(member, message.step);
+        this.#takeStep(member, message.step, textLength);
         return true;
       case 'board':
-        this.#takeBoard(member, message);
+        this.#takeBoard(member, message, textLength);
         return true;
       case 'have':
         if (member.client.permission !== RoomPermission.View) this.files.offer(member, message.files);
@@ -207,7 +212,7 @@ export class Room {
     this.#members.clear();
   }
 
-  #takeStep(member: Member, step: unknown): void {
+  #takeStep(member: Member, step: unknown, textLength: number): void {
     const author = (step as { author?: unknown } | null)?.author;
     if ((this.#board?.textLength ?? 0) + this.#textLength > largestBoard) {
       this.#refuse(member);
@@ -217,14 +222,14 @@ export class Room {
       member.send({ type: 'refused', step });
       return;
     }
-    this.#addStep(member, step);
+    this.#addStep(member, step, textLength);
   }
 
-  #addStep(member: Member, step: unknown): void {
+  #addStep(member: Member, step: unknown, textLength: number): void {
     this.#number += 1;
     const entry = { number: this.#number, from: member.client.id, step };
-    this.#steps.push(entry);
-    this.#textLength += JSON.stringify(step).length;
+    this.#steps.push({ ...entry, textLength });
+    this.#textLength += textLength;
     // The sender hears it too: so she knows that it has arrived.
     this.#tellAll({ type: 'step', ...entry });
     // Sending a large board again must be worth it.
@@ -239,39 +244,39 @@ export class Room {
   }
 
   /** Everybody who knew the board before this room did may bring hers once; later only the host's word counts. */
-  #takeBoard(member: Member, { steps: piece, upTo, isPart }: Message<'board'>): void {
+  #takeBoard(member: Member, { steps, upTo, isPart }: Message<'board'>, textLength: number): void {
     const brings = this.#bringsBoard(member);
-    if (!Array.isArray(piece) || !(brings || member.client.permission === RoomPermission.Host)) return;
+    if (!Array.isArray(steps) || !(brings || member.client.permission === RoomPermission.Host)) return;
     const { coming } = member;
-    coming.steps.push(...piece);
-    coming.textLength += lengthOf(piece);
-    const { steps, textLength } = coming;
-    if (textLength > largestBoard) this.#refuse(member);
-    if (isPart || textLength > largestBoard) return;
-    member.coming = noSteps();
+    coming.pieces.push(steps);
+    coming.textLength += textLength;
+    if (coming.textLength > largestBoard) this.#refuse(member);
+    if (isPart || coming.textLength > largestBoard) return;
+    member.coming = emptyBoard();
     this.#settled.add(member.client.id);
     const known = this.#board;
     if (known && brings) {
-      this.#addMissing(member, known.steps, steps);
+      this.#addMissing(member, known, coming);
       return;
     }
     const covered = Math.min(Number(upTo) || 0, this.#number);
     this.#wantsBoard = false;
     // Those who are here lack only the first board: it counts as something new.
     if (!known) this.#number += 1;
-    this.#board = { number: known ? covered : this.#number, steps, textLength };
+    this.#board = { ...coming, number: known ? covered : this.#number };
     this.#steps = this.#steps.filter((step) => step.number > covered);
-    this.#textLength = lengthOf(this.#steps);
+    this.#textLength = this.#steps.reduce((sum, step) => sum + step.textLength, 0);
     // Who was there before the first board came has nothing yet.
     if (!known) for (const one of this.#others(member)) this.#sendBoard(one);
   }
 
   #sendBoard(member: Member): void {
     if (!this.#board) return;
-    const { number, steps } = this.#board;
+    const { number, pieces } = this.#board;
     // So she knows that it comes before she hears of anything newer.
     member.send({ type: 'board', number, steps: [], isPart: true });
-    member.sendSlowly(boardMessages(number, steps));
+    const last = pieces.length - 1;
+    member.sendSlowly(pieces.map((steps, at) => ({ type: 'board', number, steps, isPart: at < last })));
   }
 
   /** Another try would end in the same way. */
@@ -281,15 +286,19 @@ export class Room {
   }
 
   /** Their author may be gone, and another page may have been cut off when they came. */
-  #addMissing(member: Member, known: readonly unknown[], steps: readonly unknown[]): void {
-    const names = new Set([...known, ...this.#steps.map(({ step }) => step)].map(nameOf));
-    for (const step of steps) if (!names.has(nameOf(step))) this.#addStep(member, step);
+  #addMissing(member: Member, known: Board, brought: Board): void {
+    const names = new Set([...known.pieces.flat(), ...this.#steps.map(({ step }) => step)].map(nameOf));
+    for (const step of brought.pieces.flat()) {
+      if (!names.has(nameOf(step))) this.#addStep(member, step, JSON.stringify(step).length);
+    }
   }
 
   #bringUpToDate(member: Member, seen: Seen | undefined): void {
     const last = seen?.memory === this.memory ? seen.number : -1;
     if (this.#board && last < this.#board.number) this.#sendBoard(member);
-    for (const step of this.#steps) if (step.number > last) member.send({ type: 'step', ...step });
+    for (const { textLength: _, ...step } of this.#steps) {
+      if (step.number > last) member.send({ type: 'step', ...step });
+    }
   }
 
   /** There is one host: whoever makes another one hands it over. */
@@ -378,16 +387,8 @@ function shortened(name: unknown): string {
   );
 }
 
-function* boardMessages(number: number, steps: readonly unknown[]): Generator<FromRoom> {
-  for (const piece of inPieces(steps)) yield { type: 'board', number, ...piece };
-}
-
-function noSteps(): Member['coming'] {
-  return { steps: [], textLength: 0 };
-}
-
-function lengthOf(steps: readonly unknown[]): number {
-  return steps.reduce<number>((length, step) => length + JSON.stringify(step).length, 0);
+function emptyBoard(): Board {
+  return { pieces: [], textLength: 0 };
 }
 
 /** No two steps have the same author and time. */

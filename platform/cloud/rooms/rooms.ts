@@ -65,10 +65,10 @@ export class Rooms {
     let place: { room: Room; member: Member } | undefined;
     let guesses = 0;
     const way = wayThrough(connection);
-    const hear = (message: ToRoom | undefined) => {
+    const hear = (message: ToRoom | undefined, textLength: number) => {
       if (!message) return connection.terminate();
       if (place) {
-        if (!place.room.hear(place.member, message)) connection.terminate();
+        if (!place.room.hear(place.member, message, textLength)) connection.terminate();
         return;
       }
       if (message.type !== 'join') return connection.terminate();
@@ -82,7 +82,8 @@ export class Rooms {
     };
     connection.on('message', (data) => {
       try {
-        hear(readMessage(String(data)));
+        const text = String(data);
+        hear(readMessage(text), text.length);
       } catch (error) {
         // Only what no page of ours says ends here, and it must not end the cloud.
         console.warn('A shared board was sent something odd:', error);

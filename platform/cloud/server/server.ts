@@ -27,6 +27,9 @@ export function proveIdentity({ secret, port }: Pick<Records, 'secret' | 'port'>
   return derive(secret, `presence ${port} ${challenge}`);
 }
 
+/** Milliseconds. A film may take long on a busy computer. */
+const longestRequest = 60 * 60 * 1000;
+
 /** The cloud's server. It answers nothing until it is given its services, which need to know its port. */
 export function createCloudServer(services: () => Services, rooms: Rooms): Server {
   const server = createServer((request, response) => {
@@ -40,6 +43,7 @@ export function createCloudServer(services: () => Services, rooms: Rooms): Serve
       response.destroy();
     });
   });
+  server.requestTimeout = longestRequest;
   return server.on('upgrade', (request, socket, head) => rooms.connect(request, socket, head));
 }
 

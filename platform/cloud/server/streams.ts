@@ -30,7 +30,7 @@ export async function sendStream(
   response.end();
 }
 
-/** The sender has gone in the middle of a body. */
-export function hasBrokenOff(request: IncomingMessage): boolean {
-  return request.destroyed && !request.complete;
+/** Whoever asked has gone. */
+export function hasBrokenOff({ socket }: IncomingMessage): boolean {
+  return socket.destroyed;
 }

@@ -1,5 +1,5 @@
 import { isValid } from '../identity/grants.ts';
-import { findUser } from '../identity/visitor.ts';
+import { derive, findUser } from '../identity/visitor.ts';
 import { domain } from '../places.ts';
 import type { User } from '../records.ts';
 import { json, page, Refusal, redirect } from '../server/answers.ts';
@@ -15,11 +15,14 @@ export const enterWhiteboard: Handler = (call, services) => {
     throw new Refusal(page(messagePage('The sign-in has expired', 'Open the whiteboard again.'), 400));
   }
   const { entrypoint, lang } = readState(query.get('state'));
+  const expires = new Date(Date.now() + services.lifetimes.webSession * 1000).toUTCString();
   const cookies = ['Access-Token', 'Refresh-Token'].map((name) => {
     const token = services.grants.issue('session', { user: code.user }, services.lifetimes.webSession);
-    const expires = new Date(Date.now() + services.lifetimes.webSession * 1000).toUTCString();
     return `${name}=${token}; Domain=${call.stage}.${domain}; Path=/; Expires=${expires}; HttpOnly; SameSite=Lax`;
   });
+  // The page keeps the boards of each teacher apart, also when it can't ask who is there. It opens nothing.
+  const visitor = derive(services.file.records.secret, `visitor ${code.user}`);
+  cookies.push(`Visitor=${visitor}; Path=/; Expires=${expires}; SameSite=Lax`);
   const language = typeof lang === 'string' && lang !== '' ? `?${new URLSearchParams({ lang })}` : '';
   const engagement = `${services.places.regional('engagement', call.stage)}/`;
   return redirect(entrypoint === 'ENGAGEMENT' ? engagement : `/${language}`, cookies);

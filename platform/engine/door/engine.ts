@@ -3,11 +3,12 @@ import type { CloudFolder } from '../cloud/cloud-folder.ts';
 import type { RequestAccess } from '../cloud/storage-folder.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import { FileCache, type FileCacheCallbacks } from '../file/file-cache.ts';
-import type { SavedBoard } from '../file/project-file.ts';
+import { ProjectFileError, readProjectFile, type SavedBoard } from '../file/project-file.ts';
 import { Importers } from '../import/importers.ts';
 import { fill } from '../kinds/fill.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
+import type { ConvertMultimedia } from '../media/conversions.ts';
 import type { HowlClass } from '../media/sound-player.ts';
 import { Microphone, type MicrophoneHost } from '../microphone.ts';
 import { firstSettings } from '../settings.ts';
@@ -60,10 +61,12 @@ export class Engine {
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
-  /** Who makes objects of the files that somebody puts on a board. */
-  readonly importers = new Importers();
   /** What plays the sounds, once the page has registered it. */
   Howl: HowlClass | undefined;
+  /** What converts the media that the browser can't play. */
+  convertMultimedia: ConvertMultimedia | undefined;
+  /** Who makes objects of the files that somebody puts on a board. */
+  readonly importers = new Importers();
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
   readonly #values = new Values(firstSettings, (name) => {
@@ -155,7 +158,6 @@ export class Engine {
 
   /** Whether a file can be opened as a project. */
   async validateFile({ file }: { file: Blob }): Promise<boolean> {
-    const { ProjectFileError, readProjectFile } = await import('../file/project-file.ts');
     try {
       await readProjectFile(file);
       return true;
@@ -168,6 +170,10 @@ export class Engine {
   /** The sound type of the page's audio player. */
   registerHowl(Howl: HowlClass): void {
     this.Howl = Howl;
+  }
+
+  setMultimediaConverterCallback(convert: ConvertMultimedia | undefined): void {
+    this.convertMultimedia = convert;
   }
 
   /** For trying out what a page does then. */
@@ -274,7 +280,6 @@ export class Engine {
   }
 
   async #openFile(file: Blob, display: Display): Promise<ProjectContext> {
-    const { readProjectFile } = await import('../file/project-file.ts');
     const { records, unknown, files } = await readProjectFile(file);
     return this.#open(display, { name: '', size: sizeFor(), records, unknown }, files);
   }

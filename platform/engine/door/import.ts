@@ -1,17 +1,20 @@
 import type { Point, Size } from '#common';
+import { joinBoard } from '../file/join-board.ts';
+import { readProjectFile } from '../file/project-file.ts';
 import { fitted } from '../fitting.ts';
 import { fillPlaceholder, importFiles } from '../import/import-files.ts';
 import type { Importers } from '../import/importers.ts';
 import type { ImportLockOptions, IncomingFile } from '../import/incoming-file.ts';
+import { looksOf } from '../import/placing.ts';
 import { putSelection, selectionExtension } from '../import/selection-file.ts';
 import { usualSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
-import type { InstrumentRecord, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
+import type { CameraRecord, InstrumentRecord, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
 import {
   type DocumentImportMode,
   GraphicObjectKind,
-  type ImportFit,
+  ImportFit,
   type PlaceholderType,
   WhiteboardTool,
 } from '../vocabulary.ts';
@@ -79,8 +82,7 @@ export class Import extends Handle {
 
   /** Joins the slides of a project file to this board. Rejects with a `ProjectFileError` when it can't be read. */
   async importProject(file: Blob): Promise<void> {
-    const { joinBoard } = await import('../file/join-board.ts');
-    await joinBoard(this.#project, file);
+    joinBoard(this.#project, await readProjectFile(file));
   }
 
   /** The same, into the frame of a placeholder, which goes then. Without that nothing is added. */
@@ -123,12 +125,13 @@ export class Import extends Handle {
     // What was put on the board is selected, and whoever holds a pen can't select.
     this.#project.takeUp(WhiteboardTool.Hand);
     for (const { type, fit, placeholderType, shouldActivate, size } of objects) {
-      const { texts, equations } = this.#project;
+      const { texts, equations, players } = this.#project;
       if (type.value === GraphicObjectKind.Text) texts?.addBlock(place, shouldActivate);
       else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(place, shouldActivate);
       else if (type.value === GraphicObjectKind.Equation) equations?.add(place, shouldActivate);
       else if (type.value === GraphicObjectKind.Placeholder)
         this.#putPlaceholder(place, placeholderType, fit.value, size);
+      else if (type.value === GraphicObjectKind.VideoFromCamera && players) this.#putCamera(place, fit.value, size);
       else throw new Error(`This board can't have objects of kind ${type.value}`);
     }
   }
@@ -170,6 +173,16 @@ export class Import extends Handle {
     });
   }
 
+  /** As large as its pictures are, where they fit on the slide. It shows them at once, and only here. */
+  #putCamera({ x, y }: Point, fit: ImportFit, size: Size = { width: 640, height: 480 }): void {
+    const { record, author, selection } = this.#project;
+    const { width, height } = fitted(size, record.size, fit === ImportFit.None ? ImportFit.DecreaseToProjectSize : fit);
+    const transform = move(x - width / 2, y - height / 2);
+    const looks = looksOf(this.#project, 'camera');
+    const id = this.#put<CameraRecord>({ ...looks, kind: 'camera', client: author, width, height, transform });
+    selection.select([id]);
+  }
+
   #putPlaceholder(
     { x, y }: Point,
     accepts: PlaceholderType,
@@ -178,7 +191,8 @@ export class Import extends Handle {
   ): void {
     const { width, height } = fitted(size, this.#project.record.size, fit);
     const transform = move(x - width / 2, y - height / 2);
-    this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
+    const id = this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
+    this.#project.selection.select([id]);
   }
 
   #put<Record extends ObjectRecord>(values: Omit<Record, 'id' | 'slide' | 'order'>): string {

@@ -1,15 +1,21 @@
 import type { Size } from '#common';
 import { countPages, pages, sizesOf } from '../documents/pages.ts';
+import { md5Of } from '../file/md5-of.ts';
 import type { RasterFile } from '../pictures/raster.ts';
 import { Handle } from './handle.ts';
 
 /** In points, as the page is shown. */
 export type PdfPageMetadata = Size;
 
+/** So many thumbnails are drawn at once. Whoever scrolls on sees those first that she asks for last. */
+const atOnce = 2;
+
 /** The pages of a document that isn't on a board yet. */
 export class PdfPreview extends Handle {
   readonly #file: RasterFile;
   readonly #count: number;
+  readonly #waiting: (() => void)[] = [];
+  #busy = 0;
 
   private constructor(file: RasterFile, count: number) {
     super();
@@ -19,7 +25,7 @@ export class PdfPreview extends Handle {
 
   /** Rejects with an `ImportError` when the document can't be read. */
   static async open(content: Blob): Promise<PdfPreview> {
-    const file = { id: crypto.randomUUID(), content };
+    const file = { id: await md5Of(content), content };
     return new PdfPreview(file, await countPages(file));
   }
 
@@ -32,7 +38,19 @@ export class PdfPreview extends Handle {
   }
 
   /** As large as it fits. */
-  async getPageThumbnail(pageIndex: number, { width, height }: Size): Promise<Blob> {
+  async getPageThumbnail(pageIndex: number, size: Size): Promise<Blob> {
+    if (this.#busy >= atOnce) await new Promise<void>((resolve) => this.#waiting.push(resolve));
+    this.#busy += 1;
+    try {
+      if (this.isDeleted) throw new Error('The preview is closed');
+      return await this.#draw(pageIndex, size);
+    } finally {
+      this.#busy -= 1;
+      this.#waiting.pop()?.();
+    }
+  }
+
+  async #draw(pageIndex: number, { width, height }: Size): Promise<Blob> {
     const size = await this.getPageMetadata(pageIndex);
     const scale = Math.min(width / size.width, height / size.height);
     const box = { left: 0, top: 0, right: size.width, bottom: size.height };

@@ -1,8 +1,9 @@
 import { type Effect, isObject } from '../document/document.ts';
 import type { ExportOptions } from '../export/slides.ts';
-import type { SavedBoard } from '../file/project-file.ts';
-import { Project, type ProjectOptions, stepsOf } from '../project.ts';
-import { type Change, type FileRecord, projectId, type Step } from '../records/index.ts';
+import { joinBoard } from '../file/join-board.ts';
+import { type SavedBoard, writeProjectFile } from '../file/project-file.ts';
+import { Project, type ProjectOptions } from '../project.ts';
+import { type BoardRecord, type Change, type FileRecord, projectId, type Step, stepsOf } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
 import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
 import type { TextSupport } from '../text/index.ts';
@@ -175,6 +176,21 @@ export class ProjectContext extends Handle {
     return this.#project.files.get(id);
   }
 
+  /** Tells of files whose bytes come after the board has named them. Answers how to end that. */
+  subscribeToFiles(listener: (id: string) => void): () => void {
+    return this.#project.files.on('arrived', listener);
+  }
+
+  /** Takes over a file whose hash was found right. */
+  putFile(id: string, content: Blob): void {
+    this.#project.files.put(id, content);
+  }
+
+  /** A record that is on the board. */
+  record(id: string): BoardRecord | undefined {
+    return this.#project.document.record(id);
+  }
+
   /** All that belongs to the project, as it is now. Files whose bytes are still to come are missing. */
   get saved(): SavedBoard {
     const { document, files } = this.#project;
@@ -205,9 +221,7 @@ export class ProjectContext extends Handle {
 
   /** The whole project as a file. */
   async export(_files?: FileSystem): Promise<Blob> {
-    const board = this.saved;
-    const { writeProjectFile } = await import('../file/project-file.ts');
-    return writeProjectFile(board);
+    return writeProjectFile(this.saved);
   }
 
   /**
@@ -221,10 +235,12 @@ export class ProjectContext extends Handle {
     this.#project.slides.changeTo(0);
   }
 
-  /** Puts the slides of a project file behind those that are there. Rejects with a `ProjectFileError` when it can't be read. */
-  async join(file: Blob): Promise<void> {
-    const { joinBoard } = await import('../file/join-board.ts');
-    await joinBoard(this.#project, file);
+  /**
+   * Puts the slides of another board behind those that are there or, `isInstead`, in their place: as one step, which goes to
+   * everybody who shares this board. Throws a `ProjectFileError` when there are too many.
+   */
+  join(board: SavedBoard, isInstead?: boolean): void {
+    joinBoard(this.#project, board, isInstead);
   }
 
   /** There is nothing on the board, nor in its file what only a newer version can show. */
@@ -284,5 +300,7 @@ export class ProjectContext extends Handle {
     this.equationEditor?.refresh();
     this.multimedia?.refresh();
     this.recording?.refresh();
+    this.tracks?.refresh();
+    this.trackEditor?.refresh();
   }
 }

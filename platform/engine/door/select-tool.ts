@@ -127,6 +127,7 @@ export class SelectTool extends EngineTool {
     const { selection, keys } = this.project;
     const item = this.#itemAt(location, reaches.finger);
     const adds = keys.get('isShiftPressed') || keys.get('isControlPressed') || keys.get('isCommandPressed');
+    if (!adds && item?.press(this.toSlide(location))) return;
     const link = item && selection.ids.has(item.id) ? this.#linkAt(item, location) : undefined;
     if (!item) {
       if (!adds) selection.deselectAll();

@@ -7,7 +7,23 @@ export interface ExportOptions {
   readonly signal?: AbortSignal;
 }
 
-/** Makes something of each slide in turn. Between two of them the page goes on. */
+/** The page gets its turn after so long (milliseconds), or nobody could stop an export. */
+const longestWork = 30;
+
+export class Pauses {
+  #last = performance.now();
+
+  /** Rejects once the export is stopped. */
+  async take(signal: AbortSignal | undefined): Promise<void> {
+    if (performance.now() - this.#last > longestWork) {
+      await new Promise((resolve) => setTimeout(resolve));
+      this.#last = performance.now();
+    }
+    signal?.throwIfAborted();
+  }
+}
+
+/** Makes something of each slide in turn. */
 export async function eachSlide<Result>(
   project: Project,
   { onProgress, signal }: ExportOptions,
@@ -16,12 +32,11 @@ export async function eachSlide<Result>(
   const slides = project.slides.all.map(({ id }) => id);
   const results: Result[] = [];
   onProgress?.(0, slides.length);
+  const pauses = new Pauses();
   for (const slide of slides) {
-    signal?.throwIfAborted();
     results.push(await make(slide));
     onProgress?.(results.length, slides.length);
-    await new Promise((resolve) => setTimeout(resolve));
+    await pauses.take(signal);
   }
-  signal?.throwIfAborted();
   return results;
 }

@@ -2,3 +2,4 @@
 export { md5Of } from './md5-of.ts';
 export { filesNamedBy } from './named-files.ts';
 export { ProjectFileError, readProjectFile, type SavedBoard, writeProjectFile } from './project-file.ts';
+export { withSteps } from './with-steps.ts';

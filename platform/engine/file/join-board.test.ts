@@ -4,7 +4,7 @@ import { Engine } from '../door/engine.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
 import type { BoardRecord, ObjectRecord } from '../records/index.ts';
 import { md5 } from './md5.ts';
-import { writeProjectFile } from './project-file.ts';
+import { readProjectFile, writeProjectFile } from './project-file.ts';
 
 beforeAll(runWithoutScreen);
 
@@ -24,8 +24,9 @@ test('the slides of a file come behind those that are there, as often as it is j
   const saved = await writeProjectFile({ records, files: new Map([[file, new Blob([photo])]]) });
   const context = await new Engine().startFromFile({ file: saved, display: new Display('none') });
   const before = [...context.saved.records];
-  await context.join(saved);
-  await context.join(saved);
+  const board = await readProjectFile(saved);
+  context.join(board);
+  context.join(board);
 
   const all = context.saved.records;
   expect(all).toEqual(expect.arrayContaining(before));
@@ -44,6 +45,11 @@ test('the slides of a file come behind those that are there, as often as it is j
   context.editor.undo();
   context.editor.undo();
   expect(context.saved.records).toEqual(before);
-  await expect(context.join(new Blob(['a letter']))).rejects.toMatchObject({ reason: 'other' });
+  context.join(board, true);
+  expect(context.saved.records.filter(({ kind }) => kind === 'slide' || kind === 'picture')).toHaveLength(3);
+  context.editor.undo();
+  expect(context.saved.records).toEqual(before);
+  const tooMany = Array.from({ length: 999 }, (_, at) => ({ kind: 'slide', id: `${at}`, order: at }));
+  expect(() => context.join({ ...board, records: tooMany })).toThrow('The file is too large');
   expect(context.saved.records).toEqual(before);
 });

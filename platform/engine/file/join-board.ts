@@ -9,24 +9,24 @@ import {
   type SlideRecord,
 } from '../records/index.ts';
 import { mostSlides } from '../slides.ts';
-import { ProjectFileError, readProjectFile } from './project-file.ts';
+import { ProjectFileError, type SavedBoard } from './project-file.ts';
 
 /**
- * Puts the slides of a project file behind those that are there, as one step, and shows the first of them. Whatever comes
- * gets an id of its own, so nothing that is on the board is touched, and a file that comes twice is there twice. Rejects with a
- * `ProjectFileError` when it can't come; nothing has changed then.
+ * Puts the slides of a board behind those that are there or, `isInstead`, in their place, as one step, and shows the first of
+ * them. Whatever comes gets an id of its own, so nothing that is on the board is touched, and a board that comes twice is there
+ * twice. Throws a `ProjectFileError` when there are too many; nothing has changed then.
  */
-export async function joinBoard(project: Project, file: Blob): Promise<void> {
-  const { records, files } = await readProjectFile(file);
-  const { slides } = project;
+export function joinBoard(project: Project, { records, files }: SavedBoard, isInstead = false): void {
+  const { document, slides } = project;
+  const old = isInstead ? document.records.filter(({ kind }) => kind !== 'project' && kind !== 'file') : [];
   const last = slides.all.at(-1)?.order ?? 0;
   const joined = renamed(records);
   const added = joined.filter((record): record is SlideRecord => record.kind === 'slide');
-  if (slides.all.length + added.length > mostSlides) throw new ProjectFileError('tooLarge');
+  if ((isInstead ? 0 : slides.all.length) + added.length > mostSlides) throw new ProjectFileError('tooLarge');
   if (added.length === 0 || project.isReadonly) return;
 
   added.sort((one, other) => one.order - other.order);
-  const { defaultBackground } = (records.find(({ id }) => id === projectId) as ProjectRecord | undefined) ?? {};
+  const { defaultBackground, name } = (records.find(({ id }) => id === projectId) as ProjectRecord | undefined) ?? {};
   const places = new Map(added.map(({ id }, at) => [id, last + 1 + at]));
   const come = joined.map((record) =>
     record.kind === 'slide'
@@ -35,7 +35,11 @@ export async function joinBoard(project: Project, file: Blob): Promise<void> {
   );
   for (const [id, content] of files) project.files.put(id, content);
   project.keepFiles(records);
-  project.run(come.map((record) => ({ type: 'put', record })));
+  project.run([
+    ...come.map((record) => ({ type: 'put', record }) as const),
+    ...old.map(({ id }) => ({ type: 'remove', id }) as const),
+    ...(isInstead ? [{ type: 'set', id: projectId, field: 'name', value: name } as const] : []),
+  ]);
   slides.changeTo(slides.all.findIndex(({ id }) => id === added[0]!.id));
 }
 

@@ -1,3 +1,4 @@
+import { md5Of } from '../file/md5-of.ts';
 import { ImportError, type Importer } from './importer.ts';
 
 /** No board holds more slides, and nobody finds anything among more pages. */
@@ -9,13 +10,14 @@ export const documentImporter: Importer = {
 
   async import({ name, type, bytes }, files, { pageNumbers }) {
     const { countPages, sizesOf } = await import('../documents/pages.ts');
-    const document = { id: crypto.randomUUID(), content: new Blob([bytes], { type }) };
+    const content = new Blob([bytes], { type });
+    const document = { id: await md5Of(content), content };
     const count = await countPages(document);
     const numbers =
       pageNumbers?.filter((page) => page >= 0 && page < count) ?? Array.from({ length: count }, (_, at) => at);
     if (numbers.length > mostPages) throw new ImportError('tooLarge');
     const sizes = await sizesOf(document, numbers);
-    const file = await files.add(bytes, name, type);
+    const file = await files.add(content, name, type);
     return {
       files: [file],
       objects: sizes.map((size, at) => ({ kind: 'document', file: file.id, page: numbers[at], ...size })),

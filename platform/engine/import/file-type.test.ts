@@ -9,6 +9,7 @@ test.each([
   ['a film of a phone', bytes('\0\0\0\x18ftypmp42'), 'video/mp4'],
   ['a sound in the same wrapping', bytes('\0\0\0\x18ftypM4A '), 'audio/mp4'],
   ['a sound without a tag', bytes('\xff\xfb\x90\x64'), 'audio/mpeg'],
+  ['a film of a camera', bytes(`1234G${'a'.repeat(187)}`.repeat(4)), 'video/mp2t'],
   ['a document behind a greeting', bytes('\0\0 scanned \r\n%PDF-1.7'), 'application/pdf'],
   ['a drawing behind a comment', utf8('\ufeff<?xml version="1.0"?>\n<!-- ü --><svg xmlns="x">'), 'image/svg+xml'],
   ['a drawing with a document type', utf8('<!DOCTYPE svg [<!ENTITY a "b">]><svg>'), 'image/svg+xml'],

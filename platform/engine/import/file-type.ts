@@ -20,10 +20,25 @@ const signatures: readonly (readonly [start: string, type: string])[] = [
   ['OggS', 'audio/ogg'],
   ['fLaC', 'audio/flac'],
   ['ID3', 'audio/mpeg'],
+  ['\xff\xf1', 'audio/aac'],
+  ['\xff\xf9', 'audio/aac'],
+  ['#!AMR', 'audio/amr'],
+  ['FORM....AIF', 'audio/aiff'],
+  ['FLV\x01', 'video/x-flv'],
+  ['0&\xb2u\x8ef\xcf\x11', 'video/x-ms-asf'],
+  ['\0\0\x01\xba', 'video/mpeg'],
+  [transport(0), 'video/mp2t'],
+  [transport(4), 'video/mp2t'],
   ['%PDF-', 'application/pdf'],
   ['{\\rtf', 'text/rtf'],
   ['PK\x03\x04', 'application/zip'],
 ];
+
+/** Packets that each begin with the same letter, as cameras write them: there a time may stand before each. */
+function transport(before: number): string {
+  const packet = `${'.'.repeat(before)}G${'.'.repeat(187)}`;
+  return packet.repeat(3);
+}
 
 /** So far into a file its first tag or sign may stand. */
 const beginning = 1024;

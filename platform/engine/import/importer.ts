@@ -35,7 +35,7 @@ export interface ImporterOptions {
 /** Why a file can't come on the board, in a word that the page has a sentence for. */
 export class ImportError extends Error {
   override readonly name = 'ImportError';
-  readonly reason: 'unknown' | 'damaged' | 'tooLarge' | 'unplayable' | 'locked';
+  readonly reason: 'unknown' | 'damaged' | 'tooLarge' | 'unplayable' | 'locked' | 'cancelled';
 
   constructor(reason: ImportError['reason'], options?: ErrorOptions) {
     super(`The file can’t be put on the board: ${reason}`, options);

@@ -19,9 +19,13 @@ test.each([
 
 test('pages of a long document lie beyond the slide before they are too small, but never beyond a frame', () => {
   const reach = (isClosed: boolean) =>
-    Math.max(...layOutPages(pages(300), Mode.Grid, { ...slide, isClosed }).map(({ middle }) => Math.abs(middle.x)));
+    Math.max(
+      ...layOutPages(pages(300), Mode.Grid, { ...slide, isClosed }).map(
+        ({ middle, scale }) => Math.abs(middle.x) + (scale * page.width) / 2,
+      ),
+    );
   expect(reach(false)).toBeGreaterThan(960);
-  expect(reach(true)).toBeLessThan(960);
+  expect(reach(true)).toBeLessThanOrEqual(960);
   const column = layOutPages(pages(300), Mode.Vertical, slide);
   expect(column[0]!.middle).toEqual({ x: 0, y: 0 });
   expect(column[299]!.middle.y).toBeGreaterThan(299 * 900);

@@ -16,8 +16,9 @@ export interface PageRoom extends Size {
   readonly isBackwards: boolean;
 }
 
-/** Between two pages, and between them and the edge (units of the slide). */
-const gap = 24;
+/** Between the pages and the edge of a slide, in its units; and between two pages, in shares of their shorter side. */
+const margin = 24;
+const gapShare = 0.05;
 /** The longest side of pages that lie side by side, however many there are: one must see which is which. */
 const smallestPage = 160;
 /** So far beside the page over it each page of a stack lies; less where all take more of the room than this share. */
@@ -30,7 +31,7 @@ export function layOutPages(pages: readonly Size[], mode: DocumentImportMode, ro
     width: Math.max(...pages.map(({ width }) => width)),
     height: Math.max(...pages.map(({ height }) => height)),
   };
-  const inner = { width: room.width - 2 * gap, height: room.height - 2 * gap };
+  const inner = room.isClosed ? room : { width: room.width - 2 * margin, height: room.height - 2 * margin };
   const side = room.isBackwards ? -1 : 1;
   if (mode === DocumentImportMode.SeparateSlides) {
     return pages.map((each, slide) => ({ slide, middle: { x: 0, y: 0 }, scale: contain(each, inner) }));
@@ -45,22 +46,33 @@ export function layOutPages(pages: readonly Size[], mode: DocumentImportMode, ro
     });
   }
   const columns = columnsFor(pages.length, mode, page, inner);
-  const rows = Math.ceil(pages.length / columns);
-  const isRow = mode === DocumentImportMode.Horizontal;
-  const isColumn = mode === DocumentImportMode.Vertical;
+  const all = { columns, rows: Math.ceil(pages.length / columns) };
   // On a slide a row or column begins in view and goes on as far as it must.
-  const seen = room.isClosed || !(isRow || isColumn) ? { columns, rows } : { columns: 1, rows: 1 };
-  const fitting = contain(page, {
-    width: (inner.width - (seen.columns - 1) * gap) / seen.columns,
-    height: (inner.height - (seen.rows - 1) * gap) / seen.rows,
-  });
+  const isOpenEnded = !room.isClosed && mode !== DocumentImportMode.Grid;
+  const seen = isOpenEnded ? { columns: 1, rows: 1 } : all;
+  const fitting = contain(sizeOf(page, seen), inner);
   const scale = room.isClosed ? fitting : Math.max(fitting, smallestPage / Math.max(page.width, page.height));
-  const step = { x: page.width * scale + gap, y: page.height * scale + gap };
+  const step = { x: (page.width + gapOf(page)) * scale, y: (page.height + gapOf(page)) * scale };
   return pages.map((_, at) => {
     const column = (at % columns) - (seen.columns - 1) / 2;
     const row = Math.floor(at / columns) - (seen.rows - 1) / 2;
     return { slide: 0, middle: { x: side * column * step.x, y: row * step.y }, scale };
   });
+}
+
+interface Grid {
+  readonly columns: number;
+  readonly rows: number;
+}
+
+function gapOf({ width, height }: Size): number {
+  return gapShare * Math.min(width, height);
+}
+
+/** Of a whole grid of pages, in their own units. */
+function sizeOf(page: Size, { columns, rows }: Grid): Size {
+  const gap = gapOf(page);
+  return { width: columns * (page.width + gap) - gap, height: rows * (page.height + gap) - gap };
 }
 
 /** As many as let the pages be largest. */
@@ -69,14 +81,12 @@ function columnsFor(count: number, mode: DocumentImportMode, page: Size, room: S
   if (mode === DocumentImportMode.Horizontal) return count;
   let best = { columns: 1, scale: 0 };
   for (let columns = 1; columns <= count; columns += 1) {
-    const cell = { width: room.width / columns - gap, height: room.height / Math.ceil(count / columns) - gap };
-    const scale = contain(page, cell);
+    const scale = contain(sizeOf(page, { columns, rows: Math.ceil(count / columns) }), room);
     if (scale > best.scale) best = { columns, scale };
   }
   return best.columns;
 }
 
-/** How large something may be at most in some room. Where there is none it's hardly to be seen. */
 function contain({ width, height }: Size, room: Size): number {
-  return Math.max(Math.min(room.width / width, room.height / height), 1e-3);
+  return Math.min(room.width / width, room.height / height);
 }

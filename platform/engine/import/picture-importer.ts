@@ -1,4 +1,5 @@
-import { md5 } from '../file/md5.ts';
+import { md5Of } from '../file/md5-of.ts';
+import { coarseExtent } from '../pictures/pieces.ts';
 import { hasPictures, sourceFor } from '../pictures/source.ts';
 import { ImportError, type Importer } from './importer.ts';
 
@@ -11,9 +12,17 @@ export const pictureImporter: Importer = {
 
   async import({ name, type, bytes }, files) {
     if (bytes.length > mostBytes) throw new ImportError('tooLarge');
+    const content = new Blob([bytes], { type });
+    const file = { id: await md5Of(content), content };
     const source = await sourceFor(type)!;
-    const size = await source.measure({ id: md5(bytes), content: new Blob([bytes], { type }) }, 0);
-    const file = await files.add(bytes, name, type);
-    return { files: [file], objects: [{ kind: 'picture', file: file.id, ...size }] };
+    const size = await source.measure(file, 0);
+    try {
+      // Half a picture has a size too.
+      (await source.draw(file, 0, size, coarseExtent(size, source.isVector))).close();
+    } catch (cause) {
+      throw new ImportError('damaged', { cause });
+    }
+    const record = await files.add(content, name, type);
+    return { files: [record], objects: [{ kind: 'picture', file: record.id, ...size }] };
   },
 };

@@ -135,8 +135,12 @@ const settingsOf: Readonly<Record<string, { shadow?: keyof Settings; snapping: k
   sound: { snapping: 'addSnapRotationToNewAudio' },
 };
 
-/** Whoever was asked about locks has decided on the snapping too. */
-function looksOf({ settings }: Project, kind: string, { lockOptions }: IncomingFile): Partial<ObjectRecord> {
+/** What the settings want of a new object. Whoever was asked about locks has decided on the snapping too. */
+export function looksOf(
+  { settings }: Project,
+  kind: string,
+  { lockOptions }: Pick<IncomingFile, 'lockOptions'> = {},
+): Partial<ObjectRecord> {
   const { shadow, snapping } = settingsOf[kind] ?? {};
   const flags = {
     hasShadow: shadow && settings.get(shadow),

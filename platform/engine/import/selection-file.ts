@@ -53,10 +53,13 @@ async function read(file: Blob): Promise<SavedBoard> {
 /** The objects that this board can show. Their files are among its own then. */
 function copiedIn({ records, files }: SavedBoard, { kinds, files: own }: Project): Copied {
   const objects = records.filter(isObject).filter((record) => record.kind === 'group' || kinds.of(record));
+  if (objects.length > mostObjects) throw new ImportError('tooLarge');
   const shown = filesNamedBy(objects);
-  const isMissing = [...shown].some((id) => !files.has(id) && !own.get(id));
-  if (isMissing || objects.length > mostObjects) throw new ImportError('tooLarge');
-  for (const id of shown) if (files.has(id)) own.put(id, files.get(id)!);
   const found = records.filter((record): record is FileRecord => record.kind === 'file' && shown.has(record.id));
+  if ([...shown].some((id) => !files.has(id) && !own.get(id))) {
+    const size = found.reduce((sum, { byteLength }) => sum + byteLength, 0);
+    throw new ImportError(size > mostFileBytes ? 'tooLarge' : 'damaged');
+  }
+  for (const id of shown) if (files.has(id)) own.put(id, files.get(id)!);
   return { objects, files: found.map((record) => ({ ...record, byteLength: own.get(record.id)!.size })) };
 }

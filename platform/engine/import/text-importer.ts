@@ -1,5 +1,5 @@
 import { fontsSettled, heightOf, layoutOf, paddingOf } from '../kinds/text.ts';
-import { lengthOf, maxTextLength, type RichText, toRichText } from '../text/rich-text.ts';
+import { lengthOf, maxTextLength, type RichText, toPlainText, toRichText } from '../text/rich-text.ts';
 import { readRtf } from '../text/rtf-reader.ts';
 import { encodingOf } from './file-type.ts';
 import { ImportError, type Importer } from './importer.ts';
@@ -14,7 +14,7 @@ export const textImporter: Importer = {
 
   async import({ type, bytes }) {
     const text = type === 'text/rtf' ? readRtf(lettersOf(bytes)) : toRichText(decode(bytes));
-    if (!text) throw new ImportError('damaged');
+    if (!text || toPlainText(text).trim() === '') throw new ImportError('damaged');
     if (lengthOf(text) > maxTextLength) throw new ImportError('tooLarge');
     // Lines are as long as their letters, so these come first.
     await fontsSettled(text);

@@ -53,6 +53,8 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
    * is stretched with all that it shows.
    */
   resize?(record: Record, scaleX: number, scaleY: number): Partial<Record>;
+  /** A tap at a place of it. Answers whether there was a button that it draws: then the tap has done its work. */
+  press?(record: Record, at: Point): boolean;
   /** The smallest width and height in its own units that a hand may give it. */
   readonly smallest?: number;
   /** The address that a tap at a place opens, besides the object's own `link`. */

@@ -28,6 +28,15 @@ export function loaded(element: HTMLMediaElement, readyState: number): Promise<v
   });
 }
 
+/** Tells of every picture that a film or a camera shows, until the signal. */
+export function eachPicture(element: HTMLVideoElement, end: AbortSignal, painted: () => void): void {
+  element.requestVideoFrameCallback(() => {
+    if (end.aborted) return;
+    painted();
+    eachPicture(element, end, painted);
+  });
+}
+
 export function release(element: HTMLMediaElement): void {
   const address = element.src;
   element.pause();

@@ -1,23 +1,24 @@
-import { release } from './element.ts';
-import type { Player, PlayerEvents } from './player.ts';
+import { eachPicture, release } from './element.ts';
+import type { Player, PlayerEvents, PlayerProblem } from './player.ts';
 
 /** Plays a film in an element that is on no page: the board draws its pictures. */
 export class FilmPlayer implements Player {
   readonly #element: HTMLVideoElement;
   readonly #events: PlayerEvents;
-  #listeners = new AbortController();
+  readonly #listeners = new AbortController();
   #volume = 1;
+  #problem: PlayerProblem | undefined;
 
   constructor(element: HTMLVideoElement, events: PlayerEvents) {
     this.#element = element;
     this.#events = events;
     const { signal } = this.#listeners;
     for (const type of ['loadedmetadata', 'timeupdate'])
-      element.addEventListener(type, () => events.moved(), { signal });
+      element.addEventListener(type, () => events.changed(), { signal });
     for (const type of ['loadeddata', 'seeked']) element.addEventListener(type, () => events.painted(), { signal });
     element.addEventListener('ended', () => events.ended(), { signal });
-    element.addEventListener('error', () => events.failed(element.error), { signal });
-    this.#watch();
+    element.addEventListener('error', () => this.#fail(element.error), { signal });
+    eachPicture(element, signal, () => events.painted());
   }
 
   get isPlaying(): boolean {
@@ -65,11 +66,15 @@ export class FilmPlayer implements Player {
     return this.#element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA ? this.#element : undefined;
   }
 
+  get problem(): PlayerProblem | undefined {
+    return this.#problem;
+  }
+
   play(): void {
     this.#element.muted = false;
     this.#element.play().catch((error) => {
       // Whoever pauses at once takes back what was asked for.
-      if (!this.#listeners.signal.aborted && (error as Error).name !== 'AbortError') this.#events.failed(error);
+      if (!this.#listeners.signal.aborted && (error as Error).name !== 'AbortError') this.#fail(error);
     });
   }
 
@@ -82,11 +87,9 @@ export class FilmPlayer implements Player {
     release(this.#element);
   }
 
-  #watch(): void {
-    this.#element.requestVideoFrameCallback(() => {
-      if (this.#listeners.signal.aborted) return;
-      this.#events.painted();
-      this.#watch();
-    });
+  #fail(error: unknown): void {
+    console.warn('A film can’t be played:', error);
+    this.#problem = 'unplayable';
+    this.#events.changed();
   }
 }

@@ -1,4 +1,5 @@
 import type { FileSystem } from '../door/file-system.ts';
+import type { ConversionProgress, ConvertMultimedia } from './conversions.ts';
 import { load, loaded } from './element.ts';
 
 export type MediaHooks = ReturnType<typeof mediaHooks>;
@@ -26,6 +27,21 @@ export function mediaHooks(files: FileSystem) {
       loaded(element, HTMLMediaElement.HAVE_CURRENT_DATA).then(
         () => callback(true),
         () => callback(false),
+      );
+    },
+
+    /** Converts a file from one path to another. Tells whether it is there. */
+    ConvertMultimediaFile(
+      convert: ConvertMultimedia,
+      input: string,
+      output: string,
+      args: readonly string[],
+      completion: (isDone: boolean) => void,
+      progressHandler: (progress: ConversionProgress) => void,
+    ): void {
+      convert(input, output, args, progressHandler).then(
+        () => completion(true),
+        () => completion(false),
       );
     },
 

@@ -15,6 +15,8 @@ export interface Playing {
 export interface Players {
   /** Tells of everything that the user does with a player, and of those that come to their end. */
   subscribe(listener: (playing: Playing) => void): Remover;
+  /** How those stand that the user has open. */
+  current(): Playing[];
   /**
    * While a recording shows the slide it says how the players stand, so many times as fast as usual; nobody is told of it.
    * It may say so as often as it likes: a player that is about there already goes on undisturbed. A time past the end of a

@@ -1,12 +1,15 @@
 import type { Remover } from '#common';
 import type { Effect } from '../document/document.ts';
 import type { Project } from '../project.ts';
-import type { MediaRecord } from '../records/index.ts';
+import type { BoardRecord, CameraRecord, MediaRecord } from '../records/index.ts';
 import type { Player, PlayerEvents } from './player.ts';
 import type { Players, Playing } from './players.ts';
 
+/** An object that plays. */
+export type PlayedRecord = MediaRecord | CameraRecord;
+
 /** Makes the player of an object, or nothing as long as its file isn't there. */
-export type CreatePlayer = (record: MediaRecord, events: PlayerEvents) => Player | undefined;
+export type CreatePlayer = (record: PlayedRecord, events: PlayerEvents) => Player | undefined;
 
 /** What is told of the players, for scripts. */
 export interface PlayersListener {
@@ -14,49 +17,52 @@ export interface PlayersListener {
   opened(): void;
   /** One of those that are open plays otherwise, or is somewhere else in its file. */
   changed(id: string): void;
-  failed(id: string, error: unknown): void;
 }
 
 interface Open {
   readonly player: Player;
-  /** Its controls are on the screen, for the user has opened it. */
+  readonly isCamera: boolean;
+  /** Its controls are on the screen. */
   isUsers: boolean;
 }
 
 /** So far from where it should be (seconds, at the usual pace) a player that goes on is left alone. */
 const tolerance = 0.3;
 
-/** The sounds and films of the slide in view that somebody has opened. All others show their first picture. */
+/** The players of the slide in view that somebody has opened. All other objects show their first picture. */
 export class ProjectPlayers implements Players {
   readonly #project: Project;
   readonly #create: CreatePlayer;
   readonly #listener: PlayersListener;
   readonly #open = new Map<string, Open>();
   readonly #subscribers = new Set<(playing: Playing) => void>();
-  /** What a recording says that a player does, while it shows the slide. */
-  #shown: ReadonlyMap<string, Playing> | undefined;
-  #slide: string;
   readonly #unsubscribe: Remover;
+  /** A recording has the sounds and films for itself. */
+  #isShowing = false;
 
   constructor(project: Project, create: CreatePlayer, listener: PlayersListener) {
     this.#project = project;
     this.#create = create;
     this.#listener = listener;
-    this.#slide = project.slides.currentId;
     this.#unsubscribe = project.document.subscribe((_, effects) => this.#follow(effects));
   }
 
-  /** The objects whose controls are to be seen. A recording that plays has all players for itself. */
+  /** The objects whose controls are to be seen. */
   get ids(): string[] {
-    if (this.#shown) return [];
-    return [...this.#open].filter(([, { isUsers }]) => isUsers).map(([id]) => id);
+    return [...this.#open].filter(([, open]) => this.#isOwn(open)).map(([id]) => id);
   }
 
   get(id: string): Player | undefined {
     return this.#open.get(id)?.player;
   }
 
-  /** Answers whether the object is one that plays, and its file is there. */
+  /** The player of an object, as far as it is the user's now. */
+  own(id: string): Player | undefined {
+    const open = this.#open.get(id);
+    return open && this.#isOwn(open) ? open.player : undefined;
+  }
+
+  /** Answers whether the object is one that plays, and all that it needs is there. */
   open(id: string): boolean {
     const open = this.#make(id);
     if (!open || open.isUsers) return open !== undefined;
@@ -67,31 +73,23 @@ export class ProjectPlayers implements Players {
 
   /** Does something that the user wants, and tells of it. */
   change(id: string, change: (player: Player) => void): void {
-    const player = this.#shown ? undefined : this.get(id);
+    const player = this.own(id);
     if (!player) return;
     change(player);
-    this.#tell(id, player);
+    this.#tell(id);
   }
 
-  /** The object shows its first picture again, and is silent. */
-  close(id: string): void {
-    if (this.#shown || !this.#open.has(id)) return;
-    this.change(id, (player) => {
-      player.pause();
-      player.time = 0;
-    });
-    this.#release(id);
-    this.#listener.opened();
-  }
-
-  /** The user looks at another slide, where nothing of this one is heard. */
-  refresh(): void {
-    const { currentId } = this.#project.slides;
-    if (currentId === this.#slide) return;
-    this.#slide = currentId;
-    const ids = [...this.#open.keys()];
-    for (const id of ids) this.#release(id);
-    if (ids.length > 0) this.#listener.opened();
+  /** The objects show their first pictures again, and are silent. */
+  close(ids: Iterable<string>): void {
+    const open = [...ids].filter((id) => this.own(id));
+    for (const id of open) {
+      this.change(id, (player) => {
+        player.pause();
+        player.time = 0;
+      });
+      this.#release(id);
+    }
+    if (open.length > 0) this.#listener.opened();
   }
 
   subscribe(listener: (playing: Playing) => void): Remover {
@@ -99,19 +97,23 @@ export class ProjectPlayers implements Players {
     return () => this.#subscribers.delete(listener);
   }
 
+  current(): Playing[] {
+    return [...this.#open].flatMap(([id, open]) => (this.#isOwn(open) && !open.isCamera ? playingOf(id, open) : []));
+  }
+
   show(all: readonly Playing[] | undefined, rate = 1): void {
-    const wasShown = this.#shown !== undefined;
-    this.#shown = all && new Map(all.map((playing) => [playing.id, playing]));
-    if (this.#shown) {
-      for (const id of [...this.#open.keys()]) if (!this.#shown.has(id)) this.#release(id);
-      for (const playing of this.#shown.values()) this.#set(playing, rate);
-    } else if (wasShown) {
-      for (const open of this.#open.values()) {
-        open.player.rate = 1;
-        open.isUsers = true;
-      }
+    const wasShowing = this.#isShowing;
+    this.#isShowing = all !== undefined;
+    const shown = new Set(all?.map(({ id }) => id));
+    for (const [id, open] of [...this.#open]) {
+      if (open.isCamera) continue;
+      if (this.#isShowing && !shown.has(id)) this.#release(id);
+      if (this.#isShowing || !wasShowing) continue;
+      open.player.rate = 1;
+      open.isUsers = true;
     }
-    if (wasShown !== (all !== undefined)) this.#listener.opened();
+    for (const playing of all ?? []) this.#set(playing, rate);
+    if (wasShowing !== this.#isShowing) this.#listener.opened();
   }
 
   destroy(): void {
@@ -120,41 +122,42 @@ export class ProjectPlayers implements Players {
     this.#subscribers.clear();
   }
 
+  #isOwn({ isUsers, isCamera }: Open): boolean {
+    return isUsers && (isCamera || !this.#isShowing);
+  }
+
   #set({ id, isPlaying, time, volume }: Playing, rate: number): void {
-    const player = this.#make(id)?.player;
-    if (!player) return;
-    const { duration } = player;
-    const place = duration === 0 ? time : player.isLooping ? time % duration : Math.min(time, duration);
-    const isPast = !player.isLooping && duration > 0 && time >= duration;
+    const open = this.#make(id);
+    if (!open || open.isCamera) return;
+    const { player } = open;
+    const { duration, isLooping } = player;
+    const isPast = !isLooping && duration > 0 && time >= duration;
+    const place = duration > 0 && isLooping ? time % duration : isPast ? duration : time;
     const goesOn = isPlaying && !isPast;
-    const isNear = Math.abs(player.time - place) < (goesOn && player.isPlaying ? tolerance * rate : 0.001);
+    const isNear = Math.abs(player.time - place) <= (goesOn && player.isPlaying ? tolerance * rate : 0.001);
     if (player.volume !== volume) player.volume = volume;
     if (player.rate !== rate) player.rate = rate;
     if (!isNear) player.time = place;
-    if (goesOn !== player.isPlaying) {
-      if (goesOn) player.play();
-      else player.pause();
-    }
+    if (goesOn === player.isPlaying) return;
+    if (goesOn) player.play();
+    else player.pause();
   }
 
   #make(id: string): Open | undefined {
     const known = this.#open.get(id);
     if (known) return known;
-    const record = this.#project.scene.item(id)?.record as MediaRecord | undefined;
-    const player =
-      record &&
-      this.#create(record, {
-        moved: () => this.#listener.changed(id),
-        painted: () => this.#paint(id),
-        failed: (error) => this.#listener.failed(id, error),
-        ended: () => {
-          const open = this.#open.get(id);
-          if (open && !this.#shown) this.#tell(id, open.player);
-        },
-      });
+    const record = this.#project.shownScene.item(id)?.record;
+    if (!record || !isPlayed(record)) return;
+    const player = this.#create(record, {
+      changed: () => this.#changed(id),
+      painted: () => this.#paint(id),
+      ended: () => {
+        if (this.own(id)) this.#tell(id);
+      },
+    });
     if (!player) return;
-    player.isLooping = record.isLooping ?? false;
-    const open = { player, isUsers: false };
+    player.isLooping = isLooping(record);
+    const open = { player, isCamera: record.kind === 'camera', isUsers: false };
     this.#open.set(id, open);
     return open;
   }
@@ -167,13 +170,22 @@ export class ProjectPlayers implements Players {
   }
 
   #paint(id: string): void {
-    const item = this.#project.scene.item(id);
+    const item = this.#project.shownScene.item(id);
     if (item) this.#project.board.redraw(item.record);
   }
 
-  #tell(id: string, { isPlaying, time, volume }: Player): void {
+  /** The card of a sound shows how far it is. */
+  #changed(id: string): void {
+    if (this.#project.shownScene.item(id)?.record.kind === 'sound') this.#paint(id);
     this.#listener.changed(id);
-    for (const subscriber of this.#subscribers) subscriber({ id, isPlaying, time, volume });
+  }
+
+  #tell(id: string): void {
+    this.#changed(id);
+    const open = this.#open.get(id);
+    // A camera shows what is there now, and no recording brings that back.
+    if (!open || open.isCamera) return;
+    for (const subscriber of this.#subscribers) subscriber(playingOf(id, open));
   }
 
   /** Somebody has taken an object away, or lets it repeat itself. */
@@ -182,14 +194,26 @@ export class ProjectPlayers implements Players {
     for (const { before, after } of effects) {
       const player = before && this.get(before.id);
       if (!player) continue;
-      if (!after) {
+      if (after && isPlayed(after)) {
+        player.isLooping = isLooping(after);
+        this.#changed(after.id);
+      } else {
         this.#release(before.id);
         isGone = true;
-      } else {
-        player.isLooping = (after as MediaRecord).isLooping ?? false;
-        this.#listener.changed(after.id);
       }
     }
     if (isGone) this.#listener.opened();
   }
+}
+
+export function isPlayed(record: BoardRecord): record is PlayedRecord {
+  return ['sound', 'film', 'camera'].includes(record.kind);
+}
+
+function isLooping(record: PlayedRecord): boolean {
+  return record.kind !== 'camera' && (record.isLooping ?? false);
+}
+
+function playingOf(id: string, { player: { isPlaying, time, volume } }: Open): Playing {
+  return { id, isPlaying, time, volume };
 }

@@ -1,4 +1,4 @@
-import type { Player, PlayerEvents } from './player.ts';
+import type { Player, PlayerEvents, PlayerProblem } from './player.ts';
 
 /** A sound as the page's audio player has it. Its methods take the number that `play` answered. */
 export interface Howl {
@@ -38,6 +38,7 @@ export class SoundPlayer implements Player {
   /** What the audio player calls the sound, once it has begun. */
   #id: number | undefined;
   #isPlaying = false;
+  #problem: PlayerProblem | undefined;
   #time = 0;
   #volume = 1;
   #rate = 1;
@@ -46,15 +47,21 @@ export class SoundPlayer implements Player {
 
   constructor(Howl: HowlClass, file: Blob, events: PlayerEvents) {
     this.#events = events;
-    this.#address = URL.createObjectURL(file);
-    const failed = (_: number, error: unknown) => events.failed(error);
+    // Browsers find out by themselves what it is, and the audio player just wants a name that it knows.
+    this.#address = URL.createObjectURL(new Blob([file], { type: 'audio/mp3' }));
+    const failed = (_: number, error: unknown) => {
+      console.warn('A sound can’t be played:', error);
+      this.#problem = 'unplayable';
+      this.#rest();
+      events.changed();
+    };
     this.#howl = new Howl({
       src: this.#address,
-      format: formats[file.type] ?? file.type.replace(/^audio\/(x-)?/, ''),
+      format: 'mp3',
       // Played while it is read: a long one would take up gigabytes at once.
       html5: true,
-      onload: () => events.moved(),
-      onseek: () => events.moved(),
+      onload: () => events.changed(),
+      onseek: () => events.changed(),
       onend: () => this.#end(),
       onloaderror: failed,
       onplayerror: failed,
@@ -79,7 +86,7 @@ export class SoundPlayer implements Player {
   set time(time: number) {
     this.#time = time;
     if (this.#id !== undefined) this.#howl.seek(time, this.#id);
-    this.#events.moved();
+    this.#events.changed();
   }
 
   get volume(): number {
@@ -109,12 +116,16 @@ export class SoundPlayer implements Player {
     this.#howl.loop(isLooping);
   }
 
+  get problem(): PlayerProblem | undefined {
+    return this.#problem;
+  }
+
   play(): void {
     if (this.#isPlaying) return;
     this.#isPlaying = true;
     this.#id = this.#howl.play(this.#id);
     this.#howl.seek(this.#time, this.#id);
-    this.#timer = setInterval(() => this.#events.moved(), interval);
+    this.#timer = setInterval(() => this.#events.changed(), interval);
   }
 
   pause(): void {
@@ -143,9 +154,3 @@ export class SoundPlayer implements Player {
     clearInterval(this.#timer);
   }
 }
-
-/** What the audio player calls the types whose usual names it doesn't know. */
-const formats: Readonly<Record<string, string>> = {
-  'audio/mpeg': 'mp3',
-  'audio/vnd.wave': 'wav',
-};

@@ -87,12 +87,20 @@ export function removeSound(recording: RecordingRecord, { key, source, duration 
 }
 
 /** A stretch of sound comes up from silence. */
-export function fadeIn(recording: RecordingRecord, { key, source, duration }: TimedSound): Change[] {
-  const frames = Math.min(duration, Math.round(recording.framesPerSecond * fadeSeconds));
-  return cutSound(recording, key, [{ offset: source, duration }], (piece) => ({ ...piece, fadeIn: frames }));
+export function fadeIn(recording: RecordingRecord, sound: TimedSound): Change[] {
+  const frames = Math.round(recording.framesPerSecond * fadeSeconds);
+  return changeSound(recording, sound, { fadeIn: Math.min(sound.duration, frames) });
 }
 
 const fadeSeconds = 1;
+
+export function changeSound(
+  recording: RecordingRecord,
+  { key, source, duration }: TimedSound,
+  values: Partial<RecordedSound>,
+): Change[] {
+  return cutSound(recording, key, [{ offset: source, duration }], (piece) => ({ ...piece, ...values }));
+}
 
 /** Cuts stretches of source frames from a sound, and puts there what `change` makes of them. */
 function cutSound(
@@ -101,15 +109,20 @@ function cutSound(
   stretches: readonly FrameRange[],
   change: (piece: RecordedSound) => RecordedSound | undefined,
 ): Change[] {
-  const sound = sounds[key]!;
+  const sound = sounds[key];
+  if (!sound) return [];
   const pieces: RecordedSound[] = [];
   let from = sound.frame;
+  const end = sound.frame + sound.duration;
   for (const { offset, duration } of stretches.toSorted((one, other) => one.offset - other.offset)) {
+    const until = Math.min(end, offset + duration);
+    // It may have been cut since the caller looked at it.
+    if (offset < from || offset >= until) continue;
     pieces.push(...pieceOf(sound, from, offset));
-    pieces.push(...pieceOf(sound, offset, offset + duration).flatMap((piece) => change(piece) ?? []));
-    from = offset + duration;
+    pieces.push(...pieceOf(sound, offset, until).flatMap((piece) => change(piece) ?? []));
+    from = until;
   }
-  pieces.push(...pieceOf(sound, from, sound.frame + sound.duration));
+  pieces.push(...pieceOf(sound, from, end));
   const set = (name: string, value?: RecordedSound): Change => ({
     type: 'entry',
     id,
@@ -135,11 +148,11 @@ function eventsIn(recording: RecordingRecord, { offset, duration }: FrameRange) 
   );
 }
 
-function setClips({ id, clips }: RecordingRecord, value: Clips): Change[] {
+export function setClips({ id, clips }: RecordingRecord, value: Clips): Change[] {
   return isSame(clips, value) ? [] : [{ type: 'set', id, field: 'clips', value }];
 }
 
-function toCut({ source, duration }: RecordedClip): RecordedClip {
+export function toCut({ source, duration }: RecordedClip): RecordedClip {
   return { source, duration, isCut: true };
 }
 

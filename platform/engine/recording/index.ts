@@ -1,11 +1,31 @@
 /** Recordings of what happens on a slide: a page that makes and plays none doesn't load it. */
-import type { CreateDomains } from '../door/domains.ts';
+import type { CreateDomains, Domains } from '../door/domains.ts';
+import type { Notifications } from '../door/notifications.ts';
+import type { Project } from '../project.ts';
 import { Recording } from './recording.ts';
 import { TrackEditor } from './track-editor.ts';
 import { Tracks } from './tracks.ts';
+import { Waveforms } from './waveforms.ts';
+
+type RecordingDomains = Pick<Domains, 'recording' | 'tracks' | 'trackEditor'>;
+
+const made = new WeakMap<Project, RecordingDomains>();
+
+/** The three know each other, so all are made with the first that a project asks for. */
+function domainsOf(project: Project, notifications: Notifications): RecordingDomains {
+  const known = made.get(project);
+  if (known) return known;
+  const recording = new Recording(project, notifications);
+  const waveforms = new Waveforms(project.files);
+  const tracks = new Tracks(project, notifications, waveforms);
+  const trackEditor = new TrackEditor(project, notifications, { tracks, playhead: recording, waveforms });
+  const domains = { recording, tracks, trackEditor };
+  made.set(project, domains);
+  return domains;
+}
 
 export const recordingDomains: CreateDomains = {
-  recording: (project, notifications) => new Recording(project, notifications),
-  tracks: () => new Tracks(),
-  trackEditor: () => new TrackEditor(),
+  recording: (...project) => domainsOf(...project).recording,
+  tracks: (...project) => domainsOf(...project).tracks,
+  trackEditor: (...project) => domainsOf(...project).trackEditor,
 };

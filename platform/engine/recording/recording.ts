@@ -56,8 +56,8 @@ export class Recording extends Handle {
   #timer: ReturnType<typeof setInterval> | undefined;
   #tickedAt = 0;
   #wasPlaying = false;
-  /** When the recording last grew by another hand (`performance.now()`). */
-  #othersAt = Number.NEGATIVE_INFINITY;
+  /** Runs while the recording grows by another hand. */
+  #others: ReturnType<typeof setTimeout> | undefined;
   #last: Readonly<Record<keyof typeof told, unknown>>;
 
   constructor(project: Project, notifications: Notifications) {
@@ -131,8 +131,7 @@ export class Recording extends Handle {
   }
 
   get canStartRecording(): boolean {
-    const isOthers = performance.now() - this.#othersAt < longestSilence;
-    return this.#state === RecordingStatus.Pause && !this.#project.isReadonly && !isOthers;
+    return this.#state === RecordingStatus.Pause && !this.#project.isReadonly && this.#others === undefined;
   }
 
   get canStopRecording(): boolean {
@@ -195,6 +194,8 @@ export class Recording extends Handle {
 
   /** At the end it begins anew. */
   async play(): Promise<void> {
+    // Whoever has just sought a place wants to hear it now.
+    this.endSeeking();
     if (!this.canPlay) return;
     this.#show(this.currentFrameIndex >= this.framesCount - 1 ? 0 : this.#frame);
     this.#setState(RecordingStatus.Playing);
@@ -247,6 +248,7 @@ export class Recording extends Handle {
 
   protected override released(): void {
     clearInterval(this.#timer);
+    clearTimeout(this.#others);
     void this.#session?.finish();
     this.#session = undefined;
     this.#screening?.end();
@@ -274,6 +276,15 @@ export class Recording extends Handle {
   }
 
   async #finish(): Promise<void> {
+    const finished = this.#endSession();
+    if (!finished) return;
+    if (this.#screening) this.#show(this.#frame);
+    this.#setState(RecordingStatus.Pause);
+    await finished;
+  }
+
+  /** Nothing where none is under way. */
+  #endSession(): Promise<void> | undefined {
     const session = this.#session;
     if (!session || this.#isFinishing) return;
     this.#frame = session.frame;
@@ -281,19 +292,19 @@ export class Recording extends Handle {
     const finished = session.finish();
     this.#isFinishing = false;
     this.#session = undefined;
-    if (this.#screening) this.#show(this.#frame);
-    this.#setState(RecordingStatus.Pause);
-    await finished;
+    return finished;
   }
 
   /** Whoever records a lesson turns the pages: the recording of the next slide goes on where that ended. */
   #changeSlide(): void {
-    const isRecording = this.#session !== undefined;
     this.#slide = this.#project.slides.currentId;
+    clearTimeout(this.#others);
+    this.#others = undefined;
     this.#leave();
-    void this.#finish();
-    if (this.#state !== RecordingStatus.Pause) this.#setState(RecordingStatus.Pause);
-    if (isRecording && !this.#project.isReadonly) this.#begin();
+    // Nobody hears of an end in between: the microphone stays open.
+    const finished = this.#endSession();
+    if (finished && !this.#project.isReadonly) this.#begin();
+    else if (this.#state !== RecordingStatus.Pause) this.#setState(RecordingStatus.Pause);
   }
 
   #show(frame: number): void {
@@ -360,15 +371,27 @@ export class Recording extends Handle {
     for (const { before, after } of effects) {
       const { kind, id } = (before ?? after)!;
       if (kind !== 'recording') isWork ||= kind !== 'file';
-      else if (id === recordingId(this.#slide)) this.#followRecording(after as RecordingRecord | undefined, isOwn);
+      else if (id === recordingId(this.#slide)) {
+        const [was, is] = [before, after] as (RecordingRecord | undefined)[];
+        // One that comes as a whole, as with a board that is opened, is nobody's at work.
+        if (!isOwn && was && framesOf(is) > framesOf(was)) this.#waitForOthers();
+        this.#followRecording(is);
+      }
       // A whole recording has come: its page may have been killed while somebody spoke.
       if (kind === 'recording' && !before && after) this.#mend(after as RecordingRecord);
     }
     if (isWork && isOwn) this.#giveBack();
   }
 
-  #followRecording(recording: RecordingRecord | undefined, isOwn: boolean): void {
-    if (!isOwn) this.#othersAt = performance.now();
+  #waitForOthers(): void {
+    clearTimeout(this.#others);
+    this.#others = setTimeout(() => {
+      this.#others = undefined;
+      this.#tell();
+    }, longestSilence);
+  }
+
+  #followRecording(recording: RecordingRecord | undefined): void {
     if (this.#screening && recording) {
       this.#screening.follow(recording);
       if (!this.#session) this.#show(this.#frame);

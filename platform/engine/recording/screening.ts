@@ -1,3 +1,4 @@
+import type { Playing } from '../media/players.ts';
 import type { Project } from '../project.ts';
 import type { CameraFrame, RecordingRecord, StrokeRecord } from '../records/index.ts';
 import type { View } from '../render/view.ts';
@@ -27,6 +28,8 @@ export class Screening {
   /** What the user had in view before the camera led her elsewhere. */
   #view: View | undefined;
   #camera: CameraFrame | undefined;
+  /** The sounds and films that the user had open. */
+  readonly #players: readonly Playing[];
 
   constructor(project: Project, recording: RecordingRecord, frame: number) {
     this.#project = project;
@@ -34,6 +37,7 @@ export class Screening {
     this.#timeline = timelineOf(recording);
     this.#recorded = recordedSlide(project, recording);
     this.#voices = new VoicePlayer(project.files, (error) => console.warn('A voice can’t be played:', error));
+    this.#players = project.players?.current() ?? [];
     project.selection.deselectAll();
     this.moment = new ShownMoment(project, this.#slide, this.#recorded.at(frame));
   }
@@ -55,7 +59,7 @@ export class Screening {
     if (isPlaying) this.#voices.follow(this.#timeline, frame, pace);
     else this.#voices.pause();
     const playing = this.#recorded.playersAt(frame, this.moment.records);
-    players?.show(isPlaying ? playing : playing.map((player) => ({ ...player, isPlaying: false })), pace);
+    players?.show(isPlaying ? playing : playing.map(atRest), pace);
     this.#look(isPlaying || isSought || this.#project.settings.get('showCameraDuringPause'));
   }
 
@@ -63,10 +67,10 @@ export class Screening {
   end(): void {
     const { players } = this.#project;
     this.#voices.destroy();
-    players?.show([]);
-    players?.show(undefined);
     this.#look(false);
     this.#project.show(undefined);
+    players?.show(this.#players.map(atRest));
+    players?.show(undefined);
   }
 
   #look(isThroughCamera: boolean): void {
@@ -82,6 +86,10 @@ export class Screening {
       this.#view = undefined;
     }
   }
+}
+
+function atRest(player: Playing): Playing {
+  return { ...player, isPlaying: false };
 }
 
 function recordedSlide({ kinds, document, settings }: Project, recording: RecordingRecord): RecordedSlide {

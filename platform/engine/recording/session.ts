@@ -59,6 +59,8 @@ export class Session {
     });
     if (screening) screening.moment.isWorkedOn = true;
     else this.#give(new RecordedSlide(this.#slide, timelineOf(this.#old), project.kinds).at(this.#oldCount));
+    // What plays already is heard and seen in the recording too.
+    if (!screening) for (const player of project.players?.current() ?? []) this.#recorder.add({ changes: [], player });
   }
 
   get frame(): number {
@@ -83,7 +85,8 @@ export class Session {
     const { project, framesPerSecond } = this.#options;
     const track = isMuted ? undefined : project.microphone?.track;
     if (track === this.#speech?.track) return;
-    if (this.#speech) this.#spoken.push(this.#speech.speech.end());
+    // What can't become a file now stays in its pieces, and is mended when the board is opened again.
+    if (this.#speech) this.#spoken.push(this.#speech.speech.end().catch(failed));
     this.#speech = undefined;
     const recorder = track && project.microphone?.host?.makeRecorder();
     if (!recorder) return;
@@ -94,7 +97,7 @@ export class Session {
       framesPerSecond,
       frame: () => this.frame,
       run: (changes) => void project.document.run(changes),
-      failed: (error) => console.error('The voice can’t be recorded:', error),
+      failed,
     });
     this.#speech = { speech, track };
   }
@@ -156,6 +159,10 @@ export class Session {
 function idsPutIn(recording: RecordingRecord): string[] {
   const changes = timelineOf(recording).events.flatMap((event) => event.changes);
   return changes.flatMap((change) => (change.type === 'put' ? change.record.id : []));
+}
+
+function failed(error: unknown): void {
+  console.error('The voice can’t be recorded:', error);
 }
 
 function emptyRecording(slide: string, framesPerSecond: number): RecordingRecord {

@@ -1,4 +1,226 @@
-import { Handle } from '../door/handle.ts';
+import type { Remover } from '#common';
+import { type Enumeration, Handle } from '../door/handle.ts';
+import type { Notifications } from '../door/notifications.ts';
+import { NotificationDomain, TracksNotification } from '../notification-types.ts';
+import type { Project } from '../project.ts';
+import type { Change, RecordingRecord } from '../records/index.ts';
+import { isSame } from '../values.ts';
+import { type RecordingRate, RecordingStatus } from '../vocabulary.ts';
+import { type FrameRange, framesIn } from './clips.ts';
+import { cutOut, fadeIn, removeEvents, removeSound, silence, speedUp, splitSound, takeOut } from './edits.ts';
+import { heardIn } from './heard.ts';
+import { smooth } from './smooth.ts';
+import { removeStretch, splitStretch } from './stretch-edits.ts';
+import type { AudioSubtrack, CanvasSubtrack, EngineSubtrack } from './subtracks.ts';
+import { timelineOf } from './timeline.ts';
+import type { Tracks } from './tracks.ts';
+import type { Waveforms } from './waveforms.ts';
 
-/** Changes what was recorded. */
-export class TrackEditor extends Handle {}
+/** Where a recording stands. */
+export interface Playhead {
+  readonly currentFrameIndex: number;
+  readonly state: Readonly<Enumeration<RecordingStatus>>;
+  /** Told after one of them, or the recording in view, has become another one. */
+  subscribe(listener: () => void): Remover;
+}
+
+type Edit = (recording: RecordingRecord) => readonly Change[];
+
+/**
+ * Changes what was recorded on the slide in view. Whatever can be done can be asked first; what can't be done changes
+ * nothing and answers false. While one of the two tracks is locked only the other one changes, and no time is taken out.
+ */
+export class TrackEditor extends Handle {
+  readonly #project: Project;
+  readonly #notifications: Notifications;
+  readonly #tracks: Tracks;
+  readonly #playhead: Playhead;
+  readonly #waveforms: Waveforms;
+  readonly #unsubscribe: Remover;
+  #isCanvasTrackLocked = false;
+  #isAudioTrackLocked = false;
+  #told: unknown;
+  #openSession: string | undefined;
+
+  constructor(
+    project: Project,
+    notifications: Notifications,
+    { tracks, playhead, waveforms }: { tracks: Tracks; playhead: Playhead; waveforms: Waveforms },
+  ) {
+    super();
+    this.#project = project;
+    this.#notifications = notifications;
+    this.#tracks = tracks;
+    this.#playhead = playhead;
+    this.#waveforms = waveforms;
+    this.#unsubscribe = playhead.subscribe(() => this.refresh());
+  }
+
+  get canEdit(): boolean {
+    const state = this.#playhead.state.value;
+    const isAtRest = state === RecordingStatus.Pause || state === RecordingStatus.Seeking;
+    return isAtRest && !this.#project.isReadonly && this.#tracks.recording !== undefined;
+  }
+
+  get isCanvasTrackLocked(): boolean {
+    return this.#isCanvasTrackLocked;
+  }
+
+  set isCanvasTrackLocked(isLocked: boolean) {
+    this.#isCanvasTrackLocked = isLocked;
+    this.refresh();
+  }
+
+  get isAudioTrackLocked(): boolean {
+    return this.#isAudioTrackLocked;
+  }
+
+  set isAudioTrackLocked(isLocked: boolean) {
+    this.#isAudioTrackLocked = isLocked;
+    this.refresh();
+  }
+
+  get canDeleteToTheEnd(): boolean {
+    const { recording } = this.#tracks;
+    const isLocked = this.#isCanvasTrackLocked && this.#isAudioTrackLocked;
+    return recording !== undefined && this.canEdit && !isLocked && this.#restOf(recording).duration > 0;
+  }
+
+  /** What is seen and heard now is the last that stays. */
+  deleteToTheEnd(): boolean {
+    return this.#run((recording) => this.#delete(recording, this.#restOf(recording), true));
+  }
+
+  /** `withDrawings` says that what was drawn in the range goes too. Otherwise it is there at once. */
+  canDelete(range: FrameRange, withDrawings: boolean): boolean {
+    return this.#can((recording) => this.#delete(recording, range, withDrawings));
+  }
+
+  deleteIn(range: FrameRange, withDrawings: boolean): boolean {
+    return this.#run((recording) => this.#delete(recording, range, withDrawings));
+  }
+
+  /** The usual rate can be given to any stretch: whatever was faster is as it was. */
+  canSpeedUp({ duration }: FrameRange, _rate: Enumeration<RecordingRate>): boolean {
+    return this.canEdit && this.#mayMoveTime && duration > 0;
+  }
+
+  speedUp(range: FrameRange, { value }: Enumeration<RecordingRate>): boolean {
+    return this.canSpeedUp(range, { value }) && this.#run((recording) => speedUp(recording, range, value));
+  }
+
+  canSmooth(range: FrameRange): boolean {
+    return this.#can((recording) => this.#smooth(recording, range));
+  }
+
+  smooth(range: FrameRange): boolean {
+    return this.#run((recording) => this.#smooth(recording, range));
+  }
+
+  canDeleteSubtrack(subtrack: EngineSubtrack): boolean {
+    return this.#can(this.#deletion(subtrack));
+  }
+
+  deleteSubtrack(subtrack: EngineSubtrack): boolean {
+    return this.#run(this.#deletion(subtrack));
+  }
+
+  canSplitSubtrack(subtrack: EngineSubtrack, frame: number): boolean {
+    return this.#can(this.#split(subtrack, frame));
+  }
+
+  splitSubtrack(subtrack: EngineSubtrack, frame: number): boolean {
+    return this.#run(this.#split(subtrack, frame));
+  }
+
+  canFadeAudioInSubtrack(subtrack: EngineSubtrack): boolean {
+    return this.#can(this.#fade(subtrack));
+  }
+
+  fadeInSubtrack(subtrack: EngineSubtrack): boolean {
+    return this.#run(this.#fade(subtrack));
+  }
+
+  /** For the engine only: what can be done may be something else now. */
+  refresh(): void {
+    const { canEdit, isCanvasTrackLocked, isAudioTrackLocked, canDeleteToTheEnd } = this;
+    const state = { canEdit, isCanvasTrackLocked, isAudioTrackLocked, canDeleteToTheEnd };
+    if (isSame(state, this.#told)) return;
+    this.#told = state;
+    this.#notifications.send(NotificationDomain.Tracks, TracksNotification.DidChangeTrackEditorActionsState);
+  }
+
+  protected override released(): void {
+    this.#unsubscribe();
+  }
+
+  /** Without both tracks their voices and drawings would come apart. */
+  get #mayMoveTime(): boolean {
+    return !this.#isCanvasTrackLocked && !this.#isAudioTrackLocked;
+  }
+
+  #can(edit: Edit): boolean {
+    const { recording } = this.#tracks;
+    return recording !== undefined && this.canEdit && edit(recording).length > 0;
+  }
+
+  #run(edit: Edit): boolean {
+    const { recording } = this.#tracks;
+    return recording !== undefined && this.canEdit && this.#project.run(edit(recording), this.#session());
+  }
+
+  /** What a script does in one go, such as splitting all that lies at a frame, is taken back as one. */
+  #session(): string {
+    if (this.#openSession === undefined) {
+      this.#openSession = crypto.randomUUID();
+      queueMicrotask(() => {
+        this.#openSession = undefined;
+      });
+    }
+    return this.#openSession;
+  }
+
+  #delete(recording: RecordingRecord, range: FrameRange, withDrawings: boolean): readonly Change[] {
+    if (this.#mayMoveTime) return (withDrawings ? takeOut : cutOut)(recording, range);
+    if (!this.#isCanvasTrackLocked) return removeEvents(recording, range);
+    return this.#isAudioTrackLocked ? [] : silence(recording, range);
+  }
+
+  #restOf({ clips }: RecordingRecord): FrameRange {
+    const offset = this.#playhead.currentFrameIndex + 1;
+    return { offset, duration: Math.max(0, framesIn(clips) - offset) };
+  }
+
+  #smooth(recording: RecordingRecord, range: FrameRange): readonly Change[] {
+    return this.#mayMoveTime ? smooth(recording, range, heardIn(timelineOf(recording), this.#waveforms)) : [];
+  }
+
+  #deletion({ id }: EngineSubtrack): Edit {
+    const { stretch, sound } = this.#find(id);
+    return (recording) => {
+      if (stretch) return removeStretch(recording, stretch);
+      return sound ? removeSound(recording, sound) : [];
+    };
+  }
+
+  #split({ id }: EngineSubtrack, frame: number): Edit {
+    const { stretch, sound } = this.#find(id);
+    return (recording) => {
+      if (stretch) return splitStretch(recording, stretch, frame);
+      return sound ? splitSound(recording, sound, frame) : [];
+    };
+  }
+
+  #fade({ id }: EngineSubtrack): Edit {
+    const { sound } = this.#find(id);
+    return (recording) => (sound && sound.startVolume > 0 ? fadeIn(recording, sound) : []);
+  }
+
+  /** Nothing where it is locked, or where the recording has changed since the subtrack was shown. */
+  #find(id: string): Partial<Pick<CanvasSubtrack, 'stretch'> & Pick<AudioSubtrack, 'sound'>> {
+    const { canvasSubtracks, audioSubtracks } = this.#tracks;
+    const canvas = this.#isCanvasTrackLocked ? undefined : canvasSubtracks.find((each) => each.id === id);
+    const audio = this.#isAudioTrackLocked ? undefined : audioSubtracks.find((each) => each.id === id);
+    return { ...canvas, ...audio };
+  }
+}

@@ -118,8 +118,15 @@ export interface RecordedEvent {
 export interface RecordedTiming {
   readonly frame: number;
   readonly duration?: number;
-  /** The ids of objects whose stretch of change begins anew with it. */
-  readonly splits?: readonly string[];
+  /** By the id of an object: what somebody made of its stretch of change that begins with this event. */
+  readonly stretches?: Entries<RecordedStretch>;
+}
+
+export interface RecordedStretch {
+  /** It begins here because somebody split a longer one. */
+  readonly isSplit?: boolean;
+  /** The line on which the track editor shows it. */
+  readonly zPosition?: number;
 }
 
 export interface RecordedSound {
@@ -130,6 +137,8 @@ export interface RecordedSound {
   readonly offset: number;
   /** Over so many frames from its beginning it comes up from silence. */
   readonly fadeIn?: number;
+  /** The line on which the track editor shows it. */
+  readonly zPosition?: number;
 }
 
 export interface SpokenPiece {

@@ -3,13 +3,10 @@ import { projectId } from './board.ts';
 import { hasFields, isId } from './check.ts';
 import { isKnownKind, mayEnter, mayHold, recordChecks } from './kinds.ts';
 import { type BoardRecord, type EntryField, entryFields } from './record.ts';
-import type { Change, Step } from './step.ts';
+import { type Change, mostChanges, type Step } from './step.ts';
 
 /** Nobody's clock goes so far ahead (milliseconds): a step from then would hold against all that others do until then. */
 const furthestAhead = 24 * 60 * 60 * 1000;
-
-/** Of one step. */
-export const mostChanges = 50_000;
 
 /** The record that a value from outside is, if it is one that this version knows and can work with. */
 export function checkRecord(value: unknown): BoardRecord | undefined {

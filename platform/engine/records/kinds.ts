@@ -20,6 +20,7 @@ import type {
   RecordedClip,
   RecordedEvent,
   RecordedSound,
+  RecordedStretch,
   RecordedTiming,
   RecordingRecord,
   SlideRecord,
@@ -113,8 +114,10 @@ const background = record<Background>({
 
 const size = record<Size>({ width: number(1, 100_000), height: number(1, 100_000) });
 const playing = record<Playing>({ id: isId, isPlaying: flag, time: number(0, 1e6), volume: share });
+const zPosition = number(0, 1000);
+const stretch = record<RecordedStretch>({ isSplit: optional(flag), zPosition: optional(zPosition) });
 const optionNames = optional(list(text(64), 100));
-const media = { ...sized, file: hash, isLooping: optional(flag) };
+const media = { ...sized, file: hash, isLooping: optional(flag), waveform: optional(list(share, 1000)) };
 
 /**
  * What each field of each kind may hold. Whatever comes from other people or from a file goes past this table; a kind that
@@ -162,12 +165,19 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
     ),
     timings: optional(
       entries(
-        record<RecordedTiming>({ frame, duration: optional(frame), splits: optional(list(isId, 50_000)) }),
+        record<RecordedTiming>({ frame, duration: optional(frame), stretches: optional(entries(stretch, mostEvents)) }),
         mostEvents,
       ),
     ),
     sounds: entries(
-      record<RecordedSound>({ frame, duration: frame, file: hash, offset: frame, fadeIn: optional(frame) }),
+      record<RecordedSound>({
+        frame,
+        duration: frame,
+        file: hash,
+        offset: frame,
+        fadeIn: optional(frame),
+        zPosition: optional(zPosition),
+      }),
       10_000,
     ),
     speech: optional(entries(record<SpokenPiece>({ sound: isId, frame, data: text(200_000) }), 100_000)),

@@ -100,6 +100,8 @@ export interface MediaRecord extends SizedRecord {
   readonly kind: 'sound' | 'film';
   readonly file: FileHash;
   readonly isLooping?: boolean;
+  /** How loud a sound is from its beginning to its end, from 0 to 1. */
+  readonly waveform?: readonly number[];
 }
 
 /** Live pictures of somebody's camera. The pictures themselves are never kept. */

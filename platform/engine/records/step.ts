@@ -55,7 +55,23 @@ export interface Step extends Stamp {
   readonly changes: readonly Change[];
 }
 
+/** Of one step. */
+export const mostChanges = 50_000;
+
 /** Whether the first was made after the second. Everybody answers alike. */
 export function isLater(one: Stamp, other: Stamp): boolean {
   return one.time > other.time || (one.time === other.time && one.author > other.author);
+}
+
+/** Records that were there from the beginning are older than every step. */
+export const beginning: Stamp = { author: 'beginning', time: 1 };
+
+/** Steps that make a board of its records. None has more changes than pass the check. */
+export function stepsOf(records: readonly BoardRecord[], time: number): Step[] {
+  const steps: Step[] = [];
+  for (let at = 0; at < records.length; at += mostChanges) {
+    const changes = records.slice(at, at + mostChanges).map((record) => ({ type: 'put', record }) as const);
+    steps.push({ ...beginning, time, changes });
+  }
+  return steps;
 }

@@ -39,6 +39,8 @@ export interface BoardSource {
 /** Shows a slide with everything that is still going on. It paints once a frame, and only what changed. */
 export class Board {
   readonly live = new LiveLayer(() => this.request());
+  /** Called after every frame that was painted. */
+  readonly afterFrame = new Set<() => void>();
   readonly #screen: Screen;
   readonly #source: BoardSource;
   readonly #strokes = new Set<InkStroke>();
@@ -172,8 +174,15 @@ export class Board {
   /** An object looks different now, though its record is the same. */
   redraw({ id }: ObjectRecord): void {
     const item = this.#source.scene.item(id);
-    if (item) this.#picture.damage(item.box);
+    if (item) this.#picture.redraw(item);
+    for (const [painter, ids] of this.#carried) if (ids.includes(id)) this.live.show(painter);
     this.request();
+  }
+
+  /** An object as it lies now, also while a hand moves it. */
+  itemNow(id: string): Item | undefined {
+    for (const [painter, ids] of this.#carried) if (ids.includes(id)) return painter.itemOf?.(id);
+    return this.#source.scene.item(id);
   }
 
   /** Takes some objects out of the picture for as long as a live painter shows them. */
@@ -237,6 +246,7 @@ export class Board {
     }
     if (!this.#picture.isFinished(this.#shown)) this.request();
     this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
+    for (const listener of this.afterFrame) listener();
   }
 
   #erase(eraser: EraserStroke): void {

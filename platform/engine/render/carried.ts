@@ -36,6 +36,12 @@ export class Carried implements LivePainter {
     if (!this.#picture) this.#shown = this.#items.map((item) => this.#become(item, transform));
   }
 
+  itemOf(id: string): Item | undefined {
+    const at = this.#items.findIndex((item) => item.id === id);
+    const item = this.#items[at];
+    return item && this.#picture ? this.#become(item, this.#transform) : this.#shown[at];
+  }
+
   boxOf(): Box {
     return this.#picture ? boxThrough(this.#transform, this.#box) : this.#shown.map(({ box }) => box).reduce(unite);
   }

@@ -85,6 +85,12 @@ export class Item {
     return (kind.hits?.(record, own, ownReach) ?? true) && isInPieces(this.left.area, own, ownReach);
   }
 
+  /** A tap at a place of the slide. Answers whether it has pressed a button on the object. */
+  press(at: Point): boolean {
+    const { record, kind } = this;
+    return kind.press?.(record, record.transform ? through(inverse(record.transform), at) : at) ?? false;
+  }
+
   /** Where it looks other than a former state of itself did. Ink that erasers didn't reach stays as it is. */
   differences(before: Item): Box[] {
     const { record, kind } = this;

@@ -3,6 +3,7 @@ import type { LiveStretch } from '../ink/eraser-stroke.ts';
 import { trace } from '../ink/outline.ts';
 import type { Item } from './item.ts';
 import { type Moment, paintItems } from './paint.ts';
+import { Restless } from './restless.ts';
 import { drawThrough, homeView, partUnder, pixelsOf, type View } from './view.ts';
 
 /** The finished objects of a slide as one picture, of which only what changed is painted anew. */
@@ -10,6 +11,7 @@ export class Layer {
   readonly canvas = document.createElement('canvas');
   readonly #context = this.canvas.getContext('2d')!;
   readonly #damage = new Damage();
+  readonly #restless = new Restless();
   #view = homeView;
   #ratio = 1;
 
@@ -25,6 +27,7 @@ export class Layer {
     canvas.width = width;
     canvas.height = height;
     this.#ratio = ratio;
+    this.#restless.forget();
     if (!kept) {
       this.damageAll();
       return;
@@ -39,6 +42,7 @@ export class Layer {
   begin(view: View): void {
     this.#view = view;
     this.#damage.take();
+    this.#restless.forget();
     this.#context.setTransform(1, 0, 0, 1, 0, 0);
     this.#context.clearRect(0, 0, this.canvas.width, this.canvas.height);
   }
@@ -76,12 +80,14 @@ export class Layer {
 
   /** Lays items over what is there. */
   add(items: readonly Item[], moment: Moment): void {
+    for (const { box } of items) this.#restless.forget(pixelsOf(box, this.#view, this.#ratio));
     drawThrough(this.#context, this.#view, this.#ratio);
     paintItems(this.#context, items, this.#seen(moment), this.#view.zoom * this.#ratio, this.part);
   }
 
   wipe({ area }: LiveStretch): void {
     const context = this.#context;
+    this.#restless.forget();
     drawThrough(context, this.#view, this.#ratio);
     context.globalCompositeOperation = 'destination-out';
     context.beginPath();
@@ -94,7 +100,9 @@ export class Layer {
   repair(moment: Moment): Box[] {
     const context = this.#context;
     const seen = this.#seen(moment);
-    return this.#damage.take().map((pixels) => {
+    const repainted = this.#paintRestless(seen);
+    const repaired = this.#damage.take().map((pixels) => {
+      this.#restless.forget(pixels);
       const part = partUnder(pixels, this.#view, this.#ratio);
       context.save();
       clearPixels(context, pixels);
@@ -103,6 +111,40 @@ export class Layer {
       context.restore();
       return part;
     });
+    return [...repainted, ...repaired];
+  }
+
+  /** An object looks different, and nothing around it does. */
+  redraw(item: Item): void {
+    if (!this.#restless.changed(item.id)) this.damage(item.box);
+  }
+
+  #paintRestless(moment: Moment): Box[] {
+    const context = this.#context;
+    return this.#restless.take().flatMap((id) => {
+      const item = moment.scene.item(id);
+      const pixels = item && this.#within(pixelsOf(item.box, this.#view, this.#ratio));
+      if (!pixels) return [];
+      context.save();
+      clearPixels(context, pixels);
+      const isPainted = this.#restless.paint(context, item, pixels, moment, this.#view, this.#ratio);
+      context.restore();
+      if (isPainted) return partUnder(pixels, this.#view, this.#ratio);
+      this.#damage.add(pixels);
+      return [];
+    });
+  }
+
+  /** What of some pixels there is; nothing where all lie outside. */
+  #within({ left, top, right, bottom }: Box): Box | undefined {
+    const { width, height } = this.canvas;
+    const seen = {
+      left: Math.max(left, 0),
+      top: Math.max(top, 0),
+      right: Math.min(right, width),
+      bottom: Math.min(bottom, height),
+    };
+    return seen.left < seen.right && seen.top < seen.bottom ? seen : undefined;
   }
 
   #seen(moment: Moment): Moment {

@@ -1,5 +1,5 @@
 import type { Box } from '../boxes.ts';
-import type { Surface } from './item.ts';
+import type { Item, Surface } from './item.ts';
 import type { View } from './view.ts';
 
 /**
@@ -9,6 +9,8 @@ import type { View } from './view.ts';
 export interface LivePainter {
   /** Everything that it draws lies within, in units of the slide. The view tells how long a pixel is there. */
   boxOf(view: View): Box | undefined;
+  /** An object that it shows in place of the picture, as that lies now. */
+  itemOf?(id: string): Item | undefined;
   /** Draws in units of the slide what lies in `part`. */
   draw(context: CanvasRenderingContext2D, surface: Surface, view: View, part: Box): void;
 }

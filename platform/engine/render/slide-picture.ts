@@ -69,6 +69,11 @@ export class SlidePicture {
     for (const layer of this.#layers()) layer.damage(part);
   }
 
+  /** An object looks different, and nothing around it does. */
+  redraw(item: Item): void {
+    for (const layer of this.#layers()) layer.redraw(item);
+  }
+
   /** Lays a new topmost item over the others. */
   add(item: Item, moment: Moment): void {
     if (!this.#isOutdated) this.#shown.add([item], moment);

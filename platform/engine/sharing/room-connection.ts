@@ -2,7 +2,6 @@ import {
   Emitter,
   type EndReason,
   type FromRoom,
-  inPieces,
   largestRoomMessage,
   roomFilePath,
   roomPassHeader,
@@ -39,6 +38,9 @@ const longestPause = 5000;
 const mostWaiting = 256 * 1024;
 /** Milliseconds between two looks at that. */
 const waitingInterval = 20;
+
+/** In characters. */
+const usualPiece = 1024 * 1024;
 
 /** How a socket closes that was sent too much at once. */
 const messageTooBig = 1009;
@@ -221,8 +223,19 @@ export class RoomConnection extends Emitter<RoomEvents> {
   }
 }
 
+/** A board in pieces, so that what is drawn meanwhile needn't wait for it. The last one may be empty. */
 function* boardMessages(steps: readonly Step[], upTo: number): Generator<ToRoom> {
-  for (const piece of inPieces(steps.flatMap(splitStep))) yield { type: 'board', upTo, ...piece };
+  let piece: Step[] = [];
+  let length = 0;
+  for (const step of steps.flatMap(splitStep)) {
+    piece.push(step);
+    length += JSON.stringify(step).length;
+    if (length < usualPiece) continue;
+    yield { type: 'board', upTo, steps: piece, isPart: true };
+    piece = [];
+    length = 0;
+  }
+  yield { type: 'board', upTo, steps: piece };
 }
 
 /** No two steps have the same author and time, but the pieces of a large one do. */

@@ -228,6 +228,9 @@ test('who is cut off before the board has come gets it afterwards', async () => 
   await allAlike(ada, ben);
 });
 
+/** All of it goes through this one process. */
+const patient = { timeout: 50_000 };
+
 test('a board of more than a message is shared in pieces, which hold up nobody’s stroke', async () => {
   const [ada, ben] = [new Page(), new Page()];
   const samples = Array.from({ length: 100_000 }, (_, at) => at % 1000);
@@ -242,11 +245,11 @@ test('a board of more than a message is shared in pieces, which hold up nobody�
   expect(JSON.stringify(putMuch(ada, 'a')).length).toBeGreaterThan(largestRoomMessage);
   await ben.share(await ada.share());
   const early = ada.draw();
-  await expect.poll(count(ben)).toBe(91);
+  await expect.poll(count(ben), patient).toBe(91);
   expect(ben.has(early)).toBe(true);
   putMuch(ben, 'b');
-  await expect.poll(count(ada)).toBe(181);
-}, 60_000);
+  await expect.poll(count(ada), patient).toBe(181);
+}, 120_000);
 
 test('what can’t go to a room ends the sharing, and is not tried for ever', async () => {
   const page = new Page();

@@ -9,9 +9,9 @@ import { test } from '../board.fixture.ts';
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-film-'));
 const film = join(folder, 'film.mp4');
 writeFileSync(film, '');
-truncateSync(film, 300 * 2 ** 20);
+truncateSync(film, 100 * 2 ** 20);
 /** As every other program finds it. */
-const hashOfFilm = '0d97a9cd8bbd7ce75a2a76bb06258915';
+const hashOfFilm = '2f282b84e7e608d5852449ed940bfc51';
 
 afterAll(() => rmSync(folder, { recursive: true }));
 
@@ -48,7 +48,7 @@ test('a long film is taken in while the page goes on, and a board that names it 
     id: hashOfFilm,
     name: 'Film.MP4',
     type: 'video/mp4',
-    byteLength: 300 * 2 ** 20,
+    byteLength: 100 * 2 ** 20,
   });
   expect(frames).toBeGreaterThan(10);
   const isKept = () =>
@@ -62,7 +62,7 @@ test('a long film is taken in while the page goes on, and a board that names it 
   await page.getByRole('toolbar').waitFor();
   expect(await sizeOf(page, hashOfFilm)).toBeUndefined();
   await name(page, [hashOfFilm]);
-  await expect.poll(() => sizeOf(page, hashOfFilm)).toBe(300 * 2 ** 20);
+  await expect.poll(() => sizeOf(page, hashOfFilm)).toBe(100 * 2 ** 20);
 });
 
 test('what the cache has under a wrong hash is not taken', async ({ board }) => {

@@ -1,17 +1,21 @@
 import halfProtractor from '@mdi/svg/svg/angle-acute.svg';
 import fullProtractor from '@mdi/svg/svg/circle-double.svg';
 import file from '@mdi/svg/svg/file-image-plus-outline.svg';
+import film from '@mdi/svg/svg/filmstrip.svg';
 import equation from '@mdi/svg/svg/function-variant.svg';
 import compass from '@mdi/svg/svg/math-compass.svg';
+import sound from '@mdi/svg/svg/music.svg';
 import stickyNote from '@mdi/svg/svg/note-outline.svg';
 import insert from '@mdi/svg/svg/plus.svg';
 import ruler from '@mdi/svg/svg/ruler.svg';
 import setSquare from '@mdi/svg/svg/ruler-square.svg';
 import placeholder from '@mdi/svg/svg/selection-drag.svg';
+import camera from '@mdi/svg/svg/video-outline.svg';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { PlaceholderType, type VisibilityState, type WhiteboardSDK } from '#whiteboard';
 import { type Board, useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
+import { insertCamera, videoTypes } from '../media/insert-camera.ts';
 
 interface Insertable {
   name: WhiteboardMessageId;
@@ -25,6 +29,19 @@ interface Insertable {
 /** What is put on the board with one press. */
 const insertables: readonly Insertable[] = [
   { name: 'insert.file', icon: file, flag: 'showInsertTool', insert: ({ files }) => files.choose() },
+  {
+    name: 'insert.video',
+    icon: film,
+    flag: 'showInsertTool',
+    insert: ({ files }) => files.choose(undefined, videoTypes),
+  },
+  {
+    name: 'insert.audio',
+    icon: sound,
+    flag: 'showInsertTool',
+    insert: ({ files }) => files.choose(undefined, ['audio/*']),
+  },
+  { name: 'insert.camera', icon: camera, flag: 'showInsertTool', insert: ({ sdk }) => insertCamera(sdk) },
   {
     name: 'insert.placeholder',
     icon: placeholder,

@@ -15,6 +15,7 @@ export function Toolbar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ editor }) => editor);
   const visibility = useBoard(({ visibility }) => visibility).state;
+  const canGoBack = useBoard((board) => board.canGoBack).state;
   const keys = useToolbarKeys();
   // A text that is worked on is set like one that is written, whatever tool opened it.
   const current = rowOfTool(state.isTextEditing ? WhiteboardTool.AddText : state.tool);
@@ -39,8 +40,8 @@ export function Toolbar() {
           icon={undo}
           mirrored
           hotkey="Ctrl+Z"
-          disabled={!state.canUndo}
-          onPress={() => editor.undo()}
+          disabled={!state.canUndo && !canGoBack}
+          onPress={() => board.undo()}
         />
         <BoardButton
           label={formatMessage({ id: 'action.redo' })}

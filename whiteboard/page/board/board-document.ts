@@ -1,7 +1,7 @@
 import type { ProjectContext } from '#platform/engine';
-import type { SavedBoard } from '#platform/engine/file';
 import type { BoardRecord, Change, ObjectRecord, SlideRecord } from '#platform/engine/records';
 import type { WhiteboardSDK } from '#whiteboard';
+import { boardStore } from './board-state.ts';
 
 /** The open project, as whoever keeps it sees it. */
 export class BoardDocument {
@@ -17,34 +17,54 @@ export class BoardDocument {
     return project;
   }
 
-  /**
-   * Shows a kept board. What a quick hand has drawn before it came stays on the board, over the first slide; as one step, so
-   * it can be taken back and is kept like any other.
-   */
-  open(board: SavedBoard, steps?: readonly unknown[], time?: number): void {
+  /** A line that is being drawn would end where the board changes under it. */
+  async whenHandsRest(): Promise<void> {
+    const isDrawing = () => boardStore.getState().actions.canFinishDrawing;
+    while (isDrawing()) {
+      await new Promise<void>((resolve) => {
+        const end = boardStore.subscribe(() => {
+          end();
+          resolve();
+        });
+      });
+    }
+  }
+
+  /** Everything on the board, to be put on another one. Nothing when it is empty. */
+  takeUp(): readonly BoardRecord[] {
+    return this.project.isEmpty ? [] : this.project.saved.records;
+  }
+
+  /** Lays what was on another board over the first slide of this one, and further slides behind the others; as one step. */
+  lay(drawn: readonly BoardRecord[]): void {
     const { project } = this;
-    const early = project.isEmpty ? [] : project.saved.records;
-    project.open(board, steps, time);
-    const { records } = project.saved;
-    const [first, ...others] = records.filter(isSlide).sort((one, other) => one.order - other.order);
-    const last = others.at(-1) ?? first;
-    const top = Math.max(0, ...records.filter((record) => isOn(record, first!.id)).map(({ order }) => order));
-    const [earlyFirst] = early.filter(isSlide).sort((one, other) => one.order - other.order);
-    const changes = early.flatMap((record): Change[] => {
-      if (record.kind === 'project' || record === earlyFirst) return [];
-      if (isSlide(record))
-        return [{ type: 'put', record: { ...record, order: last!.order + record.order } as SlideRecord }];
-      if (!isOn(record, earlyFirst!.id)) return [{ type: 'put', record }];
-      return [{ type: 'put', record: { ...record, slide: first!.id, order: top + record.order } as ObjectRecord }];
+    const slides = slidesOf(project.saved.records);
+    const [first] = slides;
+    const [drawnFirst] = slidesOf(drawn);
+    if (!first || !drawnFirst) return;
+    const topOrder = Math.max(0, ...project.saved.records.filter(isOn(first)).map(({ order }) => order));
+    const changes = drawn.flatMap((record): Change[] => {
+      if (record.kind === 'project' || record === drawnFirst) return [];
+      return [{ type: 'put', record: placed(record) }];
     });
     if (changes.length > 0) project.run(changes);
+
+    function placed(record: BoardRecord): BoardRecord {
+      if (isSlide(record)) return { ...record, order: slides.at(-1)!.order + record.order } as SlideRecord;
+      if (!isOn(drawnFirst!)(record)) return record;
+      return { ...record, slide: first!.id, order: topOrder + record.order } as ObjectRecord;
+    }
   }
+}
+
+function slidesOf(records: readonly BoardRecord[]): SlideRecord[] {
+  return records.filter(isSlide).sort((one, other) => one.order - other.order);
 }
 
 function isSlide(record: BoardRecord): record is SlideRecord {
   return record.kind === 'slide';
 }
 
-function isOn(record: BoardRecord, slide: string): record is ObjectRecord {
-  return (record as ObjectRecord).slide === slide && 'order' in record;
+function isOn({ id }: SlideRecord): (record: BoardRecord) => record is ObjectRecord {
+  return (record): record is ObjectRecord => (record as ObjectRecord).slide === id && 'order' in record;
 }

@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { Conversion } from '#platform/engine';
 import {
   type ActionsState,
   type ClipboardState,
@@ -13,6 +14,7 @@ import {
   defaultDocumentPreviewState,
   defaultEditorState,
   defaultFollowingState,
+  defaultMetadataState,
   defaultMultimediaState,
   defaultRecordingState,
   defaultRendererState,
@@ -25,6 +27,7 @@ import {
   defaultVoiceChatState,
   type EditorState,
   type FollowingState,
+  type MetadataState,
   type MultimediaState,
   type RecordingState,
   type RendererState,
@@ -36,11 +39,11 @@ import {
   type VisibilityState,
   type VoiceChatState,
 } from '#whiteboard';
+import type { BoardsState } from '../boards/index.ts';
 import type { FileProblem } from '../files/incoming-files.ts';
-import type { KeepingState } from './keeper.ts';
 
 /** Everything that the page shows: what the whiteboard tells of itself, and what the page adds. */
-export interface BoardState {
+export interface BoardState extends BoardsState {
   /** The whiteboard takes input. */
   isReady: boolean;
   hasFailed: boolean;
@@ -56,6 +59,7 @@ export interface BoardState {
   collaboration: CollaborationState;
   following: FollowingState;
   voiceChat: VoiceChatState;
+  metadata: MetadataState;
   multimedia: MultimediaState;
   tracks: TracksState;
   recording: RecordingState;
@@ -67,13 +71,14 @@ export interface BoardState {
   leader: string | undefined;
   /** The board is somebody else's. */
   isVisiting: boolean;
-  keeping: KeepingState;
+  /** The window closes as soon as the board is saved. */
+  isClosing: boolean;
   /** Files that are on their way onto the board. */
   incoming: readonly { readonly id: number; readonly names: readonly string[] }[];
+  /** Those that must become something else first, which takes a while. */
+  conversions: readonly Conversion[];
   /** Those that can't come. */
   fileProblems: readonly { readonly name: string; readonly reason: FileProblem }[];
-  /** Why the board isn't kept. */
-  problem: string | undefined;
   /** What the teacher is asked; the first one is on the screen. */
   questions: readonly BoardQuestion[];
 }
@@ -100,6 +105,7 @@ const first: BoardState = {
   collaboration: defaultCollaborationState,
   following: defaultFollowingState,
   voiceChat: defaultVoiceChatState,
+  metadata: defaultMetadataState,
   multimedia: defaultMultimediaState,
   tracks: defaultTracksState,
   recording: defaultRecordingState,
@@ -110,8 +116,15 @@ const first: BoardState = {
   isVisiting: false,
   keeping: 'opening',
   incoming: [],
+  conversions: [],
   fileProblems: [],
   problem: undefined,
+  openBoard: undefined,
+  isCopying: false,
+  cloud: 'none',
+  newer: undefined,
+  canGoBack: false,
+  isClosing: false,
   questions: [],
 };
 

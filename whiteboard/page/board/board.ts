@@ -1,9 +1,9 @@
 import { linkAddress, type Point } from '#common';
 import { CollaborationNotification, type EngineClient, RecordingNotification } from '#platform/engine';
-import { readProjectFile } from '#platform/engine/file';
 import {
   type DrawSplitMode,
   EditorNotification,
+  HotkeyAction,
   hexToColor,
   NotificationDomain,
   ProjectOrientation,
@@ -19,6 +19,8 @@ import { addMedia } from '#whiteboard/media';
 import { addObjects } from '#whiteboard/objects';
 import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
+import { Boards } from '../boards/index.ts';
+import { openCloudFolder } from '../cloud/open-cloud-folder.ts';
 import { IncomingFiles } from '../files/incoming-files.ts';
 import { fillPlaceholder } from '../files/placeholders.ts';
 import { type BoardHost, findHost } from '../host/index.ts';
@@ -26,8 +28,6 @@ import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
 import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
-import { readFirstBoard } from './first-boards.ts';
-import { Keeper } from './keeper.ts';
 import { keepSettings, restoreSettings } from './kept-settings.ts';
 import { ask, questions } from './questions.ts';
 
@@ -44,27 +44,19 @@ const longestRecording = 60 * 60;
 export class Board {
   readonly sdk = new WhiteboardSDK();
   readonly host: BoardHost;
-  readonly document = new BoardDocument(this.sdk);
   readonly files = new IncomingFiles(this.sdk);
-  readonly keeper: Keeper;
+  readonly boards: Boards;
+
+  #insets = bars;
 
   constructor(host: BoardHost) {
     this.host = host;
-    this.keeper = new Keeper({
+    this.boards = new Boards({
       host,
-      document: {
-        open: async (file) => {
-          const isArchive = file[0] === 'P'.charCodeAt(0);
-          const board = isArchive ? readProjectFile(new Blob([file])) : readFirstBoard(new TextDecoder().decode(file));
-          this.document.open(await board);
-        },
-        write: async () => {
-          const { project } = this.document;
-          return project.isEmpty ? undefined : new Uint8Array(await (await project.export()).arrayBuffer());
-        },
-      },
+      document: new BoardDocument(this.sdk),
+      openFolder: () => openCloudFolder(this.sdk),
       questions,
-      tell: (keeping, problem) => boardStore.setState({ keeping, problem }),
+      tell: (state) => boardStore.setState(state),
     });
   }
 
@@ -89,14 +81,21 @@ export class Board {
       onDocumentPreviewStateChange: (documentPreview) => setState({ documentPreview }),
       onRecordingStateChange: (recording) => setState({ recording }),
       onTracksStateChange: (tracks) => setState({ tracks }),
+      onMetadataStateChange: (metadata) => setState({ metadata }),
       onMultimediaStateChange: (multimedia) => setState({ multimedia }),
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
       documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
-      onHandleClipboardPaste: (files) => this.files.bring(files),
+      // Of what can't come the teacher is told there and then.
+      onHandleClipboardPaste: (files) => this.files.bring(files).then(() => true),
       onLocalizeString: localizeEngineText,
       enableClipboard: true,
+      onHotkeyAction: (action) => {
+        if (action !== HotkeyAction.EditorUndo) return false;
+        this.undo();
+        return true;
+      },
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
@@ -105,11 +104,15 @@ export class Board {
     addText(sdk);
     restoreSettings(sdk.settings);
     addObjects(sdk);
-    addMedia(sdk);
+    addMedia(sdk, { onConversionsChange: (conversions) => setState({ conversions }) });
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
-    this.host.onClose(() => this.keeper.close());
+    this.host.onClose(async (isWaiting) => {
+      setState({ isClosing: isWaiting });
+      await this.boards.close();
+      setState({ isClosing: false });
+    });
     await this.#openOwn();
   }
 
@@ -121,7 +124,7 @@ export class Board {
   /** Goes to somebody else's board. One's own is kept as it is, and comes back afterwards. */
   async join(code: string, name: string): Promise<void> {
     const { sdk } = this;
-    if (!(await this.keeper.save())) throw new Error('The board could not be saved');
+    if (!(await this.boards.leave())) throw new Error('The board could not be saved');
     sdk.unloadProject();
     try {
       await sdk.startFromCollaborationCode(code, name);
@@ -149,11 +152,10 @@ export class Board {
 
   /** Whoever is quick may draw before the kept board is there. */
   async #openOwn(): Promise<void> {
-    await this.sdk.startNewFile('Whiteboard', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
+    await this.sdk.startNewFile('', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
     this.#prepareProject();
     boardStore.setState({ isReady: true, isVisiting: false });
-    this.document.project.subscribeToSteps(() => this.keeper.changed());
-    await this.keeper.open();
+    await this.boards.start();
   }
 
   /** Sets something for all boards of this teacher. */
@@ -169,6 +171,13 @@ export class Board {
   /** Says that there will be no board. */
   fail(): void {
     boardStore.setState({ hasFailed: true });
+  }
+
+  /** On a board on which nothing was done yet it brings the one before back. */
+  undo(): void {
+    const { editor, canGoBack } = boardStore.getState();
+    if (editor.canUndo || !canGoBack) this.sdk.editor.undo();
+    else this.boards.goBack().catch((error) => console.error('The board before can’t be shown:', error));
   }
 
   /** What was written stays selected. */
@@ -194,19 +203,15 @@ export class Board {
       if (!before) return;
       renderer.setUIEdgeInsets({ top: 0, right: 0, bottom: 0, left: 0 });
       renderer.zoomToFit(before);
-      renderer.setUIEdgeInsets(bars);
+      renderer.setUIEdgeInsets(this.#insets);
     };
   }
 
-  /** A new board; undo brings the old one back. */
-  clear(): void {
-    const { project } = this.document;
-    const { slides } = this.sdk;
-    const others = project.saved.records.filter(({ kind, id }) => kind !== 'project' && id !== slides.currentId);
-    project.run([
-      ...others.map(({ id }) => ({ type: 'remove', id }) as const),
-      { type: 'set', id: slides.currentId, field: 'background' },
-    ]);
+  /** Something lies below the bars, and they stand so much higher (style pixels). */
+  set floor(height: number) {
+    this.#insets = { ...bars, bottom: bars.bottom + height };
+    this.sdk.renderer.setUIEdgeInsets(this.#insets);
+    document.documentElement.style.setProperty('--floor', `${height}px`);
   }
 
   #hear({ domain, type, value }: WhiteboardNotification): void {
@@ -241,7 +246,7 @@ export class Board {
 
   #prepareProject(): void {
     const { toolConfig, editor, renderer, recording } = this.sdk;
-    renderer.setUIEdgeInsets(bars);
+    renderer.setUIEdgeInsets(this.#insets);
     recording.setRecordingLimitInSeconds(longestRecording);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);

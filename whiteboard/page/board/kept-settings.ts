@@ -18,6 +18,9 @@ const first = {
   addShadowToNewDocuments: false,
   addSnapRotationToNewImages: false,
   addSnapRotationToNewDocuments: false,
+  addShadowToNewVideos: false,
+  addSnapRotationToNewVideos: false,
+  addSnapRotationToNewAudio: false,
   highlightPDFLinks: true,
 } satisfies Partial<SettingsState>;
 type Name = keyof typeof first;

@@ -1,5 +1,5 @@
+import type { KeepingQuestions } from '../boards/index.ts';
 import { type BoardQuestion, boardStore } from './board-state.ts';
-import type { KeepingQuestions } from './keeper.ts';
 
 /** Asks the teacher by a dialog of the page. One question follows the other. */
 export function ask(question: Omit<BoardQuestion, 'answer'>): Promise<boolean> {

@@ -6,7 +6,14 @@ import { chooseFiles } from './choose-files.ts';
 import { placesInView } from './places-in-view.ts';
 
 /** Why a file didn't come; the page has a sentence for each. */
-export type FileProblem = ImportError['reason'] | 'newer' | 'olderLesson' | 'other';
+export type FileProblem =
+  | Exclude<ImportError['reason'], 'cancelled'>
+  | 'cameraForbidden'
+  | 'cameraMissing'
+  | 'clipboardForbidden'
+  | 'newer'
+  | 'olderLesson'
+  | 'other';
 
 export interface Destination {
   /** Of the slide: what comes lies around it. */
@@ -100,6 +107,7 @@ export class IncomingFiles {
       await work();
       return true;
     } catch (error) {
+      if ((error as Partial<ImportError>).reason === 'cancelled') return false;
       console.warn('A file can’t come on the board:', error);
       const reason = reasonOf(error, names);
       boardStore.setState(({ fileProblems }) => ({

@@ -4,6 +4,7 @@ import { TavloLoading } from '#design';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
+import { ConversionBar } from '../media/conversion-bar.tsx';
 import type { FileProblem } from './incoming-files.ts';
 import './files.css';
 
@@ -15,6 +16,9 @@ const sentences: Readonly<Record<FileProblem, WhiteboardMessageId>> = {
   locked: 'files.locked',
   newer: 'files.newer',
   olderLesson: 'files.olderLesson',
+  cameraForbidden: 'media.cameraForbidden',
+  cameraMissing: 'media.cameraMissing',
+  clipboardForbidden: 'files.clipboardForbidden',
   other: 'files.other',
 };
 
@@ -27,7 +31,8 @@ export function IncomingStatus() {
   const { board, state: names } = useBoard(({ incoming }) => incoming);
   const problems = useBoard(({ fileProblems }) => fileProblems).state;
   const isChoosing = useBoard(({ documentPreview }) => documentPreview.hasPreview).state;
-  const coming = names.flatMap((each) => each.names);
+  const conversions = useBoard((state) => state.conversions).state;
+  const coming = names.flatMap((each) => each.names).filter((name) => !conversions.some((each) => each.name === name));
   const isSlow = useSlowness(coming.length > 0 && !isChoosing);
   return (
     <div className="IncomingStatus">
@@ -39,6 +44,9 @@ export function IncomingStatus() {
           </p>
         )}
       </div>
+      {conversions.map((conversion) => (
+        <ConversionBar key={conversion.id} conversion={conversion} />
+      ))}
       <div role="alert">
         {problems.length > 0 && (
           <div className="BoardBar problems">

@@ -17,7 +17,7 @@ export function PageGrid() {
     const grid = keys.ref.current;
     const tile = grid?.querySelector('button');
     if (!grid || !tile) return;
-    const columns = getComputedStyle(grid).gridTemplateColumns.split(' ').length;
+    const columns = Math.max(1, Math.floor(grid.clientWidth / tile.offsetWidth));
     const row = tile.offsetHeight + Number.parseFloat(getComputedStyle(grid).rowGap);
     documentPreview.setVisiblePage(Math.floor(grid.scrollTop / row) * columns);
   };

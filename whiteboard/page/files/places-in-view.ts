@@ -8,6 +8,9 @@ export interface Place {
 /** Files that come together cover so much of what is in view, in shares of width and height, with such gaps between them. */
 const [coverage, gap] = [0.8, 24];
 
+/** Most pictures are so many times as wide as high. */
+const usualForm = 1.5;
+
 /** Lets several files lie side by side. A single one finds its own place, unless somebody has dropped it. */
 export function placesInView(
   count: number,
@@ -16,7 +19,7 @@ export function placesInView(
 ): readonly Place[] | undefined {
   if (!view || (count === 1 && !at)) return;
   const { origin, size } = view;
-  const columns = Math.ceil(Math.sqrt((count * size.width) / size.height / 1.5));
+  const columns = Math.min(count, Math.max(1, Math.round(Math.sqrt((count * size.width) / size.height / usualForm))));
   const rows = Math.ceil(count / columns);
   const [width, height] = [(coverage * size.width) / columns, (coverage * size.height) / rows];
   const middle = at ?? { x: origin.x + size.width / 2, y: origin.y + size.height / 2 };

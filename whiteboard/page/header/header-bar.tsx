@@ -5,8 +5,10 @@ import { useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
 import { RecordingButton } from '../recording/recording-button.tsx';
 import { BoardMenu } from './board-menu.tsx';
+import { BoardName } from './board-name.tsx';
 import { FullScreenButton } from './full-screen-button.tsx';
 import { KeepingStatus } from './keeping-status.tsx';
+import { NewerBoard } from './newer-board.tsx';
 import { ScreenShareButton } from './screen-share.tsx';
 import { ShareButton } from './share-button.tsx';
 import { Visitor } from './visitor.tsx';
@@ -21,7 +23,9 @@ export function HeaderBar() {
     <header className="HeaderBar">
       <div className="BoardBar">
         <BoardMenu />
+        <BoardName />
         <KeepingStatus />
+        <NewerBoard />
       </div>
       <div className="BoardBar">
         <PopupButton

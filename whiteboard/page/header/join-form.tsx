@@ -1,12 +1,14 @@
 import { type FormEvent, useState } from 'react';
 import { TavloButton, TavloInput } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
-import { board } from '../board/index.ts';
+import { useBoard } from '../board/index.ts';
 import { readVisitor } from './read-visitor.ts';
 
 /** Opens this board to others, or goes to somebody else's. */
 export function JoinForm() {
   const { formatMessage } = useFormatter();
+  const { board, state } = useBoard(({ collaboration }) => collaboration);
+  const isTooLarge = state.didDisconnectUnexpectedly && state.lastDisconnectionReason === 'too-large';
   const [code, setCode] = useState('');
   const [isJoining, setJoining] = useState(false);
   const [hasFailed, setFailed] = useState(false);
@@ -30,6 +32,7 @@ export function JoinForm() {
       <TavloButton onClick={async () => board.share(await nameOf())}>
         {formatMessage({ id: 'share.start' })}
       </TavloButton>
+      {isTooLarge && <p role="alert">{formatMessage({ id: 'share.tooLarge' })}</p>}
       <form onSubmit={join}>
         <TavloInput
           label={formatMessage({ id: 'share.joinCode' })}

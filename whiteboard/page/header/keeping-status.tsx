@@ -1,31 +1,57 @@
 import { useEffect, useState } from 'react';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { type BoardState, board, useBoardState } from '../board/index.ts';
+import { CloudMark } from './cloud-mark.tsx';
 
 const texts: Readonly<Partial<Record<BoardState['keeping'], WhiteboardMessageId>>> = {
   new: 'keeping.new',
   saved: 'keeping.saved',
+  full: 'keeping.full',
   notSaved: 'keeping.notSaved',
   unreadable: 'keeping.unreadable',
 };
 
-/** Whether the board is kept, and whether there is a network. */
+/** Nobody needs to read of a copy that takes no longer (milliseconds). */
+const pause = 1000;
+
+/** Where the board is kept, and whether there is a network. */
 export function KeepingStatus() {
   const { formatMessage } = useFormatter();
   const keeping = useBoardState((state) => state.keeping);
   const problem = useBoardState((state) => state.problem);
+  const isCopying = useLasting(useBoardState((state) => state.isCopying));
   const isOnline = useOnline();
   const isVisiting = useBoardState((state) => state.isVisiting);
   // Somebody else keeps the board that she visits.
-  const text = isVisiting ? undefined : texts[keeping];
+  if (isVisiting) return isOnline ? null : <Offline />;
+  const text = isCopying && keeping === 'saved' ? 'keeping.copying' : texts[keeping];
   return (
     <span className="KeepingStatus">
       <span role="status" title={problem} className={keeping}>
         {text && formatMessage({ id: text })}
       </span>
-      {!isOnline && <span className="offline">{formatMessage({ id: 'keeping.offline' })}</span>}
+      {keeping === 'saved' && <CloudMark />}
+      {!isOnline && <Offline />}
     </span>
   );
+}
+
+function Offline() {
+  const { formatMessage } = useFormatter();
+  return <span className="offline">{formatMessage({ id: 'keeping.offline' })}</span>;
+}
+
+function useLasting(isOn: boolean): boolean {
+  const [isLasting, setLasting] = useState(false);
+  useEffect(() => {
+    if (!isOn) return;
+    const timer = setTimeout(() => setLasting(true), pause);
+    return () => {
+      clearTimeout(timer);
+      setLasting(false);
+    };
+  }, [isOn]);
+  return isLasting;
 }
 
 function useOnline(): boolean {

@@ -33,6 +33,9 @@ export function SharedBoard() {
         <span>{formatMessage({ id: 'share.joinCode' })}</span>
         <output>{state.accessCode}</output>
         {state.isReconnecting && <span role="status">{formatMessage({ id: 'share.reconnecting' })}</span>}
+        {state.isUploading && !state.isReconnecting && (
+          <span role="status">{formatMessage({ id: 'share.uploading' })}</span>
+        )}
       </p>
       {state.isHost && others.length > 0 && (
         <>

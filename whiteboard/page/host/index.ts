@@ -3,7 +3,7 @@ import type { BoardHost } from './board-host.ts';
 import { DeskHost } from './desk-host.ts';
 import { WebHost } from './web-host.ts';
 
-export type { BoardHost, FullScreen } from './board-host.ts';
+export { type BoardFile, type BoardHost, type FullScreen, guest } from './board-host.ts';
 
 /** The suite gives its pages a bridge. */
 export function findHost(): BoardHost {

@@ -1,46 +1,18 @@
 import type { Remover } from '#common';
-import type { BoardHost } from './board-host.ts';
+import { type BoardFile, type BoardHost, guest } from './board-host.ts';
+import { nameComputer } from './computer-name.ts';
 
-const fileName = 'whiteboard.zenthra';
-
-/** Under this name the browser's storage holds the text of a board that was drawn before boards were files. */
-const oldBoard = 'whiteboard';
 const projectCode = 'project-code';
 
-/** In an ordinary browser the board lies in the page's own folder. */
+/** An ordinary browser. It keeps all there is. */
 export class WebHost implements BoardHost {
+  readonly computerName = nameComputer();
   readonly fullScreen = undefined;
+  readonly file: BoardFile = new OldBoard();
 
-  async readBoard(): Promise<Uint8Array<ArrayBuffer> | undefined> {
-    const folder = await navigator.storage.getDirectory();
-    const file = await folder.getFileHandle(fileName).then(
-      (handle) => handle.getFile(),
-      (error: DOMException) => {
-        if (error.name === 'NotFoundError') return undefined;
-        throw error;
-      },
-    );
-    if (file) return new Uint8Array(await file.arrayBuffer());
-    const text = localStorage.getItem(oldBoard);
-    return text === null ? undefined : new TextEncoder().encode(text);
-  }
-
-  async saveBoard(board: Uint8Array<ArrayBuffer>): Promise<void> {
-    const folder = await navigator.storage.getDirectory();
-    const handle = await folder.getFileHandle(fileName, { create: true });
-    // The file is replaced only once everything is written.
-    const writable = await handle.createWritable();
-    await writable.write(board);
-    await writable.close();
-    localStorage.removeItem(oldBoard);
-  }
-
-  async forgetBoard(): Promise<void> {
-    const folder = await navigator.storage.getDirectory();
-    await folder.removeEntry(fileName).catch((error: DOMException) => {
-      if (error.name !== 'NotFoundError') throw error;
-    });
-    localStorage.removeItem(oldBoard);
+  /** The cloud marks who is signed in, so it is known without a network too. */
+  async readOwner(): Promise<string> {
+    return /(?:^|; )Visitor=([\w-]+)/.exec(document.cookie)?.[1] ?? guest;
   }
 
   async readProjectCode(): Promise<string> {
@@ -61,11 +33,43 @@ export class WebHost implements BoardHost {
   }
 
   /** A browser doesn't wait, so the page saves as soon as it is out of sight. */
-  onClose(save: () => Promise<void>): Remover {
+  onClose(save: (isWaiting: boolean) => Promise<void>): Remover {
     const hidden = () => {
-      if (document.visibilityState === 'hidden') void save();
+      if (document.visibilityState === 'hidden') void save(false);
     };
     document.addEventListener('visibilitychange', hidden);
     return () => document.removeEventListener('visibilitychange', hidden);
   }
+}
+
+/** Earlier versions of the page had one board, as a file in the page's own folder and, before that, as a text. */
+class OldBoard implements BoardFile {
+  readonly isKeptUp = false;
+  readonly #fileName = 'whiteboard.zenthra';
+  readonly #textName = 'whiteboard';
+
+  async readVersion(): Promise<undefined> {}
+
+  async has(): Promise<boolean> {
+    return false;
+  }
+
+  async read(): Promise<Blob | undefined> {
+    const folder = await navigator.storage.getDirectory();
+    const file = await folder.getFileHandle(this.#fileName).then((handle) => handle.getFile(), orNothing);
+    const text = localStorage.getItem(this.#textName);
+    return file ?? (text === null ? undefined : new Blob([text]));
+  }
+
+  async write(): Promise<void> {}
+
+  async remove(): Promise<void> {
+    const folder = await navigator.storage.getDirectory();
+    await folder.removeEntry(this.#fileName).catch(orNothing);
+    localStorage.removeItem(this.#textName);
+  }
+}
+
+function orNothing(error: DOMException): undefined {
+  if (error.name !== 'NotFoundError') throw error;
 }

@@ -6,9 +6,10 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, TimeSlider, timeText } from '../controls/index.ts';
+import { TracksButton } from '../tracks/tracks-button.tsx';
 import { MicrophoneButton } from './microphone-button.tsx';
 import { RateButton } from './rate-button.tsx';
-import { record, recordingDesk } from './recording-desk.ts';
+import { record, recordingDesk, takeFocus } from './recording-desk.ts';
 import { RecordingMenu } from './recording-menu.tsx';
 import { RecordingNotice } from './recording-notice.tsx';
 import { RunningRecording } from './running-recording.tsx';
@@ -41,6 +42,7 @@ function Deck() {
         labelled={!hasRecording || isPreparing}
         disabled={!canStart}
         className={classes('StartRecording', isPreparing && 'preparing')}
+        ref={takeFocus}
         tooltipPlacement="bottom"
         onPress={record}
       />
@@ -51,6 +53,7 @@ function Deck() {
           <PlayButton />
           <Progress />
           <RateButton />
+          <TracksButton />
           <RecordingMenu />
         </>
       )}

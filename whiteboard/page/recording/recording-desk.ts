@@ -20,6 +20,17 @@ export const recordingDesk = createStore<RecordingDeskState>(() => ({
 
 const { getState, setState } = recordingDesk;
 
+/** The keyboard's place goes with a button that makes room for another one: that one then takes it. */
+let isByKeyboard = false;
+
+export function keepFocus(button: HTMLElement): void {
+  isByKeyboard = button.matches(':focus-visible');
+}
+
+export function takeFocus(button: HTMLElement | null): void {
+  if (button && isByKeyboard && document.activeElement === document.body) button.focus();
+}
+
 /** Ends the wait for the microphone. */
 let goOn = () => {};
 
@@ -31,8 +42,9 @@ export function toggleDesk(): void {
 }
 
 /** Records with the voice where there is one. A second press doesn't wait for it. */
-export async function record(): Promise<void> {
+export async function record(button: HTMLElement): Promise<void> {
   const { recording } = board.sdk;
+  keepFocus(button);
   if (getState().isPreparing) {
     goOn();
     return;

@@ -3,6 +3,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, timeText } from '../controls/index.ts';
 import { MicrophoneButton } from './microphone-button.tsx';
+import { keepFocus, takeFocus } from './recording-desk.ts';
 
 /** Nobody overlooks that she is being recorded. */
 export function RunningRecording() {
@@ -23,7 +24,11 @@ export function RunningRecording() {
         icon={stop}
         labelled
         className="StopRecording"
-        onPress={() => board.sdk.recording.stopRecording()}
+        ref={takeFocus}
+        onPress={(button) => {
+          keepFocus(button);
+          board.sdk.recording.stopRecording();
+        }}
       />
     </div>
   );

@@ -28,6 +28,7 @@ import rotateRight from '@mdi/svg/svg/rotate-right.svg';
 import ungroup from '@mdi/svg/svg/ungroup.svg';
 import type { WhiteboardMessageId } from '#i18n/whiteboard';
 import type { ActionsModule, ActionsState, WhiteboardSDK } from '#whiteboard';
+import { pasteOnBoard } from './paste-on-board.ts';
 
 export interface ActionRow {
   name: (keyof ActionsModule | 'cut') & keyof typeof icons;
@@ -118,9 +119,10 @@ export function canPerform(state: ActionsState, name: ActionRow['name']): boolea
 }
 
 /** Copies go to other programs too, and theirs come from there. */
-export function perform({ clipboard, actions }: WhiteboardSDK, name: keyof ActionsModule | 'cut'): void {
-  if (name === 'copy' || name === 'cut' || name === 'paste') void clipboard[name]();
-  else (actions[name] as () => void)();
+export function perform(sdk: WhiteboardSDK, name: keyof ActionsModule | 'cut'): void {
+  if (name === 'paste') void pasteOnBoard(sdk);
+  else if (name === 'copy' || name === 'cut') void sdk.clipboard[name]();
+  else (sdk.actions[name] as () => void)();
 }
 
 export function canDoAnything(state: ActionsState): boolean {

@@ -17,6 +17,9 @@ export function SelectionBar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ actions }) => actions);
   const place = useSelectionPlace();
+  const selected = useBoard(({ editor }) => editor.selectedObjects?.[0]?.uniqueId).state;
+  // A sound or film has its controls on the screen already.
+  const hasOwnBar = useBoard(({ multimedia }) => multimedia.activePlayerIds.includes(selected ?? '')).state;
   if (!place || !canDoAnything(state)) return null;
   const { actions } = board.sdk;
   return (
@@ -27,7 +30,7 @@ export function SelectionBar() {
       data-side={place.side}
       style={{ '--x': `${place.x}px`, '--y': `${place.y}px` } as CSSProperties}
     >
-      {state.canActivateGraphicObject && (
+      {state.canActivateGraphicObject && !hasOwnBar && (
         <BoardButton
           label={formatMessage({ id: 'action.activateGraphicObject' })}
           icon={edit}

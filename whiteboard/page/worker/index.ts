@@ -9,8 +9,8 @@ const cacheName = 'whiteboard-2';
 /** Of the page before this one. */
 const oldCacheName = 'whiteboard-1';
 
-/** The end of a sign-in, and the keys to a teacher's folder in the cloud. */
-const notKept = /^\/(?:drive|storage-access)\b/;
+/** What is about whoever is signed in, and the keys to her folder in the cloud. */
+const notKept = /^\/(?:drive|visitor|storage-access)\b/;
 
 /** What the build has written, as its list tells it. */
 interface BuiltFile {
@@ -32,7 +32,7 @@ worker.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
   if (request.method !== 'GET' || origin !== location.origin || notKept.test(pathname)) return;
-  event.respondWith(isNamedByContent(pathname) ? rememberOrFetch(request) : fetchOrRemember(request));
+  event.respondWith(isNamedByContent(pathname) ? rememberOrFetch(event) : fetchOrRemember(event));
   // Another build may have come with the document.
   if (request.mode === 'navigate') {
     event.waitUntil(keepPage().catch((error) => console.warn('The board can’t be kept for later:', error)));
@@ -45,9 +45,9 @@ async function keepPage(): Promise<void> {
   if (!list.ok) throw new Error(`The list of files can't be read: ${list.status}`);
   const built = Object.values((await list.json()) as Record<string, BuiltFile>);
   const all = built.flatMap(({ file, css = [], assets = [] }) => [file, ...css, ...assets]);
-  const paths = new Set(all.filter(isForEverybody).map((path) => `/${path}`));
+  const paths = new Set(all.map((path) => `/${path}`));
   const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
-  await cache.addAll(['/', ...[...paths].filter((path) => !kept.has(path))]);
+  await cache.addAll(['/', ...[...paths].filter((path) => isForEverybody(path) && !kept.has(path))]);
   for (const path of kept) if (isNamedByContent(path) && !paths.has(path)) await cache.delete(path);
 }
 
@@ -61,25 +61,29 @@ function isNamedByContent(path: string): boolean {
   return /-[\w-]{8}\.\w+$/.test(path);
 }
 
-async function rememberOrFetch(request: Request): Promise<Response> {
+async function rememberOrFetch(event: FetchEvent): Promise<Response> {
   const cache = await caches.open(cacheName);
   // Whoever asks gets the same.
-  return (await cache.match(request, { ignoreVary: true })) ?? fetchAndKeep(request, cache);
+  return (await cache.match(event.request, { ignoreVary: true })) ?? fetchAndKeep(event, cache);
 }
 
-async function fetchOrRemember(request: Request): Promise<Response> {
+async function fetchOrRemember(event: FetchEvent): Promise<Response> {
   const cache = await caches.open(cacheName);
   try {
-    return await fetchAndKeep(request, cache);
+    return await fetchAndKeep(event, cache);
   } catch (error) {
-    const kept = await cache.match(request, { ignoreSearch: true, ignoreVary: true });
+    const kept = await cache.match(event.request, { ignoreSearch: true, ignoreVary: true });
     if (kept) return kept;
     throw error;
   }
 }
 
-async function fetchAndKeep(request: Request, cache: Cache): Promise<Response> {
-  const answer = await fetch(request);
-  if (answer.ok && !answer.redirected) await cache.put(request, answer.clone());
+/** The page gets its answer also where there is no room left to keep it. */
+async function fetchAndKeep(event: FetchEvent, cache: Cache): Promise<Response> {
+  const answer = await fetch(event.request);
+  if (answer.ok && !answer.redirected) {
+    const kept = cache.put(event.request, answer.clone());
+    event.waitUntil(kept.catch((error) => console.warn('A file can’t be kept for later:', error)));
+  }
   return answer;
 }

@@ -6,7 +6,7 @@ import { paintBackground } from '../../render/background.ts';
 import { drawItems } from '../../render/draw-slide.ts';
 import type { Item, Surface } from '../../render/item.ts';
 import { readySlide, wholeOf } from '../../render/ready-slide.ts';
-import { type ExportOptions, eachSlide } from '../slides.ts';
+import { type ExportOptions, eachSlide, Pauses } from '../slides.ts';
 import { matrixOf, showPicture } from './operators.ts';
 import { OnlyOnCanvas, PdfCanvas } from './pdf-canvas.ts';
 import { PdfFile } from './pdf-file.ts';
@@ -52,10 +52,11 @@ async function addSlide(project: Project, slide: string, { file, text, grains, s
   const page: Transform = [scale, 0, 0, -scale, -part.left * scale, part.bottom * scale];
   const canvas = new PdfCanvas({ file, text, pictures, page, sharpness });
   const surface = { scale: sharpness, pictures, part, again: () => {}, isInView: () => true };
+  const pauses = new Pauses();
   const content = [`${matrixOf(page)} cm\n`];
   if (background) content.push(await canvas.write((context) => paintBackground(context, background, 1, part, size)));
   for (const item of [...drawing.scene.items].filter(({ isSeen }) => isSeen)) {
-    signal?.throwIfAborted();
+    await pauses.take(signal);
     const onCanvas = { ...surface, grain: grains.pictures };
     const asPicture = (drawn: HTMLCanvasElement) => `q\n${showPicture(file.picture(drawn), squareOf(item.box))}Q\n`;
     const { hasShadow = false } = item.record;

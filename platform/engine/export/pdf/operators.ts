@@ -3,9 +3,9 @@ import { multiply } from '../../transform.ts';
 
 /** Operators of a PDF as text. It knows no exponents. */
 
-/** Of a place: nobody sees a thousandth of a unit. */
-export function short(value: number): string {
-  return String(Math.round(value * 1000) / 1000 || 0);
+/** Of a place, a letter's width or a colour: nobody sees less. */
+export function short(value: number, parts = 100): string {
+  return String(Math.round(value * parts) / parts || 0);
 }
 
 /** Of a transform, which multiplies its faults. */

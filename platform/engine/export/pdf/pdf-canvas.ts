@@ -277,7 +277,7 @@ export class PdfCanvas {
       return { color: `/Pattern ${space} /${paint.nameIn(this.#options.file, matrix)} ${pattern}\n`, alpha: 1 };
     }
     const { parts, alpha } = colorIn(String(this.#state[name]));
-    return { color: `${parts.map((part) => short(part / 255)).join(' ')} ${plain}\n`, alpha };
+    return { color: `${parts.map((part) => short(part / 255, 1000)).join(' ')} ${plain}\n`, alpha };
   }
 }
 

@@ -4,7 +4,7 @@ import { move, multiply, scaleOf } from '../../transform.ts';
 import { LetterFonts } from './letter-fonts.ts';
 import { exact, matrixOf, short, showPicture } from './operators.ts';
 import type { PdfFile } from './pdf-file.ts';
-import type { PlacedLetter, Shaper, WritingStyle } from './shaper.ts';
+import type { PlacedLetter, SetText, Shaper, WritingStyle } from './shaper.ts';
 
 /** What a canvas was told to write. */
 export interface Writing {
@@ -49,8 +49,9 @@ export class PdfText {
   /** Answers operators that write it in the colour that is set. */
   write(writing: Writing): string {
     const { text, state } = writing;
-    const letters = this.#shaper.set(text, styleOf(state));
-    return letters ? this.#outlines(letters, writing) : `${this.#hidden(writing)}${this.#picture(writing)}`;
+    const set = this.#shaper.set(text, styleOf(state));
+    if (set && isAsWide(set, text, state)) return this.#outlines(set.letters, writing);
+    return `${this.#hidden(writing)}${text.trim() && this.#picture(writing)}`;
   }
 
   finish(): void {
@@ -142,13 +143,27 @@ function styleOf({ font, direction }: CanvasRenderingContext2D): WritingStyle {
   };
 }
 
+/** Otherwise the browser has taken a font of the computer, of which nobody here knows the letters. */
+function isAsWide({ width }: SetText, text: string, state: CanvasRenderingContext2D): boolean {
+  state.save();
+  state.textRendering = 'geometricPrecision';
+  const expected = state.measureText(text).width;
+  state.restore();
+  const size = sizeOf(state);
+  return Math.abs((width * size) / 1000 - expected) < 0.005 * expected + 0.01 * size;
+}
+
+function sizeOf({ font }: CanvasRenderingContext2D): number {
+  return Number(/([\d.]+)px/.exec(font)?.[1] ?? 10);
+}
+
 /** Where a text begins on its line, bottom up, and how wide it is. */
 function standOf({ text, x, y, most, state, transform }: Writing) {
   const metrics = state.measureText(text);
   const width = Math.min(metrics.width, most ?? Number.POSITIVE_INFINITY);
   const start = move(x - startOf(state) * width, y - (metrics.alphabeticBaseline ?? 0));
   return {
-    size: Number(/([\d.]+)px/.exec(state.font)?.[1] ?? 10),
+    size: sizeOf(state),
     upright: multiply(multiply(transform, start), [1, 0, 0, -1, 0, 0]),
     width,
     natural: metrics.width,

@@ -21,6 +21,12 @@ export interface PlacedLetter {
   letter(): Letter;
 }
 
+export interface SetText {
+  readonly letters: readonly PlacedLetter[];
+  /** In thousandths of the text's size. */
+  readonly width: number;
+}
+
 type Unpack = (font: Uint8Array) => Promise<Uint8Array>;
 
 interface OpenFont {
@@ -86,16 +92,17 @@ export class Shaper {
   }
 
   /** From left to right. Nothing for texts that are more than outlines, or that no font of the board has. */
-  set(text: string, style: WritingStyle): PlacedLetter[] | undefined {
+  set(text: string, style: WritingStyle): SetText | undefined {
     const stretches = this.#stretchesOf(text, style);
     if (!stretches) return undefined;
     if (style.isRightToLeft) stretches.reverse();
-    let start = 0;
-    return stretches.flatMap((stretch) => {
-      const { letters, width } = this.#setStretch(stretch, start, style);
-      start += width;
-      return letters;
+    let width = 0;
+    const letters = stretches.flatMap((stretch) => {
+      const set = this.#setStretch(stretch, width, style);
+      width += set.width;
+      return set.letters;
     });
+    return { letters, width };
   }
 
   #stretchesOf(text: string, style: WritingStyle): Stretch[] | undefined {
@@ -118,7 +125,7 @@ export class Shaper {
     return stretches;
   }
 
-  #setStretch({ font, text }: Stretch, start: number, { isRightToLeft }: WritingStyle) {
+  #setStretch({ font, text }: Stretch, start: number, { isRightToLeft }: WritingStyle): SetText {
     const { Buffer, ClusterLevel, Direction, shape } = this.#harfBuzz;
     const buffer = new Buffer();
     buffer.setClusterLevel(ClusterLevel.MONOTONE_CHARACTERS);

@@ -1,5 +1,5 @@
 import { LineInputType, LineType, PencilHardness } from '#platform/engine';
-import type { SavedBoard } from '#platform/engine/file';
+import { readProjectFile, type SavedBoard } from '#platform/engine/file';
 import type { SlideRecord, StrokeRecord } from '#platform/engine/records';
 
 /** A line on a board of the first kind, which was kept as text. */
@@ -13,8 +13,13 @@ const thickness = 4;
 /** Nobody noted when the hand was where. */
 const millisecondsBetween = 8;
 
-/** A board that was kept as text, before boards were project files. */
-export function readFirstBoard(text: string): SavedBoard {
+/** Boards were kept as text before they were project files, which begin as all archives do. */
+export async function readKeptFile(file: Blob): Promise<SavedBoard> {
+  const isArchive = (await file.slice(0, 2).text()) === 'PK';
+  return isArchive ? readProjectFile(file) : readFirstBoard(await file.text());
+}
+
+function readFirstBoard(text: string): SavedBoard {
   const { strokes } = JSON.parse(text) as { strokes: readonly FirstStroke[] };
   const slide: SlideRecord = { kind: 'slide', id: crypto.randomUUID(), order: 0 };
   const lines = strokes.map(

@@ -1,0 +1,111 @@
+import type { Size } from '#common';
+import type { FileSystem } from '../door/file-system.ts';
+import { ImportError, type ImportedObject, type Importer } from '../import/importer.ts';
+import { ConversionCancelled, type Conversions } from './conversions.ts';
+import { release } from './element.ts';
+import type { MediaHooks } from './hooks.ts';
+
+/** A board is kept as one file, which may not grow larger than memory. */
+const mostBytes = 500 * 2 ** 20;
+
+/** Of a sound as a card, in units of the slide. */
+const cardSize: Size = { width: 400, height: 80 };
+
+/** A longer sound would take up too much memory for the sake of its picture (seconds). */
+const longestWaveform = 20 * 60;
+const bars = 80;
+
+/** What a player of this browser makes of a file. */
+interface Played {
+  readonly duration: number;
+  /** Missing where there is nothing to be seen. */
+  readonly size: Size | undefined;
+}
+
+/** Puts sounds and films on boards. What the browser can't play is converted first. */
+export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions: Conversions): Importer {
+  /** Nothing where it can't be played, or where nobody could seek in it. */
+  async function tryOut(type: string, bytes: Uint8Array): Promise<Played | undefined> {
+    const path = `/trials/${crypto.randomUUID()}.mp4`;
+    files.writeFile(path, bytes);
+    const element = hooks.MakeMediaElement(type.startsWith('audio/') ? 'audio' : 'video', path);
+    try {
+      await hooks.MakeMetadataPromise([element]);
+      const isReady = await new Promise<boolean>((resolve) => hooks.WaitForMediaReady(element, resolve));
+      const { duration } = element;
+      if (!isReady || !Number.isFinite(duration) || duration <= 0) return;
+      const { videoWidth: width = 0, videoHeight: height = 0 } = element as Partial<HTMLVideoElement>;
+      return { duration, size: width > 0 && height > 0 ? { width, height } : undefined };
+    } catch {
+      return undefined;
+    } finally {
+      release(element);
+      files.unlink(path);
+    }
+  }
+
+  async function waveformOf(bytes: Uint8Array, { duration }: Played): Promise<readonly number[] | undefined> {
+    if (duration > longestWaveform) return;
+    const samples = await new Promise<readonly number[] | undefined>((resolve) =>
+      hooks.DecodeAudioWaveform(bytes, resolve),
+    );
+    return samples && toBars(samples);
+  }
+
+  return {
+    accepts: (type) => type.startsWith('audio/') || type.startsWith('video/'),
+
+    async import({ name, type, bytes }, boardFiles, { isLooping }) {
+      if (bytes.length > mostBytes) throw new ImportError('tooLarge');
+      let [playable, typeNow, nameNow] = [bytes, type, name];
+      let played = await tryOut(type, bytes);
+      // A film without a picture may be a sound, or one whose picture this browser doesn't know.
+      if (!played || (type.startsWith('video/') && !played.size)) {
+        const converted = await convert(conversions, name, type, bytes);
+        playable = converted;
+        typeNow = type.startsWith('audio/') ? 'audio/mp4' : 'video/mp4';
+        nameNow = `${name.replace(/\.[^.]*$/, '')}.mp4`;
+        played = await tryOut(typeNow, converted);
+      }
+      if (!played) throw new ImportError('unplayable');
+      const isFilm = played.size !== undefined;
+      if (!isFilm) typeNow = typeNow.replace('video/', 'audio/');
+      const file = await boardFiles.add(playable, nameNow, typeNow);
+      const waveform = isFilm ? undefined : await waveformOf(playable, played);
+      const object: ImportedObject = {
+        kind: isFilm ? 'film' : 'sound',
+        file: file.id,
+        ...(played.size ?? cardSize),
+        ...(waveform && { waveform }),
+        ...(isLooping && { isLooping }),
+      };
+      return { files: [file], objects: [object] };
+    },
+  };
+}
+
+async function convert(
+  conversions: Conversions,
+  name: string,
+  type: string,
+  bytes: Uint8Array,
+): Promise<Uint8Array<ArrayBuffer>> {
+  try {
+    const converted = await conversions.convert(name, bytes, type.startsWith('audio/') ? ['-vn'] : [], 'mp4');
+    if (converted) return converted;
+  } catch (cause) {
+    throw new ImportError(cause instanceof ConversionCancelled ? 'cancelled' : 'unplayable', { cause });
+  }
+  throw new ImportError('unplayable');
+}
+
+/** How loud each part of a sound is, against its loudest. */
+function toBars(samples: readonly number[]): number[] {
+  const perBar = samples.length / bars;
+  const peaks = Array.from({ length: bars }, (_, at) => {
+    const part = samples.slice(Math.floor(at * perBar), Math.max(Math.floor((at + 1) * perBar), at * perBar + 1));
+    return part.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+  });
+  const loudest = Math.max(...peaks, 0.01);
+  return peaks.map((peak) => Math.round((100 * peak) / loudest) / 100);
+}

@@ -1,0 +1,43 @@
+import { TrackChangeType } from '../vocabulary.ts';
+import type { FrameRange } from './clips.ts';
+import { stretchesOf } from './stretches.ts';
+import type { Timeline } from './timeline.ts';
+import { valuesPerSecond, type Waveforms } from './waveforms.ts';
+
+/** Somebody who is silent for a shorter time still speaks (seconds). */
+const breath = 0.25;
+/** What is quieter than this, or than this share of the loudest, is the room. */
+const quietest = 0.01;
+const quietestShare = 0.08;
+
+/** Where on the timeline something is heard: a voice, or a film that plays. Of a sound that isn't read yet all of it may be. */
+export function heardIn(timeline: Timeline, waveforms: Waveforms): FrameRange[] {
+  const { sounds, framesPerSecond } = timeline;
+  const films = stretchesOf(timeline).filter(({ type }) => type === TrackChangeType.Play);
+  return [
+    ...films.map(({ frame, duration }) => ({ offset: frame, duration })),
+    ...sounds.flatMap(({ frame, duration, offset, file }) => {
+      const waveform = waveforms.get(file);
+      if (!waveform) return { offset: frame, duration };
+      const toValue = (at: number) => Math.round((at / framesPerSecond) * valuesPerSecond);
+      return loudParts(waveform, toValue(offset), toValue(offset + duration)).map(([from, until]) => {
+        const toFrame = (value: number) => frame + (value / valuesPerSecond) * framesPerSecond - offset;
+        return { offset: toFrame(from), duration: toFrame(until) - toFrame(from) };
+      });
+    }),
+  ];
+}
+
+function loudParts(waveform: readonly number[], from: number, until: number): [from: number, until: number][] {
+  const loudest = waveform.reduce((most, value) => Math.max(most, Math.abs(value)), 0);
+  const limit = Math.max(quietest, loudest * quietestShare);
+  const reach = Math.round(breath * valuesPerSecond);
+  const parts: [number, number][] = [];
+  for (let at = from; at < Math.min(until, waveform.length); at++) {
+    if (Math.abs(waveform[at]!) < limit) continue;
+    const last = parts.at(-1);
+    if (last && at - reach <= last[1]) last[1] = Math.min(until, at + reach);
+    else parts.push([Math.max(from, at - reach), Math.min(until, at + reach)]);
+  }
+  return parts;
+}

@@ -1,0 +1,93 @@
+import type { Change, RecordingRecord } from '../records/index.ts';
+import { type Clips, changeClips, type FrameRange, placeClips } from './clips.ts';
+import { setClips, toCut } from './edits.ts';
+import { evenPace } from './even-pace.ts';
+import { type TimedEvent, timelineOf } from './timeline.ts';
+
+/** Nobody waits longer for the next stroke (seconds). */
+const longestPause = 0.5;
+
+/**
+ * Lets a stretch go on evenly. No pause in which nothing is drawn or `heard` stays longer than others. Where there is no
+ * sound at all the hand goes at one pace too; elsewhere it still shows what is just spoken of.
+ */
+export function smooth(recording: RecordingRecord, range: FrameRange, heard: readonly FrameRange[]): Change[] {
+  const { events, sounds } = timelineOf(recording);
+  const pause = Math.round(longestPause * recording.framesPerSecond);
+  const drawn = events.map(({ frame, duration }) => ({ offset: frame, duration }));
+  const sounding = [...heard, ...sounds.map(({ frame, duration }) => ({ offset: frame, duration }))];
+  const cuts: FrameRange[] = [];
+  const timings: Change[] = [];
+  for (const run of runsIn(recording.clips, range)) {
+    if (sounding.some((stretch) => meet(stretch, run))) {
+      cuts.push(...restsIn(run, [...heard, ...drawn]).map((rest) => shorten(rest, pause)));
+      continue;
+    }
+    const { own, free } = whatIsFree(run, events);
+    const { moved, rest } = evenPace(own, free, pause);
+    cuts.push(rest);
+    for (const { event, frame, duration } of moved) {
+      const { key, stretches } = event.recorded!;
+      const value = { frame: run.source + frame - run.offset, duration, ...(stretches && { stretches }) };
+      timings.push({ type: 'entry', id: recording.id, field: 'timings', key, value });
+    }
+  }
+  // From the last to the first, so that none moves the next.
+  const clips = cuts
+    .filter(({ duration }) => duration > 0)
+    .sort((one, other) => other.offset - one.offset)
+    .reduce<Clips>((all, cut) => changeClips(all, cut, (inside) => inside.map(toCut)), recording.clips);
+  return [...setClips(recording, clips), ...timings];
+}
+
+/** A stretch of the timeline that was recorded in one go. */
+interface Run extends FrameRange {
+  readonly source: number;
+}
+
+function runsIn(clips: Clips, { offset, duration }: FrameRange): Run[] {
+  return placeClips(clips).flatMap(({ start, length, source }) => {
+    const from = Math.max(start, offset);
+    const until = Math.min(start + length, offset + duration);
+    return from < until ? { offset: from, duration: until - from, source: source + from - start } : [];
+  });
+}
+
+/** What happens wholly in a run, and the part of it in which nothing else is under way. */
+function whatIsFree(run: Run, events: readonly TimedEvent[]): { own: TimedEvent[]; free: FrameRange } {
+  const end = run.offset + run.duration;
+  let from = run.offset;
+  let until = end;
+  const own = events.filter(({ frame, duration, recorded }) => {
+    const isRecordedHere = recorded && recorded.frame >= run.source && recorded.frame < run.source + run.duration;
+    const last = frame + duration;
+    if (!isRecordedHere && frame < run.offset) from = Math.max(from, Math.min(end, Math.ceil(last)));
+    if (isRecordedHere && last > end) until = Math.min(until, Math.floor(frame));
+    return isRecordedHere && !recorded.event.isGiven;
+  });
+  const free = { offset: from, duration: Math.max(0, until - from) };
+  return { own: own.filter(({ frame, duration }) => frame >= from && frame + duration <= until), free };
+}
+
+/** Where nothing goes on. */
+function restsIn({ offset, duration }: FrameRange, busy: readonly FrameRange[]): FrameRange[] {
+  const end = offset + duration;
+  const rests: FrameRange[] = [];
+  let from = offset;
+  for (const stretch of [...busy].sort((one, other) => one.offset - other.offset)) {
+    const until = Math.min(end, Math.floor(stretch.offset));
+    if (until > from) rests.push({ offset: from, duration: until - from });
+    from = Math.max(from, Math.ceil(stretch.offset + stretch.duration));
+  }
+  if (end > from) rests.push({ offset: from, duration: end - from });
+  return rests;
+}
+
+/** What of a rest is too long: its middle, so that nobody is cut off. */
+function shorten({ offset, duration }: FrameRange, longest: number): FrameRange {
+  return { offset: offset + Math.floor(longest / 2), duration: Math.max(0, duration - longest) };
+}
+
+function meet(one: FrameRange, other: FrameRange): boolean {
+  return one.offset < other.offset + other.duration && other.offset < one.offset + one.duration;
+}

@@ -1,0 +1,166 @@
+import type { BoardRecord, Change, ObjectRecord } from '../records/index.ts';
+import { TrackChangeType } from '../vocabulary.ts';
+import type { EventSource, Timeline } from './timeline.ts';
+
+/** What happened to one object without a longer rest. What is grouped counts as one object: a word, not its strokes. */
+export interface Stretch {
+  /** Of the object, or of the outermost group that it lies in. */
+  readonly object: string;
+  readonly type: TrackChangeType;
+  readonly frame: number;
+  readonly duration: number;
+  readonly parts: readonly StretchPart[];
+  /** One of the objects that it is about, as it came onto the board. */
+  readonly record: BoardRecord;
+}
+
+/** What one event did in it. */
+export interface StretchPart {
+  readonly frame: number;
+  readonly recorded: EventSource;
+  /** The objects that it is about: the event may have been about others too. */
+  readonly ids: ReadonlySet<string>;
+}
+
+/** A hand that rests for longer begins another stretch (seconds). */
+const longestRest = 1;
+
+export function stretchesOf({ events, framesPerSecond, framesCount }: Timeline): Stretch[] {
+  const { records, topOf } = readObjects(events.flatMap(({ changes }) => changes));
+  const stretches = new Stretches(records, longestRest * framesPerSecond);
+  for (const { frame, duration, changes, player, recorded } of events) {
+    if (!recorded || recorded.event.isGiven) continue;
+    for (const [object, { type, ids }] of byObject(changes, records, topOf)) {
+      stretches.add(object, type, { frame, recorded, ids }, frame + duration);
+    }
+    if (player && records.has(player.id)) {
+      stretches.play(topOf(player.id), player.isPlaying, { frame, recorded, ids: new Set([player.id]) });
+    }
+  }
+  return stretches.until(framesCount);
+}
+
+type OpenStretch = Omit<Stretch, 'duration' | 'parts'> & { parts: StretchPart[]; end: number };
+
+/** Joins what follows one another closely. */
+class Stretches {
+  readonly #records: ReadonlyMap<string, BoardRecord>;
+  readonly #longestRest: number;
+  readonly #all: OpenStretch[] = [];
+  readonly #last = new Map<string, OpenStretch>();
+  /** Of the objects whose players play just now. */
+  readonly #playing = new Map<string, OpenStretch>();
+
+  constructor(records: ReadonlyMap<string, BoardRecord>, rest: number) {
+    this.#records = records;
+    this.#longestRest = rest;
+  }
+
+  add(object: string, type: TrackChangeType, part: StretchPart, end: number): void {
+    const last = this.#last.get(object);
+    const isSplit = part.recorded.stretches?.[object]?.isSplit;
+    if (last && !isSplit && part.frame - last.end <= this.#longestRest && goesOn(last.type, type)) {
+      last.parts.push(part);
+      last.end = Math.max(last.end, end);
+    } else this.#last.set(object, this.#begin(object, type, part, end));
+  }
+
+  play(object: string, isPlaying: boolean, part: StretchPart): void {
+    const open = this.#playing.get(object);
+    if (open) {
+      open.parts.push(part);
+      open.end = part.frame;
+    }
+    if (!isPlaying) this.#playing.delete(object);
+    else if (!open) this.#playing.set(object, this.#begin(object, TrackChangeType.Play, part, part.frame));
+  }
+
+  until(framesCount: number): Stretch[] {
+    for (const open of this.#playing.values()) open.end = framesCount;
+    return this.#all.map(({ end, ...stretch }) => ({ ...stretch, duration: end - stretch.frame }));
+  }
+
+  #begin(object: string, type: TrackChangeType, part: StretchPart, end: number): OpenStretch {
+    const record = this.#records.get([...part.ids][0]!)!;
+    const stretch = { object, type, frame: part.frame, end, parts: [part], record };
+    this.#all.push(stretch);
+    return stretch;
+  }
+}
+
+/** Every object as it came, and the outermost group that it is in at last. */
+function readObjects(changes: readonly Change[]) {
+  const records = new Map<string, BoardRecord>();
+  const groups = new Map<string, string | undefined>();
+  for (const change of changes) {
+    if (change.type === 'put') {
+      records.set(change.record.id, change.record);
+      groups.set(change.record.id, (change.record as ObjectRecord).group);
+    } else if (change.type === 'set' && change.field === 'group') {
+      groups.set(change.id, change.value as string | undefined);
+    }
+  }
+  const topOf = (id: string) => {
+    let top = id;
+    // Two people may have put two groups into one another.
+    for (let depth = 0; depth < 16; depth++) {
+      const next = groups.get(top);
+      if (next === undefined || !groups.has(next)) break;
+      top = next;
+    }
+    return top;
+  };
+  return { records, topOf };
+}
+
+/** What has just come is often still given its size, its place or its words. */
+function goesOn(type: TrackChangeType, next: TrackChangeType): boolean {
+  return (
+    type === next ||
+    (type === TrackChangeType.Add && (next === TrackChangeType.Move || next === TrackChangeType.Change))
+  );
+}
+
+function byObject(
+  changes: readonly Change[],
+  records: ReadonlyMap<string, BoardRecord>,
+  topOf: (id: string) => string,
+) {
+  const objects = new Map<string, { type: TrackChangeType; ids: Set<string> }>();
+  for (const change of changes) {
+    const type = typeOf(change);
+    const id = change.type === 'put' ? change.record.id : change.id;
+    // The slide itself is no object, and a group is there as long as something lies in it.
+    if (type === undefined || !records.has(id) || records.get(id)!.kind === 'group') continue;
+    const known = objects.get(topOf(id));
+    if (!known) objects.set(topOf(id), { type, ids: new Set([id]) });
+    else {
+      known.ids.add(id);
+      known.type = importance.indexOf(type) < importance.indexOf(known.type) ? type : known.type;
+    }
+  }
+  return objects;
+}
+
+/** What a step was about that did several things to one object. */
+const importance: readonly TrackChangeType[] = [
+  TrackChangeType.Draw,
+  TrackChangeType.Add,
+  TrackChangeType.Remove,
+  TrackChangeType.Erase,
+  TrackChangeType.Move,
+  TrackChangeType.Change,
+];
+
+/** To be put into a group is nothing that anybody sees. */
+function typeOf(change: Change): TrackChangeType | undefined {
+  if (change.type === 'put') {
+    return change.record.kind === 'stroke' || change.record.kind === 'fill'
+      ? TrackChangeType.Draw
+      : TrackChangeType.Add;
+  }
+  if (change.type === 'remove') return TrackChangeType.Remove;
+  if (change.type === 'entry') return TrackChangeType.Erase;
+  if (change.type !== 'set' || change.field === 'group') return;
+  return ['transform', 'width', 'height'].includes(change.field) ? TrackChangeType.Move : TrackChangeType.Change;
+}

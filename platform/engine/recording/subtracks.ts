@@ -1,0 +1,121 @@
+import { type EngineColor, hexToColor } from '../color.ts';
+import type { Enumeration } from '../door/handle.ts';
+import type { AnyRecord, BoardRecord, RecordingRecord, StrokeRecord } from '../records/index.ts';
+import { type LineType, TrackChangeType, WhiteboardObjectType } from '../vocabulary.ts';
+import type { FrameRange } from './clips.ts';
+import { type Stretch, stretchesOf } from './stretches.ts';
+import { type TimedSound, timelineOf } from './timeline.ts';
+
+/** A stretch of frames in which something happened to one object, or something was heard, as scripts see it. */
+export interface EngineSubtrack {
+  readonly id: string;
+  readonly objectId: string;
+  /** On which line it lies. Those of one time lie on several, as long as there are enough. */
+  readonly zPosition: number;
+  /** On the timeline. */
+  readonly visualRange: FrameRange;
+  /** In the order in which it was recorded. */
+  readonly actualRange: FrameRange;
+  readonly objectType: { readonly value: WhiteboardObjectType };
+  readonly changeType: Readonly<Enumeration<TrackChangeType>>;
+  readonly internalChangeType: string;
+  readonly lineType?: Readonly<Enumeration<LineType>>;
+  readonly color: EngineColor;
+}
+
+export interface CanvasSubtrack extends EngineSubtrack {
+  readonly stretch: Stretch;
+}
+
+export interface AudioSubtrack extends EngineSubtrack {
+  readonly sound: TimedSound;
+}
+
+/** More lines than these would be too thin to be hit. */
+const mostLines = 6;
+
+export function canvasSubtracksOf(
+  recording: RecordingRecord,
+  typeOf: (record: BoardRecord) => WhiteboardObjectType | undefined,
+): CanvasSubtrack[] {
+  const stretches = stretchesOf(timelineOf(recording));
+  const lines = linesFor(
+    stretches.map(({ object, frame, duration, parts }) => {
+      return { frame, duration, line: parts[0]!.recorded.stretches?.[object]?.zPosition };
+    }),
+  );
+  return stretches.map((stretch, index) => {
+    const { object, type, frame, duration, parts, record } = stretch;
+    const first = parts[0]!.recorded;
+    const last = parts.at(-1)!.recorded;
+    const { lineType } = record as Partial<StrokeRecord>;
+    return {
+      id: `${first.key} ${object}`,
+      objectId: object,
+      zPosition: lines[index]!,
+      visualRange: { offset: frame, duration },
+      actualRange: { offset: first.frame, duration: last.frame + (last.duration ?? 0) - first.frame },
+      objectType: { value: typeOf(record) ?? WhiteboardObjectType.Placeholder },
+      changeType: { value: type },
+      internalChangeType: 'none',
+      ...(lineType !== undefined && { lineType: { value: lineType } }),
+      color: colorOf(record as AnyRecord),
+      stretch,
+    };
+  });
+}
+
+export function audioSubtracksOf(recording: RecordingRecord): AudioSubtrack[] {
+  const { sounds } = timelineOf(recording);
+  const lines = linesFor(sounds.map(({ key, ...sound }) => ({ ...sound, line: recording.sounds[key]?.zPosition })));
+  return sounds.map((sound, index) => {
+    const { key, frame, duration, source } = sound;
+    return {
+      // A stretch that was cut is another one: its waveform isn't that of the longer one.
+      id: `${key} ${source} ${duration}`,
+      objectId: key,
+      zPosition: lines[index]!,
+      visualRange: { offset: frame, duration },
+      actualRange: { offset: source, duration },
+      objectType: { value: WhiteboardObjectType.Audio },
+      changeType: { value: TrackChangeType.Speak },
+      internalChangeType: 'none',
+      color: voiceColor,
+      sound,
+    };
+  });
+}
+
+/** The lowest line that is free, unless somebody has put it on another one. */
+function linesFor(stretches: readonly { frame: number; duration: number; line?: number }[]): number[] {
+  const given = stretches.filter(({ line }) => line !== undefined);
+  const ends: number[] = [];
+  return stretches.map(({ frame, duration, line }) => {
+    const end = frame + Math.max(1, duration);
+    const isFree = (each: number) =>
+      (ends[each] ?? 0) <= frame &&
+      !given.some((other) => other.line === each && other.frame < end && other.frame + other.duration > frame);
+    // What happened at once needs no line of its own: after a cut there may be much of it in one frame.
+    const count = duration < 1 ? Math.max(1, Math.min(mostLines, ends.length)) : mostLines;
+    const all = Array.from({ length: count }, (_, each) => each);
+    const chosen =
+      line ?? all.find(isFree) ?? all.reduce((one, other) => ((ends[other] ?? 0) < (ends[one] ?? 0) ? other : one));
+    ends[chosen] = Math.max(ends[chosen] ?? 0, end);
+    return chosen;
+  });
+}
+
+const voiceColor = hexToColor('#2b9d8f');
+const otherColor = hexToColor('#7c8aa5');
+
+/** Its own colour, as far as it has one. */
+function colorOf(record: AnyRecord): EngineColor {
+  if (record.kind === 'stroke' || record.kind === 'fill' || record.kind === 'equation') return hexToColor(record.color);
+  if (record.kind === 'shape') {
+    const { fillColor, borderColor } = record;
+    const isFilled = fillColor !== undefined && hexToColor(fillColor).alpha > 0;
+    return hexToColor(isFilled ? fillColor : borderColor);
+  }
+  if (record.kind !== 'text') return otherColor;
+  return hexToColor(record.backgroundColor ?? record.text.paragraphs[0]!.runs[0]!.look.color);
+}

@@ -1,0 +1,91 @@
+import { type Box, meet } from '../boxes.ts';
+import type { Item } from './item.ts';
+import { type Moment, paintItems } from './paint.ts';
+import { drawThrough, partUnder, type View } from './view.ts';
+
+/** What lies below and above an object, within its pixels. */
+interface Surroundings {
+  readonly pixels: Box;
+  readonly below: HTMLCanvasElement;
+  readonly above: HTMLCanvasElement;
+}
+
+/** Who looks different again so soon (milliseconds) goes on like that, as a film that plays. */
+const soon = 500;
+
+/**
+ * Objects that look different all the time. The drawings around each are kept as pictures, so that only the object itself
+ * is drawn anew: a film may lie among thousands of them.
+ */
+export class Restless {
+  readonly #changedAt = new Map<string, number>();
+  readonly #kept = new Map<string, Surroundings>();
+  readonly #waiting = new Set<string>();
+
+  /** An object looks different. Answers whether `paint` is to draw it; otherwise its place is to be painted as any other. */
+  changed(id: string): boolean {
+    const now = performance.now();
+    const last = this.#changedAt.get(id) ?? Number.NEGATIVE_INFINITY;
+    this.#changedAt.set(id, now);
+    for (const [other, time] of this.#changedAt) {
+      if (now - time <= soon) continue;
+      this.#changedAt.delete(other);
+      this.#kept.delete(other);
+    }
+    if (now - last > soon) return false;
+    this.#waiting.add(id);
+    return true;
+  }
+
+  /** The objects that wait to be drawn. */
+  take(): string[] {
+    const ids = [...this.#waiting];
+    this.#waiting.clear();
+    return ids;
+  }
+
+  /** Something else has changed in some pixels or, without any, everywhere. */
+  forget(pixels?: Box): void {
+    for (const [id, kept] of this.#kept) if (!pixels || meet(kept.pixels, pixels)) this.#kept.delete(id);
+  }
+
+  /** Draws an object between its surroundings. Answers whether it could: another one may be restless in the same place. */
+  paint(
+    context: CanvasRenderingContext2D,
+    item: Item,
+    pixels: Box,
+    moment: Moment,
+    view: View,
+    ratio: number,
+  ): boolean {
+    const others = [...this.#changedAt.keys()].filter((id) => id !== item.id);
+    const isAlone = others.every((id) => !meet(moment.scene.item(id)?.box ?? nowhere, item.box));
+    if (!isAlone || moment.stretches.length > 0 || moment.carried.size > 0) return false;
+    let around = this.#kept.get(item.id);
+    if (!around) {
+      const items = moment.scene.within(partUnder(pixels, view, ratio));
+      const at = items.indexOf(item);
+      const draw = (some: readonly Item[]) => pictureOf(some, pixels, moment, view, ratio);
+      around = { pixels, below: draw(items.slice(0, at)), above: draw(items.slice(at + 1)) };
+      this.#kept.set(item.id, around);
+    }
+    context.drawImage(around.below, pixels.left, pixels.top);
+    drawThrough(context, view, ratio);
+    item.draw(context, { ...moment.surface, scale: view.zoom * ratio });
+    context.setTransform(1, 0, 0, 1, 0, 0);
+    context.drawImage(around.above, pixels.left, pixels.top);
+    return true;
+  }
+}
+
+const nowhere: Box = { left: 0, top: 0, right: 0, bottom: 0 };
+
+function pictureOf(items: readonly Item[], pixels: Box, moment: Moment, view: View, ratio: number): HTMLCanvasElement {
+  const canvas = document.createElement('canvas');
+  canvas.width = pixels.right - pixels.left;
+  canvas.height = pixels.bottom - pixels.top;
+  const context = canvas.getContext('2d')!;
+  drawThrough(context, view, ratio, pixels);
+  paintItems(context, items, moment, view.zoom * ratio, partUnder(pixels, view, ratio));
+  return canvas;
+}

@@ -1,0 +1,72 @@
+import {
+  ADTS,
+  BufferSource,
+  BufferTarget,
+  Conversion,
+  FLAC,
+  Input,
+  MATROSKA,
+  MP3,
+  MP4,
+  MPEG_TS,
+  Mp4OutputFormat,
+  OGG,
+  Output,
+  type OutputFormat,
+  QTFF,
+  WAVE,
+  WavOutputFormat,
+  WEBM,
+  WebMOutputFormat,
+} from 'mediabunny';
+import type { Job } from './arguments.ts';
+
+/** All but playlists: those would fetch whatever address a file names. */
+const inputFormats = [MP4, QTFF, WEBM, MATROSKA, MPEG_TS, MP3, WAVE, OGG, ADTS, FLAC];
+
+const outputFormats: Readonly<Record<string, () => OutputFormat>> = {
+  mp4: () => new Mp4OutputFormat({ fastStart: 'in-memory' }),
+  m4a: () => new Mp4OutputFormat({ fastStart: 'in-memory' }),
+  webm: () => new WebMOutputFormat(),
+  wav: () => new WavOutputFormat(),
+};
+
+/**
+ * Converts a file with the coders of the browser. A picture or sound that the output can hold as it is is taken over as it
+ * is. Rejects rather than leave one out.
+ */
+export async function convert(
+  bytes: Uint8Array<ArrayBuffer>,
+  { output: path, hasVideo, hasAudio }: Job,
+  progress: (share: number) => void,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const format = outputFormats[path.split('.').at(-1)!.toLowerCase()]?.();
+  if (!format) throw new Error(`Unable to choose an output format for '${path}'`);
+  const input = new Input({ source: new BufferSource(bytes), formats: inputFormats });
+  try {
+    const tracks = [
+      hasVideo ? await input.getPrimaryVideoTrack() : null,
+      hasAudio ? await input.getPrimaryAudioTrack() : null,
+    ];
+    for (const track of tracks) {
+      if (track && !(await track.canDecode())) throw new Error(`Decoder not found for ${track.type}`);
+    }
+    const target = new BufferTarget();
+    const conversion = await Conversion.init({
+      input,
+      output: new Output({ format, target }),
+      tracks: 'primary',
+      video: { discard: !hasVideo },
+      audio: { discard: !hasAudio },
+      showWarnings: false,
+    });
+    const lost = conversion.discardedTracks.find(({ reason }) => reason !== 'discarded_by_user');
+    if (lost) throw new Error(`The ${lost.track.type} can't be converted: ${lost.reason}`);
+    if (!conversion.isValid) throw new Error('The output would be empty');
+    conversion.onProgress = progress;
+    await conversion.execute();
+    return new Uint8Array(target.buffer!);
+  } finally {
+    input.dispose();
+  }
+}

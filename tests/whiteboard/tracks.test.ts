@@ -1,0 +1,140 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Cloud } from '#platform/cloud';
+import { openBrowser } from '../suite.fixture.ts';
+import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
+
+let cloud: Cloud;
+let browser: Browser;
+
+beforeAll(async () => {
+  // A microphone that beeps once a second, and a user who allows it.
+  const microphone = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
+  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser(...microphone)]);
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await cloud?.stop();
+});
+
+declare global {
+  interface Window {
+    /** How fast the page has played sounds. */
+    rates: Set<number>;
+  }
+}
+
+const white = '#ffffff';
+const black = '#000000';
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const playhead = (page: Page) => page.getByRole('slider', { name: 'Playhead' });
+const early = [300, 200] as const;
+const late = [300, 300] as const;
+
+/** A lesson of some five seconds: one line is drawn in the first, another in the third. Its track editor is open. */
+async function record(): Promise<Page> {
+  const page = await openPage(browser, cloud, {
+    prepare: (page) =>
+      page.addInitScript(() => {
+        window.rates = new Set();
+        const { play } = HTMLAudioElement.prototype;
+        HTMLAudioElement.prototype.play = function (this: HTMLAudioElement) {
+          window.rates.add(this.playbackRate);
+          this.addEventListener('ratechange', () => window.rates.add(this.playbackRate));
+          return play.call(this);
+        };
+      }),
+  });
+  const time = page.locator('.RecordingTime b');
+  await button(page, 'Record the lesson').click();
+  await button(page, 'Record').click();
+  await button(page, 'Stop').waitFor();
+  await draw(page, [200, 200], [400, 200]);
+  await expect.poll(() => time.textContent()).toBe('0:02');
+  await draw(page, [200, 300], [400, 300]);
+  await expect.poll(() => time.textContent()).toBe('0:05');
+  await button(page, 'Stop').click();
+  await button(page, 'Edit the recording').click();
+  await playhead(page).waitFor();
+  return page;
+}
+
+/** In whole seconds from the beginning. */
+async function seek(page: Page, seconds: number): Promise<void> {
+  await playhead(page).press('Home');
+  for (let second = 0; second < seconds; second++) await playhead(page).press('Shift+ArrowRight');
+}
+
+async function choose(page: Page, from: number, until: number): Promise<void> {
+  await seek(page, from);
+  await press(page, 'Choose a range');
+  await seek(page, until);
+}
+
+/** By a key, once it can be done: while somebody seeks it can't. */
+async function press(page: Page, name: string): Promise<void> {
+  await expect.poll(() => button(page, name).isEnabled()).toBe(true);
+  await button(page, name).press('Enter');
+}
+
+async function length(page: Page): Promise<number> {
+  return (Number(await playhead(page).getAttribute('aria-valuemax')) + 1) / 30;
+}
+
+test('by keyboard alone: time is cut with and without its drawings, undone, and made faster', async () => {
+  const page = await record();
+  const whole = await length(page);
+  await choose(page, 1, 4);
+  await press(page, 'Delete with drawings');
+  await expect.poll(() => length(page)).toBeCloseTo(whole - 3);
+  await playhead(page).press('End');
+  await playhead(page).press('ArrowLeft');
+  await expect.poll(() => colorAt(page, late)).toBe(white);
+  expect(await colorAt(page, early)).toBe(black);
+
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => length(page)).toBeCloseTo(whole);
+  await choose(page, 1, 4);
+  await press(page, 'Cut out, keep drawings');
+  await expect.poll(() => length(page)).toBeCloseTo(whole - 3);
+  await expect.poll(() => colorAt(page, late)).toBe(black);
+  await playhead(page).press('ArrowLeft');
+  await expect.poll(() => colorAt(page, late)).toBe(white);
+
+  await choose(page, 0, 1);
+  const speed = page.locator('.TrackBar').getByRole('button', { name: 'Speed' });
+  await expect.poll(() => speed.isEnabled()).toBe(true);
+  await speed.press('Enter');
+  await page.getByRole('radio', { name: '4×' }).press('Enter');
+  await seek(page, 0);
+  await button(page, 'Play').press('Enter');
+  await expect.poll(() => page.evaluate(() => [...window.rates].sort())).toEqual([1, 4]);
+  await page.context().close();
+});
+
+test('by hand: the playhead is led, a range dragged, and a voice split, faded in and deleted', async () => {
+  const page = await record();
+  const { x, y } = (await page.locator('.TrackScroller').boundingBox())!;
+  const selected = page.locator('.TrackName');
+  await page.touchscreen.tap(x + 50, y + 10);
+  await expect.poll(() => playhead(page).getAttribute('aria-valuenow')).toBe('60');
+  await page.touchscreen.tap(x + 30, y + 150);
+  await expect.poll(() => selected.textContent()).toBe('Voice');
+  await button(page, 'Split here').click();
+  const sounds = page.getByRole('listbox', { name: 'Sound' });
+  await expect.poll(() => selected.isVisible()).toBe(false);
+  await page.mouse.click(x + 70, y + 150);
+  await expect.poll(() => sounds.getByRole('option').getAttribute('aria-setsize')).toBe('2');
+  await button(page, 'Fade in').click();
+  await expect.poll(() => button(page, 'Fade in').getAttribute('aria-disabled')).toBe('true');
+  await page.mouse.click(x + 70, y + 150);
+  await button(page, 'Delete').click();
+  await expect.poll(() => selected.isVisible()).toBe(false);
+  await sounds.press('End');
+  await expect.poll(() => sounds.getByRole('option').getAttribute('aria-setsize')).toBe('1');
+
+  await draw(page, [x + 20, y + 60], [x + 60, y + 60]);
+  await expect.poll(() => page.locator('.TrackTime').textContent()).toMatch(/^0:00\.\d – 0:02\.6$/);
+  await page.context().close();
+});

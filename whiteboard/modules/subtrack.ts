@@ -1,0 +1,80 @@
+import type {
+  EngineColor,
+  EngineRateMarker,
+  EngineSubtrack,
+  FrameRange,
+  LineType,
+  RecordingRate,
+  TrackChangeType,
+  WhiteboardObjectType,
+} from '#platform/engine';
+
+/** A stretch of frames in which something happened to one object, or something was heard. */
+export interface Subtrack {
+  trackId: string;
+  objectId: string;
+  /** On which line it lies among those of its time. */
+  zPosition: number;
+  /** The frames in which it is shown. */
+  visualRange: FrameRange;
+  actualRange: FrameRange;
+  objectType: WhiteboardObjectType;
+  changeType: TrackChangeType;
+  internalChangeType: string;
+  lineType?: LineType;
+  color: EngineColor;
+  isAudio: boolean;
+  /** Of a sound, once it was fetched. */
+  audioWaveformData?: readonly number[];
+}
+
+/** A stretch that plays faster. */
+export interface RateMarker {
+  id: string;
+  frameRange: FrameRange;
+  rate: RecordingRate;
+}
+
+export function toSubtracks(list: readonly EngineSubtrack[] | undefined, isAudio: boolean): Subtrack[] {
+  return (list ?? []).map((subtrack) => {
+    const { id, objectId, zPosition, visualRange, actualRange, internalChangeType, lineType, color } = subtrack;
+    return {
+      trackId: id,
+      objectId,
+      zPosition,
+      visualRange,
+      actualRange,
+      objectType: subtrack.objectType.value,
+      changeType: subtrack.changeType.value,
+      internalChangeType,
+      ...(lineType && { lineType: lineType.value }),
+      color,
+      isAudio,
+    };
+  });
+}
+
+export function toEngineSubtrack(subtrack: Subtrack): EngineSubtrack {
+  const { trackId, objectId, zPosition, visualRange, actualRange, objectType, changeType, lineType, color } = subtrack;
+  return {
+    id: trackId,
+    color,
+    objectId,
+    zPosition,
+    visualRange,
+    actualRange,
+    objectType: { value: objectType },
+    changeType: { value: changeType },
+    ...(lineType !== undefined && { lineType: { value: lineType } }),
+    internalChangeType: 'none',
+  };
+}
+
+export function toRateMarkers(list: readonly EngineRateMarker[] | undefined): RateMarker[] {
+  return (list ?? []).map(({ id, frameRange, rate }) => ({ id, frameRange, rate: rate.value }));
+}
+
+/** Both ends count. */
+export function isFrameInSubtrack({ visualRange }: Pick<Subtrack, 'visualRange'>, frame: number): boolean {
+  return visualRange.offset <= frame && frame <= visualRange.offset + visualRange.duration;
+}

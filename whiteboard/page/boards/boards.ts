@@ -1,0 +1,361 @@
+import { isRecord } from '#common';
+import type { CloudFolder } from '#platform/engine';
+import { readProjectFile, type SavedBoard, withSteps, writeProjectFile } from '#platform/engine/file';
+import { convertLegacyLessonIfNeeded } from '#whiteboard';
+import type { BoardDocument } from '../board/board-document.ts';
+import { type BoardHost, guest } from '../host/index.ts';
+import { BoardScreen, type Opening } from './board-screen.ts';
+import { BoardWindows } from './board-windows.ts';
+import type { CloudBoard } from './cloud-boards.ts';
+import { CloudKeeper, type CloudState } from './cloud-keeper.ts';
+import { FileKeeper, type KeepingQuestions } from './file-keeper.ts';
+import { readKeptFile } from './first-boards.ts';
+import { Journal, type KeptBoard, type OwnBoard } from './journal.ts';
+import { boardFrom, emptyBoard, newBoard, withNameOf } from './new-boards.ts';
+import { holds, joinVersions, withoutHeld } from './version.ts';
+
+export type KeepingState = 'opening' | 'new' | 'saved' | 'full' | 'notSaved' | 'unreadable';
+
+export interface BoardsState {
+  /** The id of the board on the screen. Nothing while the teacher visits somebody else's. */
+  openBoard: string | undefined;
+  keeping: KeepingState;
+  /** Why the board isn't kept. */
+  problem: string | undefined;
+  /** The host is getting the whole board. */
+  isCopying: boolean;
+  cloud: CloudState;
+  /** What the teacher has done on another computer since this board was changed. */
+  newer: ListedBoard | undefined;
+  /** Nothing has been done yet on a board that took the place of another one. */
+  canGoBack: boolean;
+}
+
+/** A board that the teacher may open. Without a computer it lies on this one. */
+export type ListedBoard = KeptBoard & Partial<Pick<CloudBoard, 'computer'>>;
+
+interface BoardsOptions {
+  host: BoardHost;
+  document: BoardDocument;
+  openFolder: () => Promise<CloudFolder | undefined>;
+  questions: KeepingQuestions;
+  tell: (state: Partial<BoardsState>) => void;
+}
+
+/** A cloud that answers later finds the teacher at work: then it is for her to say when another board is shown (milliseconds). */
+const openingTime = 10_000;
+
+/** Under this name the journal notes with which board a page begins. */
+const lastOpen = 'last-open';
+
+/** All boards of the teacher who is here: the one that is open, and those that she has here and on her other computers. */
+export class Boards {
+  readonly #options: BoardsOptions;
+  readonly #file: FileKeeper | undefined;
+  #journal!: Journal;
+  #screen!: BoardScreen;
+  #cloud: CloudKeeper | undefined;
+  /** The board that was open before, as long as nothing was done on this one. */
+  #before: string | undefined;
+  #startedAt = 0;
+  #turn: Promise<unknown> = Promise.resolve();
+
+  constructor(options: BoardsOptions) {
+    const { host, document, questions, tell } = options;
+    this.#options = options;
+    if (!host.file.isKeptUp) return;
+    this.#file = new FileKeeper({
+      file: host.file,
+      read: () => {
+        const { board } = this.#screen;
+        return board && { ...document.project.saved, board };
+      },
+      questions,
+      tell: (isCopying, problem) => tell({ isCopying, ...(problem && { keeping: 'notSaved', problem }) }),
+    });
+  }
+
+  /** Shows the board that was open last. */
+  start(): Promise<void> {
+    return this.#inTurn(async () => {
+      const isFirst = this.#journal === undefined;
+      if (isFirst) await this.#prepare();
+      if (!(await this.#openHostFile()) && !(await this.#openLast())) await this.#keepFirst();
+      if (!isFirst) return;
+      this.#startedAt = performance.now();
+      void this.#cloud?.sync();
+    });
+  }
+
+  /** An empty board. The one before stays among the others. */
+  startNew(): Promise<void> {
+    const { project } = this.#options.document;
+    return this.#inTurn(() => this.#show({ board: newBoard(), saved: emptyBoard(project), upTo: 0 }));
+  }
+
+  /** Shows what a file holds. Rejects with a `ProjectFileError` when it can't be read; nothing has changed then. */
+  openFile(file: File): Promise<void> {
+    return this.#inTurn(async () => {
+      const saved = withNameOf(file, await readProjectFile(await convertLegacyLessonIfNeeded(file)));
+      await this.#show({ board: boardFrom(), saved, upTo: 0 });
+    });
+  }
+
+  /** All boards, the newest first. What another one holds as well is left out. */
+  async list(): Promise<ListedBoard[]> {
+    const { board: open } = this.#screen;
+    const own = (await this.#journal.boards()).map((board) => (board.id === open?.id ? open : board));
+    const all = withoutHeld<ListedBoard>([...own, ...(this.#cloud?.boards?.others ?? [])]);
+    return all.filter(({ isEmpty }) => !isEmpty).sort((one, other) => other.changedAt - one.changedAt);
+  }
+
+  /** Rejects when it can't be read, or reached; nothing has changed then. */
+  open(board: ListedBoard): Promise<void> {
+    return this.#inTurn(() => (board.computer ? this.#openFromCloud(board as CloudBoard) : this.#openOwn(board.id)));
+  }
+
+  /** Back to the board that was open before this one. */
+  goBack(): Promise<void> {
+    return this.#inTurn(async () => {
+      if (this.#before) await this.#openOwn(this.#before);
+      this.#remember(undefined);
+    });
+  }
+
+  /** The board goes, here and on the teacher's other computers. */
+  async remove({ id, computer, ...board }: ListedBoard): Promise<void> {
+    // What others still have of it is held by an empty one.
+    const place = computer ? (crypto.randomUUID() as string) : id;
+    const version = { ...board.version, [place]: (board.version[place] ?? 0) + 1 };
+    const saved = await writeProjectFile(emptyBoard(this.#options.document.project));
+    await this.#journal.putSnapshot({ ...board, id: place, version, isEmpty: true, files: [] }, saved, 1);
+    if (this.#cloud?.boards) await this.#journal.change(place, { uploaded: {} });
+    this.#cloud?.changed();
+  }
+
+  /** The project becomes another one. Answers whether the board is kept: it stays otherwise. */
+  leave(): Promise<boolean> {
+    return this.#inTurn(async () => {
+      const isKept = (await this.#screen.save()) === undefined && (await this.#file?.save()) !== false;
+      if (isKept) this.#screen.leave();
+      return isKept;
+    });
+  }
+
+  /** The page goes. It may hardly have come. */
+  async close(): Promise<void> {
+    await this.#inTurn(() => this.#screen.save());
+    await this.#file?.close();
+    await this.#cloud?.finish();
+  }
+
+  /** Boards change one after the other. */
+  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const result = this.#turn.then(work);
+    this.#turn = result.catch(() => {});
+    return result;
+  }
+
+  async #prepare(): Promise<void> {
+    const { host, document, openFolder, tell } = this.#options;
+    const journal = new Journal(await host.readOwner());
+    this.#journal = journal;
+    this.#screen = new BoardScreen({
+      document,
+      journal,
+      changed: () => this.#changed(),
+      kept: (problem) => this.#tellKept(problem),
+      replaced: (id) => void this.#inTurn(() => this.#openOwn(id)),
+    });
+    if (journal.owner !== guest) {
+      this.#cloud = new CloudKeeper({
+        openFolder,
+        journal,
+        computerName: host.computerName,
+        read: (board) => this.#read(board),
+        tell: (cloud) => tell({ cloud }),
+        looked: () =>
+          void this.#follow().catch((error) => console.error('The other boards can’t be looked at:', error)),
+      });
+    }
+    const windows = await BoardWindows.join(`of-${journal.owner}`);
+    try {
+      await this.#tidy();
+      if (windows.isAlone) await journal.sweep();
+    } catch (error) {
+      this.#tellKept(error);
+    }
+  }
+
+  /** The host may have a board that this browser doesn't know: of an earlier version of the page, or from another browser. */
+  async #openHostFile(): Promise<boolean> {
+    const { file } = this.#options.host;
+    try {
+      const version = await file.readVersion();
+      const isKnown = version && (await this.#journal.boards()).some((board) => holds(board.version, version));
+      const content = isKnown ? undefined : await file.read();
+      if (!content) return false;
+      const saved = await readKeptFile(content);
+      await this.#show({ board: boardFrom(isRecord(saved.note) ? saved.note : {}), saved, upTo: 0 });
+      if (!file.isKeptUp && (await this.#screen.save()) === undefined) await file.remove();
+      return true;
+    } catch (error) {
+      this.#file?.guard();
+      this.#tellUnreadable(error);
+      return false;
+    }
+  }
+
+  async #openLast(): Promise<boolean> {
+    try {
+      const id = await this.#journal.note<string>(lastOpen);
+      const isThere = id !== undefined && (await this.#journal.board(id)) !== undefined;
+      if (isThere) await this.#openOwn(id);
+      return isThere;
+    } catch (error) {
+      this.#tellUnreadable(error);
+      return false;
+    }
+  }
+
+  async #keepFirst(): Promise<void> {
+    await this.#screen.keepFirst();
+    await this.#noteOpen();
+  }
+
+  #openOwn(id: string): Promise<void> {
+    return this.#showFrom(id, (isAlone) => this.#readOwn(id, isAlone));
+  }
+
+  async #openFromCloud(board: CloudBoard): Promise<void> {
+    const copy = { ...boardFrom(board), changedAt: board.changedAt };
+    const boards = this.#cloud!.boards!;
+    await this.#showFrom(copy.id, async () => ({ board: copy, saved: await boards.download(board), upTo: 0 }));
+    if ((await this.#screen.save()) === undefined) await this.#tidy();
+  }
+
+  #show(opening: Opening): Promise<void> {
+    return this.#showFrom(opening.board.id, () => opening);
+  }
+
+  /** What was on the board before is kept as it was. */
+  async #showFrom(id: string, read: (isAlone: boolean) => Opening | Promise<Opening>): Promise<void> {
+    const { project } = this.#options.document;
+    const { board: before } = this.#screen;
+    if (before && project.collaboration?.isOn) {
+      // Those who share it see what this teacher sees, so it stays the same board with other slides.
+      const { saved, steps = [], time = 1 } = await read(false);
+      await this.#keepCopy(before);
+      project.join(withSteps(saved, steps, time), true);
+      return;
+    }
+    await this.#screen.show(id, read);
+    if (before?.id !== id) this.#remember(before?.isEmpty ? undefined : before?.id);
+    await this.#noteOpen();
+    void this.#fetchFiles();
+  }
+
+  async #noteOpen(): Promise<void> {
+    await this.#journal.setNote(lastOpen, this.#screen.board?.id).catch((error) => this.#tellKept(error));
+  }
+
+  async #keepCopy(board: KeptBoard): Promise<void> {
+    if (board.isEmpty) return;
+    await this.#screen.save();
+    const { saved, time } = this.#options.document.project;
+    const id = crypto.randomUUID();
+    const copy = { ...board, id, version: { ...board.version, [id]: 1 }, files: [...saved.files.keys()] };
+    await this.#journal.putSnapshot(copy, await writeProjectFile({ ...saved, files: new Map() }), time);
+  }
+
+  async #readOwn(id: string, isAlone = false): Promise<Opening> {
+    const [board, { snapshot, time, steps, files, upTo }] = await Promise.all([
+      this.#journal.board(id),
+      this.#journal.content(id),
+    ]);
+    if (!board || !snapshot) throw new Error('The board is gone');
+    // A page that was killed may have written a step and not yet that there is one.
+    const newest = steps.length > 0 ? { [id]: Math.max(...steps.map((step) => step.time)) } : {};
+    return {
+      board: { ...board, version: joinVersions(board.version, newest) },
+      saved: { ...(await readProjectFile(snapshot)), files },
+      steps,
+      time,
+      // What was removed is forgotten, but only where no other window may bring it back.
+      ...(isAlone && steps.length > 0 && { upTo }),
+    };
+  }
+
+  /** A board as it is by now, for the cloud. */
+  async #read(own: OwnBoard): Promise<SavedBoard & { board: KeptBoard }> {
+    const { board } = this.#screen;
+    if (board?.id === own.id) return { ...this.#options.document.project.saved, board };
+    const { board: kept, saved, steps = [], time = 1 } = await this.#readOwn(own.id);
+    return { ...withSteps(saved, steps, time), board: kept };
+  }
+
+  async #fetchFiles(): Promise<void> {
+    try {
+      await this.#screen.fetchFiles(
+        async (file) => (await this.#journal.file(file.id)) ?? (await this.#cloud?.boards?.downloadFile(file)),
+      );
+    } catch (error) {
+      console.warn('Files of the board can’t be brought from the cloud:', error);
+    }
+  }
+
+  /** The teacher may have gone on with her board, or begun another one, on another computer. */
+  async #follow(): Promise<void> {
+    const { tell, document } = this.#options;
+    const { board, isTouched } = this.#screen;
+    const [newer] = (await this.list()).filter(({ computer }) => computer);
+    if (!board || !newer) return tell({ newer: undefined });
+    const isNext = holds(newer.version, board.version);
+    const isOpening = performance.now() - this.#startedAt < openingTime && !isTouched;
+    if (isOpening && (isNext || board.isEmpty) && !document.project.collaboration?.isOn) await this.open(newer);
+    else tell({ newer: isNext || newer.changedAt > board.changedAt ? newer : undefined });
+  }
+
+  /** Boards that nobody would miss go, and files that no board names. */
+  async #tidy(): Promise<void> {
+    const boards = await this.#journal.boards();
+    const kept = new Set(withoutHeld(boards).map(({ id }) => id));
+    const last = await this.#journal.note<string>(lastOpen);
+    const isOpen = (id: string) => [this.#screen.board?.id, this.#before, last].includes(id);
+    for (const { id, isEmpty, uploaded } of boards) {
+      if (isOpen(id) || (kept.has(id) && (!isEmpty || uploaded))) continue;
+      const windows = await BoardWindows.join(id);
+      if (windows.isAlone) await this.#journal.remove(id);
+      windows.leave();
+    }
+  }
+
+  #remember(before: string | undefined): void {
+    this.#before = before;
+    this.#options.tell({ canGoBack: before !== undefined });
+  }
+
+  #changed(): void {
+    const { board, isTouched } = this.#screen;
+    this.#options.tell({ openBoard: board?.id });
+    if (isTouched && this.#before) this.#remember(undefined);
+    if (isTouched || !board?.isEmpty) this.#file?.changed();
+    if (isTouched) this.#cloud?.changed();
+  }
+
+  #tellKept(problem: unknown): void {
+    const { tell } = this.#options;
+    if (problem === undefined) {
+      tell({ keeping: this.#screen.board?.isEmpty === false ? 'saved' : 'new', problem: undefined });
+      return;
+    }
+    console.error('The browser’s store didn’t keep the board:', problem);
+    const isFull = (problem as DOMException).name === 'QuotaExceededError';
+    tell({ keeping: isFull ? 'full' : 'notSaved', problem: String((problem as Error).message ?? problem) });
+  }
+
+  #tellUnreadable(error: unknown): void {
+    console.error('The kept board can’t be read:', error);
+    this.#options.tell({ keeping: 'unreadable' });
+  }
+}

@@ -1,0 +1,116 @@
+import type { CloudFolder } from '#platform/engine';
+import { md5Of, readProjectFile, type SavedBoard, writeProjectFile } from '#platform/engine/file';
+import type { FileHash, FileRecord } from '#platform/engine/records';
+import { type CloudIndex, type Computer, readIndex, writeIndex } from './cloud-index.ts';
+import type { Journal, KeptBoard, OwnBoard } from './journal.ts';
+import { isSameVersion } from './version.ts';
+
+/** A board that another computer has put into the cloud. */
+export interface CloudBoard extends KeptBoard {
+  readonly computer: Computer;
+}
+
+interface CloudBoardsOptions {
+  folder: CloudFolder;
+  journal: Journal;
+  computer: Computer;
+  /** All that belongs to one of this computer's boards, as it is by now. */
+  read: (board: OwnBoard) => Promise<SavedBoard & { board: KeptBoard }>;
+}
+
+/**
+ * The teacher's boards in the cloud. Its store has no way to change an object only if nobody else has, so each computer writes
+ * objects of its own: an index, and its boards. Files lie there once for all, under their hashes.
+ */
+const indexes = 'computers/';
+const boardPath = (computer: Computer, { id }: KeptBoard) => `boards/${computer.id}/${id}`;
+const filePath = (id: FileHash) => `files/${id}`;
+
+export class CloudBoards {
+  /** Those of the other computers, as they were at the last look. */
+  others: readonly CloudBoard[] = [];
+  readonly #options: CloudBoardsOptions;
+  /** What lies in the folder. */
+  #names = new Set<string>();
+  #index = '';
+
+  constructor(options: CloudBoardsOptions) {
+    this.#options = options;
+  }
+
+  /** Reads what the other computers have put there. */
+  async look(): Promise<void> {
+    const { folder, computer } = this.#options;
+    this.#names = new Set(await folder.list());
+    const found = await Promise.all(
+      Array.from(this.#names, async (name): Promise<CloudIndex | undefined> => {
+        const id = name.startsWith(indexes) ? name.slice(indexes.length) : computer.id;
+        if (id === computer.id) return;
+        const text = await (await folder.download(name)).text();
+        try {
+          return readIndex(id, text);
+        } catch (error) {
+          console.warn('What another computer says of its boards can’t be read:', error);
+          return undefined;
+        }
+      }),
+    );
+    this.others = found.flatMap(
+      (index) => index?.boards.map((board) => ({ ...board, computer: index.computer })) ?? [],
+    );
+  }
+
+  /** Whether there is anything here that isn't there. */
+  async isBehind(): Promise<boolean> {
+    return (await this.#own()).some(isToBeUploaded);
+  }
+
+  /** Puts there what has changed here: the files first, the index last, so that whatever it names is there. */
+  async upload(): Promise<void> {
+    const { folder, computer } = this.#options;
+    for (const board of await this.#own()) if (isToBeUploaded(board)) await this.#uploadBoard(board);
+    const boards = (await this.#own()).flatMap((board) =>
+      board.uploaded ? { ...board, version: board.uploaded } : [],
+    );
+    const index = writeIndex({ computer, boards });
+    const text = await index.text();
+    if (text !== this.#index) await folder.upload(indexes + computer.id, index);
+    this.#index = text;
+  }
+
+  async download(board: CloudBoard): Promise<SavedBoard> {
+    const { folder } = this.#options;
+    return readProjectFile(await folder.download(boardPath(board.computer, board)));
+  }
+
+  /** A file that a board names. Nothing when it isn't there, or is another one than it should be. */
+  async downloadFile({ id, type }: FileRecord): Promise<Blob | undefined> {
+    const { folder } = this.#options;
+    if (!this.#names.has(filePath(id))) return;
+    const content = await folder.download(filePath(id));
+    return (await md5Of(content)) === id ? content.slice(0, content.size, type) : undefined;
+  }
+
+  /** One that has become empty must be there too: it takes the place of what others still have of it. */
+  async #own(): Promise<OwnBoard[]> {
+    return (await this.#options.journal.boards()).filter(({ isEmpty, uploaded }) => !isEmpty || uploaded);
+  }
+
+  async #uploadBoard(own: OwnBoard): Promise<void> {
+    const { folder, journal, computer, read } = this.#options;
+    const { files, board, ...saved } = await read(own);
+    for (const [id, content] of files) {
+      if (this.#names.has(filePath(id))) continue;
+      await folder.upload(filePath(id), content);
+      this.#names.add(filePath(id));
+    }
+    const { name, version } = board;
+    const content = await writeProjectFile({ ...saved, files: new Map(), note: { name, version } });
+    await folder.upload(boardPath(computer, board), content);
+    await journal.change(board.id, { uploaded: version });
+  }
+}
+
+function isToBeUploaded({ uploaded, version }: OwnBoard): boolean {
+  return !isSameVersion(uploaded, version);
+}

@@ -1,0 +1,259 @@
+import type { FileHash, Step } from '#platform/engine/records';
+import { joinVersions, type Version } from './version.ts';
+
+/** What is known of a board without opening it. */
+export interface KeptBoard {
+  readonly id: string;
+  /** Empty as long as nobody has given it one. */
+  readonly name: string;
+  readonly version: Version;
+  /** Milliseconds since 1970, as the clock here said. */
+  readonly changedAt: number;
+  /** There is nothing on it, so nobody would miss it. */
+  readonly isEmpty: boolean;
+  /** The files that it names, and those that undo may still bring back. */
+  readonly files: readonly FileHash[];
+}
+
+/** A board as this browser keeps it. */
+export interface OwnBoard extends KeptBoard {
+  /** What of it lies in the cloud. Left out where it was never there, nor has to be. */
+  readonly uploaded?: Version;
+}
+
+/** A board is its newest snapshot, and the steps that were made since. */
+export interface BoardContent {
+  /** A project file without its files. */
+  readonly snapshot: Blob | undefined;
+  readonly time: number;
+  readonly steps: readonly Step[];
+  readonly files: ReadonlyMap<FileHash, Blob>;
+  /** The place of the newest of these steps among all. */
+  readonly upTo: number;
+}
+
+interface Snapshot {
+  readonly file: Blob;
+  readonly time: number;
+}
+
+const stores = ['boards', 'snapshots', 'steps', 'files', 'notes'] as const;
+type StoreName = (typeof stores)[number];
+type Stores = Readonly<Record<StoreName, IDBObjectStore>>;
+
+/**
+ * Everything that this browser keeps of one teacher's boards. Each call is one transaction: a page that is killed, and a
+ * computer without power, leave all of it or nothing.
+ */
+export class Journal {
+  readonly owner: string;
+  #database: Promise<IDBDatabase> | undefined;
+
+  /** `owner` tells teachers apart. */
+  constructor(owner: string) {
+    this.owner = owner;
+  }
+
+  boards(): Promise<OwnBoard[]> {
+    return this.#read(['boards'], ({ boards }) => resultOf<OwnBoard[]>(boards.getAll()));
+  }
+
+  board(id: string): Promise<OwnBoard | undefined> {
+    return this.#read(['boards'], ({ boards }) => resultOf<OwnBoard | undefined>(boards.get(id)));
+  }
+
+  /** Something that is noted once and for all, and the same for every window. Answers what was noted first. */
+  noteOnce<Value>(name: string, value: Value): Promise<Value> {
+    return this.#write(['notes'], async ({ notes }) => {
+      const old = await resultOf<Value | undefined>(notes.get(name));
+      if (old === undefined) notes.put(value, name);
+      return old ?? value;
+    });
+  }
+
+  note<Value>(name: string): Promise<Value | undefined> {
+    return this.#read(['notes'], ({ notes }) => resultOf<Value | undefined>(notes.get(name)));
+  }
+
+  setNote(name: string, value: unknown): Promise<void> {
+    return this.#write(['notes'], ({ notes }) => void notes.put(value, name));
+  }
+
+  content(id: string): Promise<BoardContent> {
+    return this.#read(['boards', 'snapshots', 'steps', 'files'], async ({ boards, snapshots, steps, files }) => {
+      const byBoard = steps.index('board');
+      const [board, snapshot, rows, places] = await Promise.all([
+        resultOf<OwnBoard | undefined>(boards.get(id)),
+        resultOf<Snapshot | undefined>(snapshots.get(id)),
+        resultOf<{ step: Step }[]>(byBoard.getAll(id)),
+        resultOf<IDBValidKey[]>(byBoard.getAllKeys(id)),
+      ]);
+      const contents = await Promise.all(
+        (board?.files ?? []).map(async (file) => [file, await resultOf<Blob | undefined>(files.get(file))] as const),
+      );
+      return {
+        snapshot: snapshot?.file,
+        time: snapshot?.time ?? 0,
+        steps: rows.map(({ step }) => step),
+        files: new Map(contents.filter((entry): entry is [FileHash, Blob] => entry[1] !== undefined)),
+        upTo: Number(places.at(-1) ?? 0),
+      };
+    });
+  }
+
+  /** Adds what was done on a board. It is asked for at once and whole, so a page that is killed a moment later has lost nothing. */
+  append(id: string, done: readonly Step[]): Promise<void> {
+    return this.#write(['steps'], ({ steps }) => {
+      for (const step of done) steps.put({ board: id, step });
+      steps.transaction.commit();
+    });
+  }
+
+  /**
+   * Notes what a board is like now. Another window may do the same, so the newest of both holds. Answers whether the board is
+   * there: somebody may have emptied the browser's store.
+   */
+  describe(board: KeptBoard): Promise<boolean> {
+    return this.#write(['boards'], ({ boards }) => changeBoard(boards, board.id, (old) => old && joined(old, board)));
+  }
+
+  /** A snapshot takes the place of the steps up to a place. */
+  putSnapshot(board: KeptBoard, file: Blob, time: number, upTo = Number.POSITIVE_INFINITY): Promise<void> {
+    return this.#write(['boards', 'snapshots', 'steps'], async ({ boards, snapshots, steps }) => {
+      await changeBoard(boards, board.id, (old) => ({ ...joined(old, board), files: board.files }));
+      const snapshot: Snapshot = { file, time };
+      snapshots.put(snapshot, board.id);
+      const places = await resultOf(steps.index('board').getAllKeys(board.id));
+      for (const place of places) if (Number(place) <= upTo) steps.delete(place);
+    });
+  }
+
+  change(id: string, values: Partial<OwnBoard>): Promise<void> {
+    return this.#write(['boards'], async ({ boards }) => {
+      await changeBoard(boards, id, (old) => old && { ...old, ...values });
+    });
+  }
+
+  remove(id: string): Promise<void> {
+    return this.#write(['boards', 'snapshots', 'steps'], async ({ boards, snapshots, steps }) => {
+      boards.delete(id);
+      snapshots.delete(id);
+      for (const place of await resultOf(steps.index('board').getAllKeys(id))) steps.delete(place);
+    });
+  }
+
+  file(id: FileHash): Promise<Blob | undefined> {
+    return this.#read(['files'], ({ files }) => resultOf<Blob | undefined>(files.get(id)));
+  }
+
+  /** Apart from the steps: a large file takes a while, and nothing that is drawn waits for it. */
+  putFile(id: FileHash, content: Blob): Promise<void> {
+    return this.#write(['files'], async ({ files }) => {
+      if ((await resultOf(files.getKey(id))) === undefined) files.put(content, id);
+    });
+  }
+
+  /** Files that no board names any more go. */
+  sweep(): Promise<void> {
+    return this.#write(['boards', 'files'], async ({ boards, files }) => {
+      const named = new Set((await resultOf<OwnBoard[]>(boards.getAll())).flatMap((board) => board.files));
+      for (const id of await resultOf(files.getAllKeys())) if (!named.has(id as FileHash)) files.delete(id);
+    });
+  }
+
+  async #read<Result>(names: readonly StoreName[], work: (stores: Stores) => Promise<Result>): Promise<Result> {
+    return work(storesOf((await this.#open()).transaction(names, 'readonly')));
+  }
+
+  /** Resolves once it is on the disk. */
+  async #write<Result>(
+    names: readonly StoreName[],
+    work: (stores: Stores) => Result | Promise<Result>,
+  ): Promise<Result> {
+    const transaction = (await this.#open()).transaction(names, 'readwrite', { durability: 'strict' });
+    const done = new Promise<void>((resolve, reject) => {
+      transaction.oncomplete = () => resolve();
+      transaction.onabort = () => reject(transaction.error ?? new Error('The browser’s store refused it'));
+    });
+    try {
+      const [result] = await Promise.all([work(storesOf(transaction)), done]);
+      return result;
+    } catch (error) {
+      // What fails here is most often the store's own refusal, which says why.
+      if (!transaction.error) tryToAbort(transaction);
+      throw transaction.error ?? error;
+    }
+  }
+
+  /** A store that couldn't be opened, or was taken away, is opened again when it is needed. */
+  #open(): Promise<IDBDatabase> {
+    this.#database ??= openDatabase(`boards-${this.owner}`, () => {
+      this.#database = undefined;
+    });
+    return this.#database;
+  }
+}
+
+async function openDatabase(name: string, closed: () => void): Promise<IDBDatabase> {
+  const request = indexedDB.open(name, 1);
+  request.onupgradeneeded = () => {
+    const { result: database } = request;
+    database.createObjectStore('boards', { keyPath: 'id' });
+    database.createObjectStore('snapshots');
+    database.createObjectStore('steps', { autoIncrement: true }).createIndex('board', 'board');
+    database.createObjectStore('files');
+    database.createObjectStore('notes');
+  };
+  try {
+    const database = await resultOf(request);
+    database.onclose = closed;
+    return database;
+  } catch (error) {
+    closed();
+    throw error;
+  }
+}
+
+function tryToAbort(transaction: IDBTransaction): void {
+  try {
+    transaction.abort();
+  } catch {
+    // It has ended already.
+  }
+}
+
+function storesOf(transaction: IDBTransaction): Stores {
+  const names = Array.from(transaction.objectStoreNames) as StoreName[];
+  return Object.fromEntries(names.map((name) => [name, transaction.objectStore(name)])) as Record<
+    StoreName,
+    IDBObjectStore
+  >;
+}
+
+async function changeBoard(
+  boards: IDBObjectStore,
+  id: string,
+  change: (old: OwnBoard | undefined) => OwnBoard | undefined,
+): Promise<boolean> {
+  const board = change(await resultOf<OwnBoard | undefined>(boards.get(id)));
+  if (board) boards.put(board);
+  return board !== undefined;
+}
+
+function joined(old: OwnBoard | undefined, board: KeptBoard): OwnBoard {
+  const isNewer = board.changedAt >= (old?.changedAt ?? 0);
+  return {
+    ...old,
+    ...(isNewer && board),
+    id: board.id,
+    version: joinVersions(old?.version ?? {}, board.version),
+    files: [...new Set([...(old?.files ?? []), ...board.files])],
+  } as OwnBoard;
+}
+
+function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}

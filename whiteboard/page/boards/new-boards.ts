@@ -1,0 +1,40 @@
+import type { ProjectContext } from '#platform/engine';
+import type { SavedBoard } from '#platform/engine/file';
+import { type BoardRecord, type ProjectRecord, projectId, type SlideRecord } from '#platform/engine/records';
+import { sanitizeNameString } from '#whiteboard';
+import type { KeptBoard } from './journal.ts';
+import { checkVersion } from './version.ts';
+
+export function newBoard(): KeptBoard {
+  return { id: crypto.randomUUID(), name: '', version: {}, changedAt: Date.now(), isEmpty: true, files: [] };
+}
+
+/** A board that comes from elsewhere, with what was noted there. Without a version it is one that nobody else has. */
+export function boardFrom({ name, version }: { name?: unknown; version?: unknown } = {}): KeptBoard {
+  const board = newBoard();
+  const noted = checkVersion(version);
+  return {
+    ...board,
+    name: typeof name === 'string' ? sanitizeNameString(name) : '',
+    version: Object.keys(noted).length > 0 ? noted : { [board.id]: 1 },
+    isEmpty: false,
+  };
+}
+
+/** As large as the board that is open. */
+export function emptyBoard(project: ProjectContext): SavedBoard {
+  const { initialSize } = project.metadata;
+  const board: ProjectRecord = { kind: 'project', id: projectId, name: '', size: initialSize, initialSize };
+  const slide: SlideRecord = { kind: 'slide', id: crypto.randomUUID(), order: 0 };
+  return { records: [board, slide], unknown: [], files: new Map() };
+}
+
+/** A board without a name is named like its file. */
+export function withNameOf(file: File, saved: SavedBoard): SavedBoard {
+  const name = sanitizeNameString(file.name.replace(/\.[^.]*$/, ''));
+  const records = saved.records.map((record): BoardRecord => {
+    if (record.id !== projectId || (record as ProjectRecord).name) return record;
+    return { ...record, name } as ProjectRecord;
+  });
+  return { ...saved, records };
+}

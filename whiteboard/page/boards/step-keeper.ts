@@ -1,0 +1,221 @@
+import type { ProjectContext } from '#platform/engine';
+import { filesNamedBy, type SavedBoard, writeProjectFile } from '#platform/engine/file';
+import type { Change, FileHash, Step } from '#platform/engine/records';
+import type { BoardWindows, WindowMessage } from './board-windows.ts';
+import type { Journal, KeptBoard } from './journal.ts';
+
+interface StepKeeperOptions {
+  journal: Journal;
+  windows: BoardWindows;
+  project: ProjectContext;
+  /** As the journal has it. Its files lie there already. */
+  board: KeptBoard;
+  /** The journal needs a snapshot of it, in place of the steps up to there. */
+  upTo?: number;
+  /** Told of the board after every step, before that is kept. */
+  changed: (board: KeptBoard) => void;
+  /** Told what the browser's store has refused, and with nothing once all is kept. */
+  kept: (problem: unknown) => void;
+  /** Another window has put another board in the place of this one. */
+  replaced: () => void;
+}
+
+interface WaitingStep {
+  readonly step: Step;
+  readonly files: readonly FileHash[];
+}
+
+interface Snapshot {
+  readonly saved: SavedBoard;
+  readonly time: number;
+  readonly upTo: number;
+  readonly files: readonly FileHash[];
+}
+
+interface WaitingFile {
+  readonly content: Blob;
+  writing?: Promise<void>;
+}
+
+/** What the store has refused is tried again after so long (milliseconds). */
+const retryPause = 5000;
+
+/**
+ * Writes every step on the open board into the journal as soon as it is made. One that names a new file is written once the
+ * file is, and nothing else waits for that.
+ */
+export class StepKeeper {
+  readonly #options: StepKeeperOptions;
+  readonly #subscriptions: readonly (() => void)[];
+  readonly #keptFiles: Set<FileHash>;
+  readonly #files = new Map<FileHash, WaitingFile>();
+  #steps: WaitingStep[] = [];
+  #snapshot: Snapshot | undefined;
+  /** As it was after the last step: by the time that this is written the project may show another board. */
+  #board: KeptBoard;
+  #isHearing = false;
+  #hasEnded = false;
+  #writing = Promise.resolve();
+  #problem: unknown;
+  #retry: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(options: StepKeeperOptions) {
+    const { project, board, upTo, changed } = options;
+    this.#options = options;
+    this.#board = board;
+    this.#keptFiles = new Set(board.files);
+    const ofSteps = project.subscribeToSteps((step, isOwn, isReplacement) => {
+      this.#board = this.#boardNow();
+      // Another window has written it already. Where the board is shared it becomes a step of this one, too.
+      const isKept = this.#isHearing && !isOwn;
+      if (!isKept) isReplacement ? this.#takeSnapshot() : this.#take(step);
+      changed(this.#board);
+    });
+    const ofFiles = project.subscribeToFiles((id) => {
+      this.#findFiles([id]);
+      void this.#write();
+    });
+    this.#subscriptions = [ofSteps, ofFiles];
+    if (upTo !== undefined) this.#takeSnapshot(upTo);
+    options.windows.listen((message) => void this.#hear(message));
+  }
+
+  /** Tries at once what is still to be written. Answers what the store has refused, or nothing when all is kept. */
+  async save(): Promise<unknown> {
+    do {
+      this.#problem = undefined;
+      await this.#write();
+      await Promise.all(Array.from(this.#files.values(), ({ writing }) => writing));
+    } while (this.#problem === undefined && this.#isBehind);
+    return this.#problem;
+  }
+
+  /** The project shows another board from now on. Resolves when what was still to be written is, or was refused. */
+  async end(): Promise<void> {
+    this.#hasEnded = true;
+    for (const end of this.#subscriptions) end();
+    await this.save();
+    this.#options.windows.leave();
+  }
+
+  get #isBehind(): boolean {
+    return this.#steps.length > 0 || this.#files.size > 0 || this.#snapshot !== undefined;
+  }
+
+  #take(step: Step): void {
+    const changes = step.changes.map((change) => this.#asKept(change));
+    this.#steps.push({ step: { ...step, changes }, files: this.#findFiles(changes) });
+    void this.#write();
+  }
+
+  /** Whatever was to be written before is in it. */
+  #takeSnapshot(upTo = Number.POSITIVE_INFINITY): void {
+    const { saved, time } = this.#options.project;
+    this.#snapshot = { saved, time, upTo, files: this.#findFiles(saved.records) };
+    this.#steps = [];
+    void this.#write();
+  }
+
+  /** A record that comes back is put anew: the journal forgets those that were removed. */
+  #asKept(change: Change): Change {
+    const record = change.type === 'restore' ? this.#options.project.record(change.id) : undefined;
+    return record ? { type: 'put', record } : change;
+  }
+
+  /** The new files among those that are named. The bytes of some may come later, from others who share the board. */
+  #findFiles(values: Iterable<unknown>): FileHash[] {
+    return Array.from(filesNamedBy(values)).filter((id) => {
+      const content = this.#keptFiles.has(id) ? undefined : this.#options.project.getFile(id);
+      if (content && !this.#files.has(id)) this.#files.set(id, { content });
+      return content !== undefined;
+    });
+  }
+
+  #write(): Promise<void> {
+    for (const [id, file] of this.#files) file.writing ??= this.#writeFile(id, file);
+    this.#writing = this.#writing.then(() => this.#writeSteps()).catch((error) => this.#refuse(error));
+    return this.#writing;
+  }
+
+  async #writeFile(id: FileHash, file: WaitingFile): Promise<void> {
+    try {
+      await this.#options.journal.putFile(id, file.content);
+      this.#keptFiles.add(id);
+      this.#files.delete(id);
+      await this.#write();
+    } catch (error) {
+      file.writing = undefined;
+      this.#refuse(error);
+    }
+  }
+
+  async #writeSteps(): Promise<void> {
+    const { journal, windows, kept } = this.#options;
+    const isThere = (id: FileHash) => this.#keptFiles.has(id);
+    const snapshot = this.#snapshot;
+    if (snapshot) {
+      if (!snapshot.files.every(isThere)) return;
+      const content = await writeProjectFile({ ...snapshot.saved, files: new Map() });
+      await journal.putSnapshot(this.#withFiles(), content, snapshot.time, snapshot.upTo);
+      if (this.#snapshot === snapshot) this.#snapshot = undefined;
+      if (snapshot.upTo === Number.POSITIVE_INFINITY) windows.tell('replaced');
+    }
+    const ready = this.#steps.filter(({ files }) => files.every(isThere));
+    if (ready.length > 0) {
+      const steps = ready.map(({ step }) => step);
+      await journal.append(this.#board.id, steps);
+      this.#steps = this.#steps.filter((step) => !ready.includes(step));
+      // Not before: whoever opens the board meanwhile reads the step or hears of it.
+      for (const step of steps) windows.tell({ step });
+      const isThere = await journal.describe(this.#withFiles());
+      if (!isThere && !this.#hasEnded) {
+        // Somebody has emptied the browser's store.
+        this.#keptFiles.clear();
+        this.#takeSnapshot();
+      }
+    }
+    if (!this.#isBehind) kept(undefined);
+  }
+
+  #withFiles(): KeptBoard {
+    return { ...this.#board, files: [...this.#keptFiles] };
+  }
+
+  #boardNow(): KeptBoard {
+    const { project, board } = this.#options;
+    const { name } = project.metadata;
+    return {
+      id: board.id,
+      name,
+      version: { ...board.version, [board.id]: project.time },
+      changedAt: Date.now(),
+      isEmpty: project.isEmpty && name === '',
+      files: [],
+    };
+  }
+
+  #refuse(problem: unknown): void {
+    this.#problem = problem;
+    this.#options.kept(problem);
+    clearTimeout(this.#retry);
+    this.#retry = setTimeout(() => void this.#write(), retryPause);
+  }
+
+  async #hear(message: WindowMessage): Promise<void> {
+    const { project, journal, replaced } = this.#options;
+    if (this.#hasEnded) return;
+    if (message === 'replaced') return replaced();
+    for (const id of filesNamedBy([message.step])) {
+      const content = project.getFile(id) ? undefined : await journal.file(id);
+      if (content) project.putFile(id, content);
+      this.#keptFiles.add(id);
+    }
+    if (this.#hasEnded) return;
+    this.#isHearing = true;
+    try {
+      project.receive(message.step);
+    } finally {
+      this.#isHearing = false;
+    }
+  }
+}

@@ -1,0 +1,56 @@
+import trash from '@mdi/svg/svg/trash-can-outline.svg';
+import { useState } from 'react';
+import { TavloButton } from '#design';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoardState } from '../board/index.ts';
+import type { ListedBoard } from '../boards/index.ts';
+import { BoardButton } from '../controls/index.ts';
+
+interface BoardRowProps {
+  board: ListedBoard;
+  onOpen: () => void;
+  onRemove: () => void;
+}
+
+/** One of the boards to choose from. Deleting one is asked for twice. */
+export function BoardRow({ board, onOpen, onRemove }: BoardRowProps) {
+  const { formatMessage, locale } = useFormatter();
+  const [isLeaving, setLeaving] = useState(false);
+  const isOpen = useBoardState((state) => state.openBoard) === board.id;
+  const { name, changedAt, computer } = board;
+  const shownName = name || formatMessage({ id: 'name.none' });
+  const date = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(changedAt);
+  if (isLeaving) {
+    return (
+      <li className="BoardRow">
+        <span>{formatMessage({ id: 'open.remove.question' }, { name: shownName })}</span>
+        <TavloButton colorTheme="red" onClick={onRemove} autoFocus>
+          {formatMessage({ id: 'open.remove' })}
+        </TavloButton>
+        <TavloButton level="secondary" drawingStyle="outlined" onClick={() => setLeaving(false)}>
+          {formatMessage({ id: 'open.keep' })}
+        </TavloButton>
+      </li>
+    );
+  }
+  return (
+    <li className="BoardRow">
+      <button type="button" aria-current={isOpen} onClick={onOpen}>
+        <b>{shownName}</b>
+        <small>
+          {isOpen && <span>{formatMessage({ id: 'open.isOpen' })}</span>}
+          <span>{date}</span>
+          <span>{computer ? <bdi>{computer.name}</bdi> : formatMessage({ id: 'open.here' })}</span>
+        </small>
+      </button>
+      {!isOpen && (
+        <BoardButton
+          label={formatMessage({ id: 'open.removeBoard' }, { name: shownName })}
+          icon={trash}
+          className="small"
+          onPress={() => setLeaving(true)}
+        />
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,17 @@
+import type { WhiteboardSDK } from '#whiteboard';
+import { boardStore } from '../board/board-state.ts';
+
+/** For the computer's file dialog, which doesn't know the endings that cameras use. */
+export const videoTypes = ['video/*', '.mts', '.m2ts', '.mkv'];
+
+/** Puts the pictures of the camera on the board, or says why there are none. */
+export async function insertCamera(sdk: WhiteboardSDK): Promise<void> {
+  try {
+    await sdk.import.insertVideo({ shouldActivate: true });
+  } catch (error) {
+    console.warn('The camera can’t be used:', error);
+    const isForbidden = (error as Partial<DOMException>).name === 'NotAllowedError';
+    const problem = { name: '', reason: isForbidden ? 'cameraForbidden' : 'cameraMissing' } as const;
+    boardStore.setState(({ fileProblems }) => ({ fileProblems: [...fileProblems, problem] }));
+  }
+}

@@ -1,0 +1,40 @@
+import { memo, useLayoutEffect, useRef } from 'react';
+import { useBoard } from '../board/index.ts';
+import { timeText } from '../controls/index.ts';
+import { drawTracks } from './draw-tracks.ts';
+import { timelineHeight } from './track-places.ts';
+import { useTrackTexts } from './use-track-texts.ts';
+
+/** Style pixels. A whole lesson would be wider than any canvas. */
+export const tileWidth = 1024;
+
+/** A part of the timeline, drawn on a canvas of its own that scrolls with the page. */
+export const TimelineTile = memo(function TimelineTile({ index }: { index: number }) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const { nameOf, rateText } = useTrackTexts();
+  const { state: canvasSubtracks } = useBoard(({ tracks }) => tracks.canvasSubtracks);
+  const { state: audioSubtracks } = useBoard(({ tracks }) => tracks.audioSubtracks);
+  const { state: rateMarkers } = useBoard(({ tracks }) => tracks.rateMarkers);
+  const { state: scale } = useBoard(({ tracks }) => tracks.editorScale);
+  const { state: selected } = useBoard(({ tracks }) => tracks.editorSelectedSubtrack?.subtrack.trackId);
+  const { state: framesCount } = useBoard(({ recording }) => recording.framesCount);
+  const { state: framesPerSecond } = useBoard(({ recording }) => recording.framesPerSecond);
+  const ratio = window.devicePixelRatio;
+  useLayoutEffect(() => {
+    const context = canvas.current?.getContext('2d');
+    if (!context) return;
+    context.setTransform(ratio, 0, 0, ratio, 0, 0);
+    const lists = { canvasSubtracks, audioSubtracks, rateMarkers };
+    const picture = { ...lists, framesCount, framesPerSecond, scale, selected, nameOf, timeText, rateText };
+    drawTracks(context, picture, index * tileWidth, tileWidth);
+  });
+  return (
+    <canvas
+      ref={canvas}
+      aria-hidden
+      width={tileWidth * ratio}
+      height={timelineHeight * ratio}
+      style={{ position: 'absolute', left: index * tileWidth, width: tileWidth, height: timelineHeight }}
+    />
+  );
+});

@@ -1,0 +1,24 @@
+import icon from '@mdi/svg/svg/content-cut.svg';
+import { useStore } from 'zustand';
+import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/index.ts';
+import { BoardButton } from '../controls/index.ts';
+import { toggleTracks, trackDesk } from './track-desk.ts';
+
+/** Opens the recording below the board, to be cut and changed. */
+export function TracksButton() {
+  const { formatMessage } = useFormatter();
+  const isOpen = useStore(trackDesk, (state) => state.isOpen);
+  const { state: hasRecording } = useBoard(({ recording }) => recording.hasRecording);
+  return (
+    <BoardButton
+      label={formatMessage({ id: 'tracks.label' })}
+      icon={icon}
+      chosen={isOpen || undefined}
+      aria-expanded={isOpen}
+      disabled={!hasRecording && !isOpen}
+      tooltipPlacement="bottom"
+      onPress={toggleTracks}
+    />
+  );
+}
