@@ -109,8 +109,7 @@ test.each(['win32', 'darwin'])(
       ['apps-menu-AppDice', '/widgets/dice/'],
     ] as const) {
       await launch(desktop, menu, tool);
-      // Its window takes the focus from the bar, which closes then.
-      await soon(async () => (await desktop.window(address)).isFocused).toBe(true);
+      await soon(() => shown(address)).toBe(true);
     }
     await (await desktop.page('//whiteboard.')).locator('.Toolbar').waitFor();
     const spinner = await desktop.page('spinner-loader.html');

@@ -45,6 +45,7 @@ export function createElectronShell(options: ElectronShellOptions): ElectronShel
   const application = new SystemApplication(options);
   const mac = process.platform === 'darwin' ? loadMac() : undefined;
   const windows = new SystemWindows({ platform, preload, pages, known, sessions, mac, power });
+  displays.on('removed', () => windows.bringBack(displays));
   const isOwn = (handle: WindowHandle) => windows.hasHandle(handle);
   application.whenReady().then(
     () => {

@@ -1,4 +1,4 @@
-import { Emitter, keepInside, middleOf, type Rect, type Size, sameRect } from '#common';
+import { Emitter, keepInside, middleOf, overlaps, type Rect, type Size, sameRect } from '#common';
 import {
   type Clicks,
   defaultTraits,
@@ -15,7 +15,7 @@ import {
 import { headHeight, type WindowOwner } from '#platform/shell/wire';
 import { PreventableEvent } from '../event-queue.ts';
 import type { DesktopState } from './desktop-state.ts';
-import { definedOnly, limitSize, overlaps, resizeByEdge, roundRect } from './sizing.ts';
+import { definedOnly, limitSize, resizeByEdge, roundRect } from './sizing.ts';
 import type { VirtualView } from './view.ts';
 
 export interface Owner {
