@@ -130,7 +130,9 @@ test.each(['win32', 'darwin'])(
     const signOut = () => menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
     await throughBrowser(desktop, signOut, 'Sign out');
     await soon(() => routes(desktop)).toEqual(['/signin']);
-    await desktop.do('quit');
+    // On a Mac only the menu of the icon ends the suite: a quit by keyboard closes its windows.
+    await desktop.do('openTrayMenu');
+    await desktop.do('chooseMenu', (await desktop.do('state')).menu.at(-1)!);
     expect(await desktop.ended).toBe(0);
   },
   240_000,

@@ -90,7 +90,6 @@ const deeds = {
     const devTools = await page?.context().newCDPSession(page);
     devTools?.send('Page.crash').catch(() => {});
   },
-  quit: () => (steer.app as unknown as { quit(): void }).quit(),
 };
 
 export type Deeds = typeof deeds;
