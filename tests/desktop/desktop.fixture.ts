@@ -96,9 +96,12 @@ export class RunningDesktop {
     return Object.assign(desktop, { browser });
   }
 
-  /** Another start for the same teacher: resolves with its exit code. */
+  /** Another start for the same teacher, on the same system: resolves with its exit code. */
   async startAgain(): Promise<number | null> {
-    return endOf(await spawnProgram(this.userData, [program, `--user-data=${this.userData}`]));
+    const { system } = await this.do('state');
+    const second = await spawnProgram(this.userData, [program, `--user-data=${this.userData}`, `--as=${system ?? 'win32'}`]);
+    onTestFinished(() => void second.kill('SIGKILL'));
+    return endOf(second);
   }
 
   /** Hands over an address of the suite's scheme, as each system does. */
