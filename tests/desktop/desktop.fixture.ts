@@ -99,7 +99,11 @@ export class RunningDesktop {
   /** Another start for the same teacher, on the same system: resolves with its exit code. */
   async startAgain(): Promise<number | null> {
     const { system } = await this.do('state');
-    const second = await spawnProgram(this.userData, [program, `--user-data=${this.userData}`, `--as=${system ?? 'win32'}`]);
+    const second = await spawnProgram(this.userData, [
+      program,
+      `--user-data=${this.userData}`,
+      `--as=${system ?? 'win32'}`,
+    ]);
     onTestFinished(() => void second.kill('SIGKILL'));
     return endOf(second);
   }

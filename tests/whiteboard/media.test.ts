@@ -184,6 +184,13 @@ test('a sound plays from its own button, and its controls follow it', async () =
   const page = await openPage(browser, cloud);
   await add(page, 'Audio', { name: 'bell.wav', buffer: wave() });
   await bars(page).waitFor();
+  // Tomorrow the board is opened again.
+  await page.getByText('Saved', { exact: true }).waitFor();
+  await page.reload();
+  await toolbar(page).getByRole('button', { name: 'Select', exact: true }).click();
+  await expect.poll(() => colorAt(page, [572, 400])).toBe('#7d3f98');
+  await page.mouse.click(900, 400);
+  await bars(page).waitFor();
   const before = await place(page);
   await page.mouse.move(850, 400);
   await page.mouse.down();

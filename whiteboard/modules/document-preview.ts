@@ -269,12 +269,15 @@ export class DocumentPreviewModule extends DocumentPreviewFields {
     const page = this.allPages[pageIndex];
     if (!preview || !page || page.metadata || page.isLoading) return;
     this.#setPage(pageIndex, { isLoading: true });
-    const thumbnail = await preview.getPageThumbnail(pageIndex, this.#thumbnailSize).catch(() => undefined);
+    const isOpen = () => this.#previewed?.preview === preview;
+    const failed = (error: unknown) => {
+      if (isOpen()) console.warn(`Page ${page.pageNumber} can’t be shown:`, error);
+      return undefined;
+    };
+    const thumbnail = await preview.getPageThumbnail(pageIndex, this.#thumbnailSize).catch(failed);
     const thumbnailBase64 = await blobToDataUrl(thumbnail);
-    const metadata = await preview.getPageMetadata(pageIndex).catch(() => undefined);
-    if (this.#previewed?.preview === preview) {
-      this.#setPage(pageIndex, { isLoading: false, thumbnailBase64, metadata });
-    }
+    const metadata = await preview.getPageMetadata(pageIndex).catch(failed);
+    if (isOpen()) this.#setPage(pageIndex, { isLoading: false, thumbnailBase64, metadata });
   }
 
   #setPage(pageIndex: number, values: Partial<PagePreview>): void {

@@ -112,7 +112,7 @@ export class TracksModule extends TrackEdits {
     this.store?.setState({ editorFrameLocation: location });
     const whole = Math.floor(location);
     if (!recording || recording.state === RecordingStatus.Playing || whole === recording.currentFrameIndex) return;
-    recording.seekToFrame(whole)?.catch((error) => console.error('The recording can’t be sought:', error));
+    recording.seekToFrame(whole).catch((error) => console.error('The recording can’t be sought:', error));
   }
 
   /** The playhead follows the hand until it has been still for a moment, and not the recording that comes after. */

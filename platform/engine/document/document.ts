@@ -9,7 +9,7 @@ import {
   type Stamp,
   type Step,
 } from '../records/index.ts';
-import { changed, valueIn } from './record-values.ts';
+import { changed, setEntry, valueIn } from './record-values.ts';
 import { Sorted } from './sorted.ts';
 
 /** What a change did to one value: whether a record is there, a field of it, or an entry of a list in it. */
@@ -56,6 +56,8 @@ export class BoardDocument {
   readonly #objects = new Map<string, Sorted<ObjectRecord>>();
   readonly #slides = new Sorted<SlideRecord>();
   readonly #listeners = new Set<StepListener>();
+  /** Lists with ids that were copied for the step at work: nobody has seen them, so it may go on changing them. */
+  readonly #ownLists = new Set<unknown>();
   /** Milliseconds since 1970. Those who share a board go by one clock. */
   clock: () => number = Date.now;
   #time = 0;
@@ -191,6 +193,7 @@ export class BoardDocument {
     isReplacement = false,
   ): void {
     const effects: Effect[] = [];
+    this.#ownLists.clear();
     for (const [id, before] of records) {
       const after = this.record(id);
       if (after === before) continue;
@@ -250,7 +253,12 @@ export class BoardDocument {
     if (last && !holds(stamp, last)) return [];
     stamps.set(name, stamp);
     if (before === value) return [];
-    cell.record = changed(record, { field, key, value });
+    const list = valueIn(record, field);
+    if (key !== undefined && this.#ownLists.has(list)) setEntry(list as Record<string, unknown>, key, value);
+    else {
+      cell.record = changed(record, { field, key, value });
+      if (key !== undefined) this.#ownLists.add(valueIn(cell.record, field));
+    }
     return [{ id: record.id, field, ...(key !== undefined && { key }), before, after: value }];
   }
 

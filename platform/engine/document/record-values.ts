@@ -21,6 +21,12 @@ function withValue(record: BoardRecord, field: string, value: unknown): BoardRec
   return (value === undefined ? others : { ...record, [field]: value }) as BoardRecord;
 }
 
+/** For a list that nobody else has yet. */
+export function setEntry(list: Record<string, unknown>, key: string, value: unknown): void {
+  if (value === undefined) delete list[key];
+  else list[key] = value;
+}
+
 /** An empty list stays: a field that may not be missing is one too. */
 function withEntry(record: BoardRecord, field: string, key: string, value: unknown): unknown {
   const { [key]: _, ...others } = (valueIn(record, field) ?? {}) as Record<string, unknown>;

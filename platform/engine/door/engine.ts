@@ -265,8 +265,8 @@ export class Engine {
     const display = new Display('');
     const isProject = name.endsWith('.zenthra');
     const project = isProject
-      ? await this.#openFile(this.FS.open(path, ''), display)
-      : this.#open(display, { name: name.split('.')[0]!, size: sizeFor(ProjectRatio.Widescreen) });
+      ? await this.#openFile(this.FS.open(path, ''), display, true)
+      : this.#open(display, { name: name.split('.')[0]!, size: sizeFor(ProjectRatio.Widescreen), isHidden: true });
     try {
       const file = { filePath: path, fileName: name, originalFileName: name, forNewSlide: false };
       if (!isProject) await project.import.import([{ ...file, fit: { value: ImportFit.DecreaseToProjectSize } }]);
@@ -279,14 +279,18 @@ export class Engine {
     }
   }
 
-  async #openFile(file: Blob, display: Display): Promise<ProjectContext> {
+  async #openFile(file: Blob, display: Display, isHidden = false): Promise<ProjectContext> {
     const { records, unknown, files } = await readProjectFile(file);
-    return this.#open(display, { name: '', size: sizeFor(), records, unknown }, files);
+    return this.#open(display, { name: '', size: sizeFor(), records, unknown, isHidden }, files);
   }
 
+  /** The page's hands, players and recordings belong to the board that is seen: a hidden one has none. */
   #open(
     display: Display,
-    board: Pick<ProjectContextOptions, 'name' | 'size' | 'records' | 'unknown'>,
+    {
+      isHidden = false,
+      ...board
+    }: Pick<ProjectContextOptions, 'name' | 'size' | 'records' | 'unknown'> & { isHidden?: boolean },
     contents: SavedBoard['files'] = new Map(),
   ): ProjectContext {
     const failed = (error: unknown) => this.#abort(error);
@@ -299,11 +303,11 @@ export class Engine {
       microphone: this.#microphone,
       kinds: this.kinds,
       settings: this.#values,
-      createTool: () => this.#createTool,
+      createTool: () => (isHidden ? undefined : this.#createTool),
       actions: this.#actions,
       sharing: this.#sharing,
       text: this.#text,
-      domains: this.#domains,
+      domains: isHidden ? {} : this.#domains,
       sources: { importers: this.importers, fileSystem: this.FS },
       failed,
     });

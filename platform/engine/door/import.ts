@@ -96,19 +96,20 @@ export class Import extends Handle {
     this.#addAt(this.#project.board.middle, objects);
   }
 
-  /** The objects come where the placeholder was. Without that nothing is added. */
+  /** The objects come where the placeholder was, which is back with one undo. Without that nothing is added. */
   async addAndReplacePlaceholder(objects: readonly GraphicObjectToInsert[], placeholder: string): Promise<void> {
     const item = this.#project.scene.item(placeholder);
     if (item?.record.kind !== 'placeholder') return;
     const { left, top, right, bottom } = item.bounds;
-    this.#addAt({ x: (left + right) / 2, y: (top + bottom) / 2 }, objects);
-    this.#project.run([{ type: 'remove', id: placeholder }]);
+    const step = crypto.randomUUID();
+    this.#addAt({ x: (left + right) / 2, y: (top + bottom) / 2 }, objects, step);
+    this.#project.run([{ type: 'remove', id: placeholder }], step);
   }
 
   #read(file: FileToImport): IncomingFile {
     return {
       name: file.originalFileName,
-      bytes: new Uint8Array(this.#sources.fileSystem.readFile(file.filePath)),
+      bytes: this.#sources.fileSystem.readFile(file.filePath),
       fit: file.fit.value,
       isForNewSlide: file.forNewSlide,
       lockOptions: file.lockOptions,
@@ -121,17 +122,18 @@ export class Import extends Handle {
     };
   }
 
-  #addAt(place: Point, objects: readonly GraphicObjectToInsert[]): void {
+  #addAt(place: Point, objects: readonly GraphicObjectToInsert[], step: string = crypto.randomUUID()): void {
     // What was put on the board is selected, and whoever holds a pen can't select.
     this.#project.takeUp(WhiteboardTool.Hand);
     for (const { type, fit, placeholderType, shouldActivate, size } of objects) {
       const { texts, equations, players } = this.#project;
-      if (type.value === GraphicObjectKind.Text) texts?.addBlock(place, shouldActivate);
-      else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(place, shouldActivate);
-      else if (type.value === GraphicObjectKind.Equation) equations?.add(place, shouldActivate);
+      if (type.value === GraphicObjectKind.Text) texts?.addBlock(place, shouldActivate, step);
+      else if (type.value === GraphicObjectKind.StickyNote) texts?.addStickyNote(place, shouldActivate, step);
+      else if (type.value === GraphicObjectKind.Equation) equations?.add(place, shouldActivate, step);
       else if (type.value === GraphicObjectKind.Placeholder)
-        this.#putPlaceholder(place, placeholderType, fit.value, size);
-      else if (type.value === GraphicObjectKind.VideoFromCamera && players) this.#putCamera(place, fit.value, size);
+        this.#putPlaceholder(place, placeholderType, fit.value, step, size);
+      else if (type.value === GraphicObjectKind.VideoFromCamera && players)
+        this.#putCamera(place, fit.value, step, { isActive: shouldActivate, size });
       else throw new Error(`This board can't have objects of kind ${type.value}`);
     }
   }
@@ -173,13 +175,19 @@ export class Import extends Handle {
     });
   }
 
-  /** As large as its pictures are, where they fit on the slide. It shows them at once, and only here. */
-  #putCamera({ x, y }: Point, fit: ImportFit, size: Size = { width: 640, height: 480 }): void {
-    const { record, author, selection } = this.#project;
+  /** As large as its pictures are, where they fit on the slide. An active one shows them at once, and only here. */
+  #putCamera(
+    { x, y }: Point,
+    fit: ImportFit,
+    step: string,
+    { isActive, size = { width: 640, height: 480 } }: { isActive: boolean; size?: Size },
+  ): void {
+    const { record, author, selection, settings } = this.#project;
+    const client = isActive || settings.get('forceActivateNewCameraVideo') ? author : '';
     const { width, height } = fitted(size, record.size, fit === ImportFit.None ? ImportFit.DecreaseToProjectSize : fit);
     const transform = move(x - width / 2, y - height / 2);
     const looks = looksOf(this.#project, 'camera');
-    const id = this.#put<CameraRecord>({ ...looks, kind: 'camera', client: author, width, height, transform });
+    const id = this.#put<CameraRecord>({ ...looks, kind: 'camera', client, width, height, transform }, step);
     selection.select([id]);
   }
 
@@ -187,19 +195,20 @@ export class Import extends Handle {
     { x, y }: Point,
     accepts: PlaceholderType,
     fit: ImportFit,
+    step: string,
     size: Size = { width: 300, height: 200 },
   ): void {
     const { width, height } = fitted(size, this.#project.record.size, fit);
     const transform = move(x - width / 2, y - height / 2);
-    const id = this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform });
+    const id = this.#put<PlaceholderRecord>({ kind: 'placeholder', accepts, width, height, transform }, step);
     this.#project.selection.select([id]);
   }
 
-  #put<Record extends ObjectRecord>(values: Omit<Record, 'id' | 'slide' | 'order'>): string {
+  #put<Record extends ObjectRecord>(values: Omit<Record, 'id' | 'slide' | 'order'>, step?: string): string {
     const { document, slides } = this.#project;
     const id = crypto.randomUUID();
     const record = { id, slide: slides.currentId, order: document.topOrder + 1, ...values } as unknown as Record;
-    this.#project.run([{ type: 'put', record }]);
+    this.#project.run([{ type: 'put', record }], step);
     return id;
   }
 }

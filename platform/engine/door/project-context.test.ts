@@ -1,7 +1,11 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { readProjectFile, writeProjectFile } from '../file/project-file.ts';
+import { cameraWith, type Playback } from '../kinds/film.ts';
+import type { Kind } from '../kinds/kind.ts';
+import { placeholder } from '../kinds/placeholder.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
-import type { BoardRecord } from '../records/index.ts';
+import type { BoardRecord, CameraRecord, PlaceholderRecord } from '../records/index.ts';
+import { GraphicObjectKind, ImportFit, PlaceholderType } from '../vocabulary.ts';
 import { Display } from './display.ts';
 import { Engine } from './engine.ts';
 
@@ -20,4 +24,59 @@ test.each<[string, BoardRecord[], unknown[], boolean]>([
   const saved = await readProjectFile(await context.export());
   expect(saved.records).toEqual(expect.arrayContaining(records));
   expect(saved.unknown).toEqual(unknown);
+});
+
+test('whatever plays on the board that is seen is left alone while a file is converted', async () => {
+  const engine = new Engine();
+  const multimedia = vi.fn();
+  engine.addDomains({ multimedia });
+  const display = new Display('none');
+  await engine.startNewFile({ name: '', display });
+  const file = await writeProjectFile({ records: [slide] });
+  engine.FS.writeFile('/board.zenthra', new Uint8Array(await file.arrayBuffer()));
+  const output = await engine.convertToZenthra('/board.zenthra', display);
+  expect((await readProjectFile(engine.FS.open(output, ''))).records).toContainEqual(slide);
+  expect(multimedia).toHaveBeenCalledTimes(1);
+});
+
+test('what comes in the place of a placeholder is taken back with one undo', async () => {
+  const engine = new Engine();
+  engine.kinds.register(placeholder as Kind);
+  const { import: importer, editor } = await engine.startNewFile({ name: '', display: new Display('none') });
+  const wanted = {
+    type: { value: GraphicObjectKind.Placeholder },
+    fit: { value: ImportFit.None },
+    shouldActivate: false,
+  };
+  const [photos, sounds] = [PlaceholderType.Photos, PlaceholderType.Audio].map((placeholderType) => ({
+    ...wanted,
+    placeholderType,
+  }));
+  const accepted = () => {
+    editor.selection.selectAll(false);
+    return editor.selectedObjects?.map(
+      ({ uniqueId }) => (editor.selection.getObjectMetadataFor(uniqueId) as PlaceholderRecord).accepts,
+    );
+  };
+  await importer.add([photos!]);
+  await importer.addAndReplacePlaceholder([sounds!, sounds!], editor.selectedObjects![0]!.uniqueId);
+  expect(accepted()).toEqual([PlaceholderType.Audio, PlaceholderType.Audio]);
+  editor.undo();
+  expect(accepted()).toEqual([PlaceholderType.Photos]);
+});
+
+test('a new camera waits to be switched on, unless it is to show its pictures at once', async () => {
+  const engine = new Engine();
+  engine.kinds.register(cameraWith({} as Playback) as Kind);
+  engine.addDomains({ multimedia: (project) => void Object.assign(project, { players: {} }) as never });
+  const { import: importer, editor } = await engine.startNewFile({ name: '', display: new Display('none') });
+  const add = async (shouldActivate: boolean) => {
+    const type = { value: GraphicObjectKind.VideoFromCamera };
+    await importer.add([{ type, fit: { value: ImportFit.None }, placeholderType: 0, shouldActivate }]);
+    const { client } = editor.selection.getObjectMetadataFor(editor.selectedObjects![0]!.uniqueId) as CameraRecord;
+    return client !== '';
+  };
+  expect([await add(false), await add(true)]).toEqual([false, true]);
+  engine.settings().forceActivateNewCameraVideo = true;
+  expect(await add(false)).toBe(true);
 });

@@ -1,6 +1,7 @@
 import type { FileSystem } from '../door/file-system.ts';
 import type { ConversionProgress, ConvertMultimedia } from './conversions.ts';
 import { load, loaded } from './element.ts';
+import { decodeWaveform } from './waveform.ts';
 
 export type MediaHooks = ReturnType<typeof mediaHooks>;
 
@@ -47,31 +48,9 @@ export function mediaHooks(files: FileSystem) {
 
     /** One value for each thousand samples: the mean over all channels. Nothing for what can't be decoded. */
     DecodeAudioWaveform(bytes: Uint8Array, callback: (waveform: readonly number[] | undefined) => void): void {
-      decode(bytes).then(
-        (sound) => callback(waveformOf(sound)),
-        () => callback(undefined),
-      );
+      decodeWaveform(bytes).then(callback);
     },
   };
 }
 
 const soundsLikeVideo = /\.(mp4|m4a|m4p|m4b|m4r|m4v)$/i;
-
-/** Only the bytes of the view, of which decoding takes away the buffer. */
-async function decode(bytes: Uint8Array): Promise<AudioBuffer> {
-  const context = new AudioContext();
-  try {
-    return await context.decodeAudioData(bytes.slice().buffer as ArrayBuffer);
-  } finally {
-    await context.close();
-  }
-}
-
-const step = 1000;
-
-function waveformOf(sound: AudioBuffer): number[] {
-  const channels = Array.from({ length: sound.numberOfChannels }, (_, channel) => sound.getChannelData(channel));
-  return Array.from({ length: Math.ceil(sound.length / step) }, (_, at) => {
-    return channels.reduce((sum, channel) => sum + channel[at * step]!, 0) / channels.length;
-  });
-}

@@ -1,6 +1,9 @@
 import type { Playing } from '../media/players.ts';
 import type { RecordedEvent } from '../records/index.ts';
 
+/** Nobody plays more at once. */
+const mostPlaying = 50;
+
 /** Knows at every source frame which sounds and films of the board play, and how far they are. */
 export class FollowedPlayers {
   readonly #framesPerSecond: number;
@@ -16,7 +19,7 @@ export class FollowedPlayers {
   }
 
   follow({ player, changes }: Pick<RecordedEvent, 'player' | 'changes'>, frame: number): void {
-    if (player?.isPlaying) this.#playing.set(player.id, { player, since: frame });
+    if (player?.isPlaying && this.#playing.size < mostPlaying) this.#playing.set(player.id, { player, since: frame });
     else if (player) this.#playing.delete(player.id);
     for (const change of changes) if (change.type === 'remove') this.#playing.delete(change.id);
   }

@@ -1,8 +1,9 @@
+import { valuesPerSecond } from '../media/waveform.ts';
 import { TrackChangeType } from '../vocabulary.ts';
 import type { FrameRange } from './clips.ts';
 import { stretchesOf } from './stretches.ts';
 import type { Timeline } from './timeline.ts';
-import { valuesPerSecond, type Waveforms } from './waveforms.ts';
+import type { Waveforms } from './waveforms.ts';
 
 /** Somebody who is silent for a shorter time still speaks (seconds). */
 const breath = 0.25;
@@ -36,8 +37,9 @@ function loudParts(waveform: readonly number[], from: number, until: number): [f
   for (let at = from; at < Math.min(until, waveform.length); at++) {
     if (Math.abs(waveform[at]!) < limit) continue;
     const last = parts.at(-1);
-    if (last && at - reach <= last[1]) last[1] = Math.min(until, at + reach);
-    else parts.push([Math.max(from, at - reach), Math.min(until, at + reach)]);
+    const end = Math.min(until, at + 1 + reach);
+    if (last && at - reach <= last[1]) last[1] = end;
+    else parts.push([Math.max(from, at - reach), end]);
   }
   return parts;
 }

@@ -34,6 +34,9 @@ export interface AudioSubtrack extends EngineSubtrack {
 /** More lines than these would be too thin to be hit. */
 const mostLines = 6;
 
+/** Nobody moves more of them by hand. */
+const mostMoved = 1000;
+
 export function canvasSubtracksOf(
   recording: RecordingRecord,
   typeOf: (record: BoardRecord) => WhiteboardObjectType | undefined,
@@ -88,7 +91,7 @@ export function audioSubtracksOf(recording: RecordingRecord): AudioSubtrack[] {
 
 /** The lowest line that is free, unless somebody has put it on another one. */
 function linesFor(stretches: readonly { frame: number; duration: number; line?: number }[]): number[] {
-  const given = stretches.filter(({ line }) => line !== undefined);
+  const given = stretches.filter(({ line }) => line !== undefined).slice(0, mostMoved);
   const ends: number[] = [];
   return stretches.map(({ frame, duration, line }) => {
     const end = frame + Math.max(1, duration);

@@ -113,12 +113,16 @@ function layOutEvents(recording: RecordingRecord, clips: readonly PlacedClip[]):
   });
 }
 
+/** A lesson has some hundreds. A file that claims to have more must not stop the page. */
+const mostSounds = 20_000;
+
 function layOutSounds({ sounds }: RecordingRecord, clips: readonly PlacedClip[]): TimedSound[] {
   const sources = new SourceFrames(clips);
   const timed: TimedSound[] = [];
   for (const [key, { frame, duration, file, offset, fadeIn = 0 }] of Object.entries(sounds)) {
     for (const clip of sources.clipsIn(frame, frame + duration)) {
       if (clip.isCut) continue;
+      if (timed.length >= mostSounds) return timed;
       const source = Math.max(clip.source, frame);
       const length = Math.min(clip.source + clip.duration, frame + duration) - source;
       const start = clip.start + source - clip.source;
@@ -155,7 +159,7 @@ function layOutRates(clips: readonly PlacedClip[]): TimedRate[] {
   return rates;
 }
 
-/** Two events of one frame happen in the order of their keys. */
+/** Two events of one frame happen in the order in which they were recorded, or else in that of their keys. */
 function byTime({ recorded: one }: TimedEvent, { recorded: other }: TimedEvent): number {
-  return one!.frame - other!.frame || (one!.key < other!.key ? -1 : 1);
+  return one!.frame - other!.frame || one!.event.frame - other!.event.frame || (one!.key < other!.key ? -1 : 1);
 }

@@ -1,5 +1,6 @@
 import { Handle } from '../door/handle.ts';
 import type { Notifications } from '../door/notifications.ts';
+import { valuesPerSecond } from '../media/waveform.ts';
 import { NotificationDomain, TracksNotification } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import { type ObjectRecord, type RecordingRecord, recordingId } from '../records/index.ts';
@@ -7,7 +8,7 @@ import { type RecordingRate, TracksUpdateScope } from '../vocabulary.ts';
 import type { FrameRange } from './clips.ts';
 import { type AudioSubtrack, audioSubtracksOf, type CanvasSubtrack, canvasSubtracksOf } from './subtracks.ts';
 import { timelineOf } from './timeline.ts';
-import { valuesPerSecond, type Waveforms } from './waveforms.ts';
+import type { Waveforms } from './waveforms.ts';
 import { moveTo } from './z-positions.ts';
 
 export interface EngineRateMarker {

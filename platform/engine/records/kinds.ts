@@ -114,6 +114,10 @@ const background = record<Background>({
 
 const size = record<Size>({ width: number(1, 100_000), height: number(1, 100_000) });
 const playing = record<Playing>({ id: isId, isPlaying: flag, time: number(0, 1e6), volume: share });
+const clips = list(
+  record<RecordedClip>({ source: frame, duration: frame, isCut: optional(flag), rate: optional(oneOf(RecordingRate)) }),
+  50_000,
+);
 const zPosition = number(0, 1000);
 const stretch = record<RecordedStretch>({ isSplit: optional(flag), zPosition: optional(zPosition) });
 const optionNames = optional(list(text(64), 100));
@@ -141,15 +145,7 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
   recording: {
     slide: isId,
     framesPerSecond: number(1, 240),
-    clips: list(
-      record<RecordedClip>({
-        source: frame,
-        duration: frame,
-        isCut: optional(flag),
-        rate: optional(oneOf(RecordingRate)),
-      }),
-      50_000,
-    ),
+    clips: (value) => clips(value) && areApart(value as RecordedClip[]),
     events: entries(
       record<RecordedEvent>({
         frame,
@@ -254,4 +250,10 @@ function checkOf(kind: string, field: string): Check | undefined {
 /** A thing without any width couldn't be hit, and no eraser could find its way back to its own units. */
 function isInvertible([a, b, c, d]: readonly number[]): boolean {
   return Math.abs(a! * d! - b! * c!) > 1e-9;
+}
+
+/** Nothing that was recorded plays twice. */
+function areApart(clips: readonly RecordedClip[]): boolean {
+  const sorted = clips.toSorted((one, other) => one.source - other.source);
+  return sorted.every(({ source, duration }, at) => source + duration <= (sorted[at + 1]?.source ?? Infinity));
 }

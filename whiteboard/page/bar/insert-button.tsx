@@ -15,7 +15,8 @@ import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { PlaceholderType, type VisibilityState, type WhiteboardSDK } from '#whiteboard';
 import { type Board, useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
-import { insertCamera, videoTypes } from '../media/insert-camera.ts';
+import { videoTypes } from '../files/choose-files.ts';
+import { insertCamera } from '../media/insert-camera.ts';
 
 interface Insertable {
   name: WhiteboardMessageId;

@@ -1,3 +1,6 @@
+/** The dialog doesn't know the endings that cameras use. */
+export const videoTypes = ['video/*', '.mts', '.m2ts', '.mkv'];
+
 /**
  * Lets the teacher choose among the files on her computer. `types` are MIME types and endings. Answers none when she closes
  * the dialog. Browsers open it only right after she has pressed something.

@@ -2,7 +2,7 @@ import type { Point } from '#common';
 import type { ImportError } from '#platform/engine';
 import type { WhiteboardSDK } from '#whiteboard';
 import { boardStore } from '../board/board-state.ts';
-import { chooseFiles } from './choose-files.ts';
+import { chooseFiles, videoTypes } from './choose-files.ts';
 import { placesInView } from './places-in-view.ts';
 
 /** Why a file didn't come; the page has a sentence for each. */
@@ -23,7 +23,7 @@ export interface Destination {
 }
 
 /** Whatever a board can show, for the computer's file dialog. */
-const everything = ['image/*', 'audio/*', 'video/*', 'application/pdf', '.pdf', '.rtf', 'text/plain', '.zenthra'];
+const everything = ['image/*', 'audio/*', ...videoTypes, 'application/pdf', '.pdf', '.rtf', 'text/plain', '.zenthra'];
 
 /** Brings files onto the board, from wherever they come, and says which ones can't. */
 export class IncomingFiles {
@@ -85,7 +85,14 @@ export class IncomingFiles {
   async #choosePages(file: File, placeholder: string | undefined): Promise<void> {
     const { documentPreview } = this.#sdk;
     await documentPreview.startFilePreview(file, placeholder);
-    if (documentPreview.totalNumberOfPages === 1) await this.addPages();
+    if (documentPreview.totalNumberOfPages === 1) {
+      try {
+        await this.addPages();
+      } finally {
+        // There is no dialog in which anybody could try again, and the next document needs the place.
+        documentPreview.closeFilePreview();
+      }
+    }
     await new Promise<void>((resolve) => {
       const unsubscribe = boardStore.subscribe(check);
       function check() {
@@ -120,8 +127,13 @@ export class IncomingFiles {
   }
 }
 
+/** A folder can't be read, nor a file that is gone by now: why, its import says. */
 async function isDocument(file: File): Promise<boolean> {
-  return (await file.slice(0, 1024).text()).includes('%PDF-');
+  const start = await file
+    .slice(0, 1024)
+    .text()
+    .catch(() => '');
+  return start.includes('%PDF-');
 }
 
 /** Lessons of programs whose formats nobody here knows. */

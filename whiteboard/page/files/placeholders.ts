@@ -1,13 +1,14 @@
 import { GraphicObjectKind, type PlaceholderRecord, PlaceholderType } from '#platform/engine';
 import type { Board } from '../board/index.ts';
+import { videoTypes } from './choose-files.ts';
 
 /** What comes into a placeholder when the teacher opens it: an object that she works on, or files of these types. */
 const contents: readonly (readonly [accepts: PlaceholderType, content: GraphicObjectKind | readonly string[]])[] = [
   [PlaceholderType.Text, GraphicObjectKind.Text],
   [PlaceholderType.Equation, GraphicObjectKind.Equation],
-  [PlaceholderType.Photos, ['image/*', 'video/*']],
+  [PlaceholderType.Photos, ['image/*', ...videoTypes]],
   [PlaceholderType.Clipart | PlaceholderType.NewImage, ['image/*']],
-  [PlaceholderType.NewVideo, ['video/*']],
+  [PlaceholderType.NewVideo, videoTypes],
   [PlaceholderType.Audio | PlaceholderType.NewAudio, ['audio/*']],
 ];
 

@@ -1,9 +1,6 @@
 import type { WhiteboardSDK } from '#whiteboard';
 import { boardStore } from '../board/board-state.ts';
 
-/** For the computer's file dialog, which doesn't know the endings that cameras use. */
-export const videoTypes = ['video/*', '.mts', '.m2ts', '.mkv'];
-
 /** Puts the pictures of the camera on the board, or says why there are none. */
 export async function insertCamera(sdk: WhiteboardSDK): Promise<void> {
   try {

@@ -1,28 +1,19 @@
 import { useFormatter } from '#i18n/whiteboard';
-import { RecordingRate } from '#platform/engine';
 import { useBoard } from '../board/index.ts';
-import { Choices, PopupButton } from '../controls/index.ts';
+import { PopupButton } from '../controls/index.ts';
+import { RateChoices } from './rate-choices.tsx';
 
 /** How fast the recording plays. */
 export function RateButton() {
-  const formatter = useFormatter();
+  const { formatMessage } = useFormatter();
   const { board, state: rate } = useBoard(({ recording }) => recording.rate);
-  const label = formatter.formatMessage({ id: 'recording.rate' });
-  const textOf = (value: number) => formatter.formatMessage({ id: 'recording.times' }, { rate: value });
   return (
     <PopupButton
-      label={label}
+      label={formatMessage({ id: 'recording.rate' })}
       className="RateButton"
       tooltipPlacement="bottom"
       popup={(close) => (
-        <Choices
-          label={label}
-          className="worded"
-          choices={Object.values(RecordingRate).map((value) => ({
-            value,
-            label: textOf(value),
-            picture: <span dir="ltr">{textOf(value)}</span>,
-          }))}
+        <RateChoices
           value={rate}
           onChoose={(next) => {
             board.sdk.recording.setRate(next);
@@ -31,7 +22,7 @@ export function RateButton() {
         />
       )}
     >
-      <span dir="ltr">{textOf(rate)}</span>
+      <span dir="ltr">{formatMessage({ id: 'recording.times' }, { rate })}</span>
     </PopupButton>
   );
 }

@@ -9,6 +9,8 @@ export interface TrackPicture {
   readonly framesPerSecond: number;
   /** Style pixels to a frame. */
   readonly scale: number;
+  readonly isCanvasTrackLocked: boolean;
+  readonly isAudioTrackLocked: boolean;
   /** The id of the subtrack that is selected. */
   readonly selected: string | undefined;
   nameOf(subtrack: Subtrack): string;
@@ -48,6 +50,8 @@ export function drawTracks(
   drawRuler(context, picture, left, width);
   drawRateTexts(context, picture);
   for (const subtracks of [canvasSubtracks, audioSubtracks]) {
+    const isLocked = subtracks === canvasSubtracks ? picture.isCanvasTrackLocked : picture.isAudioTrackLocked;
+    context.globalAlpha = isLocked ? 0.35 : 1;
     const lines = linesIn(subtracks);
     let chosen: [Subtrack, Place] | undefined;
     for (const subtrack of subtracks) {

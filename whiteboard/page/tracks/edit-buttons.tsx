@@ -10,9 +10,10 @@ import deselect from '@mdi/svg/svg/selection-off.svg';
 import fade from '@mdi/svg/svg/signal-cellular-3.svg';
 import smooth from '@mdi/svg/svg/sine-wave.svg';
 import { useFormatter } from '#i18n/whiteboard';
-import { RecordingRate, type Subtrack, type TracksState } from '#whiteboard';
+import type { Subtrack, TracksState } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
-import { BoardButton, type BoardButtonProps, Choices, PopupButton } from '../controls/index.ts';
+import { BoardButton, type BoardButtonProps, PopupButton } from '../controls/index.ts';
+import { RateChoices } from '../recording/rate-choices.tsx';
 import { useTrackTexts } from './use-track-texts.ts';
 
 /** What can be done: to the subtrack that is selected, or else to the range, or else at the playhead. */
@@ -66,12 +67,14 @@ function PlaceEdits({ state }: EditsProps) {
 function RangeEdits({ state }: EditsProps) {
   const { formatMessage } = useFormatter();
   const { tracks, recording } = useBoard(() => undefined).board.sdk;
-  const { rangeText, rateText } = useTrackTexts();
+  const { rangeText } = useTrackTexts();
   const { startFrame = 0, canDelete = false, canSmooth = false, canSpeedUp = false } = state.editorSelectedRange ?? {};
   const ends = [startFrame, state.editorFrameLocation].sort((one, other) => one - other) as [number, number];
-  const label = formatMessage({ id: 'recording.rate' });
+  const isLocked = state.isCanvasTrackLocked || state.isAudioTrackLocked;
   const cutOut = (withDrawings: boolean) => {
-    if (tracks.deleteEditorSelectedRange(withDrawings)) recording.seekToFrame(Math.floor(ends[0]));
+    if (!tracks.deleteEditorSelectedRange(withDrawings)) return;
+    tracks.clearEditorSelection();
+    if (!isLocked) recording.seekToFrame(Math.floor(ends[0]));
   };
   return (
     <>
@@ -84,33 +87,29 @@ function RangeEdits({ state }: EditsProps) {
       <output className="TrackTime" dir="ltr">
         {rangeText(...ends)}
       </output>
+      {/* From one track alone no time can be taken: what was there just goes. */}
+      {!isLocked && (
+        <EditButton
+          label={formatMessage({ id: 'tracks.cutTime' })}
+          icon={cut}
+          disabled={!canDelete}
+          onPress={() => cutOut(false)}
+        />
+      )}
       <EditButton
-        label={formatMessage({ id: 'tracks.cutTime' })}
-        icon={cut}
-        disabled={!canDelete}
-        onPress={() => cutOut(false)}
-      />
-      <EditButton
-        label={formatMessage({ id: 'tracks.cutAll' })}
+        label={formatMessage({ id: isLocked ? 'action.deleteSelection' : 'tracks.cutAll' })}
         icon={remove}
         disabled={!canDelete}
         onPress={() => cutOut(true)}
       />
       <PopupButton
-        label={label}
+        label={formatMessage({ id: 'recording.rate' })}
         icon={speed}
         labelled
         className="small"
         disabled={!canSpeedUp}
         popup={(close) => (
-          <Choices
-            label={label}
-            className="worded"
-            choices={Object.values(RecordingRate).map((value) => ({
-              value,
-              label: rateText(value),
-              picture: <span dir="ltr">{rateText(value)}</span>,
-            }))}
+          <RateChoices
             value={undefined}
             onChoose={(rate) => {
               tracks.speedUpEditorSelectedRange(rate);

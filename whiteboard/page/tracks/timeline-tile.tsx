@@ -16,6 +16,8 @@ export const TimelineTile = memo(function TimelineTile({ index }: { index: numbe
   const { state: audioSubtracks } = useBoard(({ tracks }) => tracks.audioSubtracks);
   const { state: rateMarkers } = useBoard(({ tracks }) => tracks.rateMarkers);
   const { state: scale } = useBoard(({ tracks }) => tracks.editorScale);
+  const { state: isCanvasTrackLocked } = useBoard(({ tracks }) => tracks.isCanvasTrackLocked);
+  const { state: isAudioTrackLocked } = useBoard(({ tracks }) => tracks.isAudioTrackLocked);
   const { state: selected } = useBoard(({ tracks }) => tracks.editorSelectedSubtrack?.subtrack.trackId);
   const { state: framesCount } = useBoard(({ recording }) => recording.framesCount);
   const { state: framesPerSecond } = useBoard(({ recording }) => recording.framesPerSecond);
@@ -24,7 +26,7 @@ export const TimelineTile = memo(function TimelineTile({ index }: { index: numbe
     const context = canvas.current?.getContext('2d');
     if (!context) return;
     context.setTransform(ratio, 0, 0, ratio, 0, 0);
-    const lists = { canvasSubtracks, audioSubtracks, rateMarkers };
+    const lists = { canvasSubtracks, audioSubtracks, rateMarkers, isCanvasTrackLocked, isAudioTrackLocked };
     const picture = { ...lists, framesCount, framesPerSecond, scale, selected, nameOf, timeText, rateText };
     drawTracks(context, picture, index * tileWidth, tileWidth);
   });

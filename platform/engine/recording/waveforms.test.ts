@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { heardIn } from './heard.ts';
+import { recordingOf } from './recording.fixture.ts';
+import { timelineOf } from './timeline.ts';
+import { Waveforms } from './waveforms.ts';
+
+test('somebody speaks until a breath after her last word, and all the time in a sound that isn’t read yet', () => {
+  const file = 'd41d8cd98f00b204e9800998ecf8427e';
+  const timeline = timelineOf(
+    recordingOf(300, [], { sounds: { voice: { frame: 0, duration: 300, file, offset: 0 } } }),
+  );
+  const waveforms = new Waveforms({} as never);
+  expect(heardIn(timeline, waveforms)).toEqual([{ offset: 0, duration: 300 }]);
+  // Ten seconds, in which she speaks from the second to the fourth: 48 values are a second, and 30 frames.
+  waveforms.get = () => Array.from({ length: 480 }, (_, at) => (at >= 96 && at < 192 ? 0.3 * (-1) ** at : 0.002));
+  const [stretch, ...others] = heardIn(timeline, waveforms);
+  expect(others).toEqual([]);
+  expect(stretch!.offset).toBeCloseTo(60 - 7.5);
+  expect(stretch!.offset + stretch!.duration).toBeCloseTo(120 + 7.5, 0);
+});

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { holds, joinVersions, type Version, withoutHeld } from './version.ts';
+
+test('of random work on three computers every change is in one of the boards that are listed', () => {
+  let seed = 11;
+  const random = (most: number) => {
+    seed = (seed * 16807) % 2147483647;
+    return seed % most;
+  };
+  for (let round = 0; round < 200; round++) {
+    const boards: { version: Version }[] = [{ version: {} }, { version: {} }, { version: {} }];
+    let changes: Version = {};
+    for (let step = 1; step < 12; step++) {
+      const at = random(3);
+      const { version } = boards[at]!;
+      const other = boards[random(3)]!.version;
+      // One opens what another has, where nothing of her own would be missed, or goes on with her own board.
+      if (random(2) === 0 && holds(other, version)) boards[at] = { version: joinVersions(version, other) };
+      else boards[at] = { version: { ...version, [`place ${at}`]: step } };
+      changes = joinVersions(changes, boards[at]!.version);
+    }
+    const listed = withoutHeld(boards);
+    expect(listed.map(({ version }) => version).reduce(joinVersions, {})).toEqual(changes);
+    for (const one of listed) {
+      for (const other of listed) expect(one === other || !holds(one.version, other.version)).toBe(true);
+    }
+  }
+});
