@@ -128,13 +128,13 @@ export class RunningDesktop {
     });
   }
 
+  pages(): readonly Page[] {
+    return this.browser.contexts().flatMap((context) => context.pages());
+  }
+
   /** The document of a window or a view, by a part of its address. */
   async page(address: string): Promise<Page> {
-    const find = () =>
-      this.browser
-        .contexts()
-        .flatMap((context) => context.pages())
-        .find((page) => page.url().includes(address));
+    const find = () => this.pages().find((page) => page.url().includes(address));
     await expect.poll(() => find() !== undefined, { timeout: 30_000 }).toBe(true);
     return find()!;
   }

@@ -138,14 +138,47 @@ test.each(['win32', 'darwin'])(
   240_000,
 );
 
-test('a page that crashes under a clear window holds nobody captive, and comes back', async () => {
+test('a clear window whose page crashes or hangs holds nobody captive, and comes back', async () => {
   const desktop = await start();
   const menu = await signIn(desktop);
-  await launch(desktop, menu, 'AppAnnotate');
-  await (await desktop.page('#/annotate')).locator('#button-pen').waitFor();
+  const clicks = async (address: string) => (await desktop.window(address)).clicks;
+  for (const [tool, address] of [
+    ['apps-menu-AppSpotlight', '/widgets/spotlight/'],
+    ['AppAnnotate', '#/annotate'],
+  ] as const) {
+    await launch(desktop, menu, tool);
+    await soon(async () => (await desktop.window(address)).isVisible).toBe(true);
+    await soon(() => clicks(address)).toBe('taken');
+    const { id } = await desktop.window(address);
+    await desktop.do('hang', id, true);
+    expect(await clicks(address)).toBe('through');
+    await desktop.do('hang', id, false);
+    expect(await clicks(address)).toBe('taken');
+  }
   const { id } = await desktop.window('#/annotate');
   await desktop.do('crash', id);
   await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(false);
   await launch(desktop, menu, 'AppAnnotate');
   await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(true);
+
+  // The bar, while it is open.
+  await desktop.do('clickTray');
+  await soon(() => clicks('index.html#/')).toBe('taken');
+  await desktop.do('crash', (await desktop.window('index.html#/')).id);
+  const anew = () => desktop.pages().find((page) => page !== menu && page.url().endsWith('index.html#/'));
+  await soon(anew).toBeDefined();
+  await launch(desktop, anew()!, 'AppSpinner');
+  await soon(async () => (await desktop.window('spinner-loader.html')).isVisible).toBe(true);
+}, 240_000);
+
+test('a window that filled a display which has gone can be reached', async () => {
+  const desktop = await start();
+  await desktop.page('#/signin');
+  const { id, bounds } = await desktop.window('#/signin');
+  await desktop.do('plugIn', 2, { x: 1600, y: 0, width: 1280, height: 720 }, 2);
+  await desktop.do('moveWindow', id, { ...bounds, x: 1700, y: 20 });
+  await desktop.do('fillScreen', id, true);
+  await desktop.do('unplug', 2);
+  await desktop.do('fillScreen', id, false);
+  await soon(async () => (await desktop.window('#/signin')).bounds.x).toBeLessThan(1600);
 });

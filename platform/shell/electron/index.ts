@@ -44,8 +44,7 @@ export function createElectronShell(options: ElectronShellOptions): ElectronShel
   const power = new SystemPower();
   const application = new SystemApplication(options);
   const mac = process.platform === 'darwin' ? loadMac() : undefined;
-  const windows = new SystemWindows({ platform, preload, pages, known, sessions, mac, power });
-  displays.on('removed', () => windows.bringBack(displays));
+  const windows = new SystemWindows({ platform, preload, pages, known, sessions, mac, power }, displays);
   const isOwn = (handle: WindowHandle) => windows.hasHandle(handle);
   application.whenReady().then(
     () => {

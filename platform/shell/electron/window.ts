@@ -70,8 +70,8 @@ export class SystemWindow extends Emitter<WindowEvents> implements ShellWindow {
   /** Every view that was made for this window, attached or not. */
   readonly #views = new Set<SystemView>();
   #attached: readonly SystemView[] = [];
-  /** As long as the page is gone. */
-  #hasCrashed = false;
+  /** The pages that are gone, or don't answer. */
+  readonly #silent = new Set<SystemView>();
   #bounds: Rect;
 
   constructor(options: WindowOptions, parts: WindowParts) {
@@ -250,6 +250,9 @@ export class SystemWindow extends Emitter<WindowEvents> implements ShellWindow {
       this.#views.delete(view);
       this.detachView(view);
     });
+    this.#followSilence(view);
+    // Nobody else would end it.
+    if (this.destroyed) view.destroy();
     return view;
   }
 
@@ -303,8 +306,8 @@ export class SystemWindow extends Emitter<WindowEvents> implements ShellWindow {
     },
     skipTaskbar: (on) => this.native.setSkipTaskbar(on),
     clicks: (clicks) => {
-      // A clear window without a page would take every click of the screen, and nobody could see why.
-      const isLost = this.#hasCrashed && this.transparent;
+      // A clear window without a page that answers would take every click of the screen, and nobody could see why.
+      const isLost = this.#silent.size > 0 && this.transparent;
       this.native.setIgnoreMouseEvents(isLost || clicks !== 'taken', { forward: clicks === 'through-with-moves' });
     },
     level: ({ name, relative }) => {
@@ -354,19 +357,21 @@ export class SystemWindow extends Emitter<WindowEvents> implements ShellWindow {
     });
     // Windows tells nobody else that it shuts down.
     native.on('query-session-end', (event) => this.#parts.power.shutDown(event));
-    this.page.on('crashed', () => this.#leaveScreen());
+    this.#followSilence(this.page);
+    this.page.on('crashed', () => {
+      if (this.transparent) this.hide();
+    });
   }
 
-  /** Until the page has loaded anew. */
-  #leaveScreen(): void {
-    if (this.destroyed || !this.transparent) return;
-    this.#hasCrashed = true;
-    this.#apply.clicks(this.#traits.clicks);
-    this.native.hide();
-    this.page.once('load-finished', () => {
-      this.#hasCrashed = false;
+  #followSilence(view: SystemView): void {
+    const follow = (isSilent: boolean) => () => {
+      if (isSilent === this.#silent.has(view)) return;
+      if (isSilent) this.#silent.add(view);
+      else this.#silent.delete(view);
       if (!this.destroyed) this.#apply.clicks(this.#traits.clicks);
-    });
+    };
+    for (const event of ['crashed', 'unresponsive'] as const) view.on(event, follow(true));
+    for (const event of ['responsive', 'load-finished', 'destroyed'] as const) view.on(event, follow(false));
   }
 }
 

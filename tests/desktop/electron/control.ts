@@ -32,6 +32,12 @@ export const steer = {
 
 const bounds = { x: 0, y: 0, width: 20, height: 20 };
 
+/** That of the view on top, or the window's own. */
+const pageInFront = (id: number) => {
+  const window = windows.get(id);
+  return (window?.views.at(-1) ?? window)?.webContents;
+};
+
 const deeds = {
   endpoint,
   state: () => ({
@@ -85,8 +91,11 @@ const deeds = {
       const ask = steer.askPermission.get(partition ?? undefined);
       ask?.(null, permission, (isGranted) => resolve(isGranted ? 'granted' : 'refused'), { requestingUrl });
     }),
+  fillScreen: (id: number, on: boolean) => windows.get(id)?.setFullScreen(on),
+  /** The system finds that a page takes no input any more, or that it does again. */
+  hang: (id: number, isHanging: boolean) => pageInFront(id)?.emit(isHanging ? 'unresponsive' : 'responsive'),
   crash: async (id: number) => {
-    const page = await windows.get(id)?.webContents.ready;
+    const page = await pageInFront(id)?.ready;
     const devTools = await page?.context().newCDPSession(page);
     devTools?.send('Page.crash').catch(() => {});
   },
