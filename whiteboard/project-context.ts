@@ -126,7 +126,7 @@ export class ProjectContext {
     return this.#context?.changeRestrictedUIOptions(options) ?? false;
   }
 
-  /** These three fail without an open project too. */
+  /** These three fail without an open project. */
   export(files?: FileSystem): Promise<Blob> {
     return this.#context?.export(files) ?? Promise.reject();
   }
