@@ -30,6 +30,11 @@ export class BoardDocument {
     }
   }
 
+  /** Of files that other boards may show again there are copies: what is kept of boards needs their room more. */
+  async makeRoom(): Promise<void> {
+    await this.#sdk.fileCache?.clear();
+  }
+
   /** It would go on with the next board, and take along what was said on this one. Resolves once the voice is kept too. */
   endRecording(): Promise<void> {
     return this.#sdk.recording.stopRecording();

@@ -358,6 +358,8 @@ export class Boards {
     }
     console.error('The browser’s store didn’t keep the board:', problem);
     const isFull = (problem as DOMException).name === 'QuotaExceededError';
+    // What was refused is tried again soon.
+    if (isFull) this.#options.document.makeRoom().catch((error) => console.warn('There is no more room:', error));
     tell({ keeping: isFull ? 'full' : 'notSaved', problem: String((problem as Error).message ?? problem) });
   }
 
