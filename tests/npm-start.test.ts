@@ -10,7 +10,8 @@ const tools = join(import.meta.dirname, '../tools');
 function slowProject(): string {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-slow-'));
   mkdirSync(join(folder, 'main'));
-  for (const script of ['start.mjs', 'follow-parent.mjs']) copyFileSync(join(tools, script), join(folder, script));
+  for (const script of ['start.mjs', 'run-suite.mjs', 'follow-parent.mjs'])
+    copyFileSync(join(tools, script), join(folder, script));
   const files = {
     'setup.mjs': 'export const installPackages = () => {}, findBrowser = () => {}, hasDisplay = () => false;',
     'build.mjs': `export async function build() {

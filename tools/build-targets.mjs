@@ -36,6 +36,9 @@ const trials = [
   ['platform/panel/page', 'index.html', 'web/panel'],
 ];
 
+/** Packages with a program of their own for each system: they stay beside the build. */
+const native = ['electron', 'koffi'];
+
 /**
  * Everything that is built, by the path of its source, each as Vite's configuration. No target empties a folder: others
  * may write into it.
@@ -118,9 +121,24 @@ export function targets({ folder, production }) {
         ssr: source(entry),
         outDir: join(folder, out),
         rollupOptions: {
-          external: [...builtinModules, ...builtinModules.map((name) => `node:${name}`)],
+          external: [...builtinModules, ...builtinModules.map((name) => `node:${name}`), ...native],
           output: { entryFileNames: 'index.js', format: 'es' },
         },
+      },
+    },
+  ];
+
+  /** What runs first in the pages that are windows of the system. Their sandbox has Electron's module and no other. */
+  const preload = [
+    'suite/page/preload.ts',
+    {
+      ...common,
+      build: {
+        ...options,
+        sourcemap: false,
+        outDir: join(folder, 'desktop'),
+        lib: { entry: source('suite/page/preload.ts'), formats: ['cjs'], fileName: () => 'preload.js' },
+        rollupOptions: { external: ['electron'] },
       },
     },
   ];
@@ -139,7 +157,16 @@ export function targets({ folder, production }) {
   const webView = script('platform/panel/page/web-view/index.ts', 'tessaroWebView', 'web/panel/web-view.js');
 
   return Object.fromEntries([
-    ...(production ? [] : [gallery, ...trials.map(page), webView, program('suite/web-apps.ts', 'web-apps')]),
+    ...(production
+      ? []
+      : [
+          program('suite/desktop.ts', 'desktop'),
+          preload,
+          gallery,
+          ...trials.map(page),
+          webView,
+          program('suite/web-apps.ts', 'web-apps'),
+        ]),
     program('suite/index.ts', 'main'),
     ...pageFolders.map(page),
     worker('whiteboard/page/worker/index.ts', 'web/whiteboard/whiteboard-worker.js'),

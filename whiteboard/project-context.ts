@@ -4,6 +4,8 @@ import type {
   Editor,
   ProjectContext as EngineContext,
   EngineNotification,
+  ExportOptions,
+  FileSystem,
   Following,
   Handle,
   Import,
@@ -122,6 +124,19 @@ export class ProjectContext {
 
   changeRestrictedUIOptions(options: Partial<ProjectUIOptions>): boolean {
     return this.#context?.changeRestrictedUIOptions(options) ?? false;
+  }
+
+  /** These three fail without an open project. */
+  export(files?: FileSystem): Promise<Blob> {
+    return this.#context?.export(files) ?? Promise.reject();
+  }
+
+  convertToImage(files?: FileSystem, options?: ExportOptions): Promise<Blob> {
+    return this.#context?.convertToImage(files, options) ?? Promise.reject();
+  }
+
+  convertToPDF(files?: FileSystem, options?: ExportOptions): Promise<Blob> {
+    return this.#context?.convertToPDF(files, options) ?? Promise.reject();
   }
 
   /** The canvas has another size or pixel ratio. */

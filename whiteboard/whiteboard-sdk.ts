@@ -327,24 +327,22 @@ export class WhiteboardSDK {
 
   /** The open project as a file; nothing where none is open. */
   async exportProject(): Promise<Blob | undefined> {
-    return this.context?.engine?.export(this.instance?.FS);
+    return this.context?.export(this.instance?.FS);
   }
 
   /** Every slide as a picture: one PNG, or a zip of several. Nothing where no project is open. */
   async convertToImage(options?: ExportOptions): Promise<Blob | undefined> {
-    return this.context?.engine?.convertToImage(this.instance?.FS, options);
+    return this.context?.convertToImage(this.instance?.FS, options);
   }
 
   /** The board as a PDF, with a page for each slide. Nothing where no project is open. */
   async convertToPDF(options?: ExportOptions): Promise<Blob | undefined> {
-    return this.context?.engine?.convertToPDF(this.instance?.FS, options);
+    return this.context?.convertToPDF(this.instance?.FS, options);
   }
 
   unloadProject(): void {
-    // No board, no reason to listen.
-    if (this.microphone.micStream) {
-      this.microphone.mute().catch((error) => console.error('The microphone can’t be muted:', error));
-    }
+    // No board, no reason to listen, also where the browser is still asking the user.
+    this.microphone.mute().catch((error) => console.error('The microphone can’t be muted:', error));
     for (const [name] of projectModules) this.#internals(name).destroy();
     this.clipboard.internal.destroy();
     this.underlay?.clearObjects();

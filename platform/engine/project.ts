@@ -107,6 +107,8 @@ export class Project {
   readonly files: BoardFiles;
   readonly pictures: Pictures;
   readonly notify: ProjectOptions['notify'];
+  /** Others have it too, and may be at work on it. */
+  isShared = false;
   /** Missing where the page has no text on its boards. */
   texts: Text | undefined;
   /** Missing where the page has no equations on its boards. */

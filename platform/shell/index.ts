@@ -11,12 +11,17 @@ import type { Capture, Clipboard, Dialogs, Encryption, Menus, Power, Trays } fro
 import type { Windows } from './windows.ts';
 
 export type * from './application.ts';
+export * from './channel-table.ts';
 export type * from './channels.ts';
 export type * from './desktop.ts';
 export type * from './displays.ts';
+export * from './page-app.ts';
 export type * from './page-host.ts';
+export * from './page-rights.ts';
 export type * from './sessions.ts';
+export * from './stack-order.ts';
 export type * from './system.ts';
+export * from './traits.ts';
 export type * from './views.ts';
 export type * from './windows.ts';
 

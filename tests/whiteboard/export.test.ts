@@ -133,7 +133,7 @@ test('a PDF looks as the board does, and all but an emoji in it is outlines and 
   const page = await openWith(everything);
   const picture = await save(page, 'Save as pictures');
   const pdf = await save(page, 'Save as PDF');
-  expect(pdf.name).toMatch(/^Whiteboard \d{4}-\d\d-\d\d\.pdf$/);
+  expect(pdf.name).toMatch(/^Board \d{4}-\d\d-\d\d\.pdf$/);
   const [slide] = await read(pdf.bytes, [picture.bytes]);
   expect(slide).toMatchObject({ width: 960, height: 540, pictures: 1 });
   expect(slide!.text).toMatch(/Bold\s+and italic/);

@@ -1,6 +1,6 @@
 import { deflateSync } from 'node:zlib';
 import { PDFDocument, PDFName, PDFString, rgb } from 'pdf-lib';
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 
 export interface TestFile {
   readonly name: string;
@@ -74,7 +74,7 @@ function crc32(bytes: Buffer): number {
 }
 
 /** Lets go of some files over the page, as a hand does that has dragged them there. */
-export async function drop(page: Page, files: readonly TestFile[], [x, y] = [750, 400]): Promise<void> {
+export async function drop(page: Page | Frame, files: readonly TestFile[], [x, y] = [750, 400]): Promise<void> {
   const packed = files.map(({ name, bytes }) => ({ name, text: Buffer.from(bytes).toString('base64') }));
   await page.evaluate(
     async ({ packed, place }) => {

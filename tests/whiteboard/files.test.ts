@@ -154,7 +154,15 @@ test('a place for a file takes one later, and a document’s link opens from the
 
   await page.keyboard.press('Control+z');
   await expect.poll(() => colorAt(page, [750, 420])).not.toBe(paperOf(1));
-  const choosingAgain = page.waitForEvent('filechooser');
-  await page.mouse.dblclick(650, 420);
-  await choosingAgain;
+  let isChoosing = false;
+  page.on('filechooser', () => {
+    isChoosing = true;
+  });
+  // On a busy machine two clicks may come too far apart to be a double one.
+  await expect
+    .poll(async () => {
+      await page.mouse.dblclick(650, 420);
+      return isChoosing;
+    })
+    .toBe(true);
 });

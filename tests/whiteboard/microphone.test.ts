@@ -63,6 +63,18 @@ test.each([
   await board.close();
 });
 
+test('a board that is closed while the browser asks leaves no microphone open', async () => {
+  const board = await open(true);
+  await board.page.evaluate(async () => {
+    const done = window.whiteboard.microphone.unmute();
+    window.whiteboard.unloadProject();
+    window.answer();
+    await done;
+  });
+  expect(await stateOf(board)).toEqual({ streams: [false], isOpen: false });
+  await board.close();
+});
+
 test('an open microphone hears the teacher, and closes with her board', async () => {
   const board = await open(false);
   await board.page.evaluate(() => window.whiteboard.microphone.unmute());

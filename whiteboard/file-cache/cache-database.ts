@@ -1,4 +1,4 @@
-export const databaseName = 'com.qvw.whiteboard-sdk.fileCache';
+const databaseName = 'com.qvw.whiteboard-sdk.fileCache';
 const databaseVersion = 1;
 /** What an older version kept its files in. */
 const oldDatabaseName = 'ZT_STORE';

@@ -6,8 +6,10 @@ import {
   GraphicObjectKind,
   type GraphicObjectToInsert,
   type Import,
+  ImportError,
   ImportFit,
   type ImportLockOptions,
+  largestFile,
   PlaceholderType,
 } from '#platform/engine';
 import { ClipboardType } from '../clipboard-items.ts';
@@ -259,6 +261,8 @@ export class ImportModule {
     records: readonly FileToImport[],
     work: (records: readonly FileToImport[]) => Promise<void>,
   ): Promise<void> {
+    // Reading it would take up the memory that the page needs.
+    if (files.some(({ size }) => size > largestFile)) throw new ImportError('tooLarge');
     const fileSystem = this.#files;
     const writing = files.map((file, at) => this.writeFileToWASM(file, records[at]!.filePath, fileSystem));
     try {

@@ -62,6 +62,6 @@ export class RoomFiles {
   }
 }
 
-export function isHash(file: unknown): file is string {
+function isHash(file: unknown): file is string {
   return typeof file === 'string' && /^[\da-f]{32}$/.test(file);
 }

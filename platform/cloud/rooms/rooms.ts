@@ -12,7 +12,7 @@ import { type Member, type Pass, Room, type Way } from './room.ts';
 import { serveRoomFile } from './serve-room-file.ts';
 
 /** Below the whiteboard's own address. */
-export const roomsPath = '/rooms';
+const roomsPath = '/rooms';
 
 /** Letters and digits that nobody takes for one another. */
 const signs = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';

@@ -115,7 +115,7 @@ function failedAnswer({ answer, body }: FailRule): Answer | undefined {
     : json(body, answer);
 }
 
-export function holdsFor({ method, path = '*', user }: FailRule, question: Question): boolean {
+function holdsFor({ method, path = '*', user }: FailRule, question: Question): boolean {
   const fits = path.endsWith('*') ? question.path.startsWith(path.slice(0, -1)) : question.path === path;
   return (
     fits && (method ?? question.method) === question.method && (user === undefined || question.user.includes(user))

@@ -109,7 +109,7 @@ export class Import extends Handle {
   #read(file: FileToImport): IncomingFile {
     return {
       name: file.originalFileName,
-      bytes: new Uint8Array(this.#sources.fileSystem.readFile(file.filePath)),
+      bytes: this.#sources.fileSystem.readFile(file.filePath),
       fit: file.fit.value,
       isForNewSlide: file.forNewSlide,
       lockOptions: file.lockOptions,
@@ -133,7 +133,7 @@ export class Import extends Handle {
       else if (type.value === GraphicObjectKind.Placeholder)
         this.#putPlaceholder(place, placeholderType, fit.value, step, size);
       else if (type.value === GraphicObjectKind.VideoFromCamera && players)
-        this.#putCamera(place, fit.value, step, size);
+        this.#putCamera(place, fit.value, step, { isActive: shouldActivate, size });
       else throw new Error(`This board can't have objects of kind ${type.value}`);
     }
   }
@@ -175,13 +175,19 @@ export class Import extends Handle {
     });
   }
 
-  /** As large as its pictures are, where they fit on the slide. It shows them at once, and only here. */
-  #putCamera({ x, y }: Point, fit: ImportFit, step: string, size: Size = { width: 640, height: 480 }): void {
-    const { record, author, selection } = this.#project;
+  /** As large as its pictures are, where they fit on the slide. An active one shows them at once, and only here. */
+  #putCamera(
+    { x, y }: Point,
+    fit: ImportFit,
+    step: string,
+    { isActive, size = { width: 640, height: 480 } }: { isActive: boolean; size?: Size },
+  ): void {
+    const { record, author, selection, settings } = this.#project;
+    const client = isActive || settings.get('forceActivateNewCameraVideo') ? author : '';
     const { width, height } = fitted(size, record.size, fit === ImportFit.None ? ImportFit.DecreaseToProjectSize : fit);
     const transform = move(x - width / 2, y - height / 2);
     const looks = looksOf(this.#project, 'camera');
-    const id = this.#put<CameraRecord>({ ...looks, kind: 'camera', client: author, width, height, transform }, step);
+    const id = this.#put<CameraRecord>({ ...looks, kind: 'camera', client, width, height, transform }, step);
     selection.select([id]);
   }
 

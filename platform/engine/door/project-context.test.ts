@@ -1,9 +1,10 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { readProjectFile, writeProjectFile } from '../file/project-file.ts';
+import { cameraWith, type Playback } from '../kinds/film.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { placeholder } from '../kinds/placeholder.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
-import type { BoardRecord, PlaceholderRecord } from '../records/index.ts';
+import type { BoardRecord, CameraRecord, PlaceholderRecord } from '../records/index.ts';
 import { GraphicObjectKind, ImportFit, PlaceholderType } from '../vocabulary.ts';
 import { Display } from './display.ts';
 import { Engine } from './engine.ts';
@@ -62,4 +63,20 @@ test('what comes in the place of a placeholder is taken back with one undo', asy
   expect(accepted()).toEqual([PlaceholderType.Audio, PlaceholderType.Audio]);
   editor.undo();
   expect(accepted()).toEqual([PlaceholderType.Photos]);
+});
+
+test('a new camera waits to be switched on, unless it is to show its pictures at once', async () => {
+  const engine = new Engine();
+  engine.kinds.register(cameraWith({} as Playback) as Kind);
+  engine.addDomains({ multimedia: (project) => void Object.assign(project, { players: {} }) as never });
+  const { import: importer, editor } = await engine.startNewFile({ name: '', display: new Display('none') });
+  const add = async (shouldActivate: boolean) => {
+    const type = { value: GraphicObjectKind.VideoFromCamera };
+    await importer.add([{ type, fit: { value: ImportFit.None }, placeholderType: 0, shouldActivate }]);
+    const { client } = editor.selection.getObjectMetadataFor(editor.selectedObjects![0]!.uniqueId) as CameraRecord;
+    return client !== '';
+  };
+  expect([await add(false), await add(true)]).toEqual([false, true]);
+  engine.settings().forceActivateNewCameraVideo = true;
+  expect(await add(false)).toBe(true);
 });

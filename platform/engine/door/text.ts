@@ -3,7 +3,6 @@ import { colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
 import { freePlace } from '../free-place.ts';
 import { heightOf, notePaper, paddingOf } from '../kinds/text.ts';
 import { NotificationDomain, TextNotification } from '../notification-types.ts';
-import type { Project } from '../project.ts';
 import type { TextRecord, Transform } from '../records/index.ts';
 import { isRightToLeft } from '../text/direction.ts';
 import {
@@ -23,7 +22,8 @@ import { setText, TextSession } from '../text/text-session.ts';
 import { move } from '../transform.ts';
 import { isSame } from '../values.ts';
 import { EditorMode, TextAlignment } from '../vocabulary.ts';
-import { type Enumeration, enumeration, Handle } from './handle.ts';
+import { type Enumeration, enumeration } from './handle.ts';
+import { WritingHandle } from './writing-handle.ts';
 
 /** How the text that is edited or selected looks, as scripts see it. */
 export interface TextState {
@@ -41,11 +41,6 @@ export interface TextState {
   readonly isBorder: boolean;
 }
 
-/** The tool that takes the typing for the text in focus. */
-export interface TextFocus {
-  setFocused(isFocused: boolean): void;
-}
-
 /** In units of the slide. */
 const newWidth = 480;
 const smallestWidth = 160;
@@ -54,27 +49,11 @@ const noteSize = 280;
 const noColor: EngineColor = { ...white, alpha: 0 };
 
 /** The texts of a project: which one is in focus, and how what is selected looks. */
-export class Text extends Handle {
-  readonly #project: Project;
-  #session: TextSession | undefined;
-  #focus: TextFocus | undefined;
+export class Text extends WritingHandle<TextRecord, TextSession> {
+  protected readonly kind = 'text';
   #state: TextState | undefined;
-  /** What a text does last changes the board, but brings it no new focus. */
-  #isLeaving = false;
-  /** The step that puts a new text on the board, while it does. */
-  #made: string | undefined;
   /** New texts look as the last one. */
   #look: TextLook = defaultTextLook;
-
-  constructor(project: Project) {
-    super();
-    this.#project = project;
-  }
-
-  /** The text in focus. */
-  get session(): TextSession | undefined {
-    return this.#session;
-  }
 
   get look(): TextLook {
     return this.#look;
@@ -97,7 +76,7 @@ export class Text extends Handle {
   }
 
   setAlignment({ value }: Enumeration<TextAlignment>): void {
-    if (this.#session) this.#session.editor.align(value);
+    if (this.session) this.session.editor.align(value);
     else this.#setAll(({ text }) => ({ text: withAlignment(text, 0, lengthOf(text), value) }));
   }
 
@@ -146,15 +125,15 @@ export class Text extends Handle {
 
   /** Edits the text at a place of the slide, or begins one there. */
   tap(place: Point): void {
-    const { selection } = this.#project;
+    const { selection } = this.project;
     const hit = selection.hit(place)?.record;
     if (hit?.kind !== 'text') this.add(place);
-    else if (hit.id !== this.#session?.id) selection.activate(hit.id);
+    else if (hit.id !== this.session?.id) selection.activate(hit.id);
   }
 
   /** Who holds the tool for texts begins one without a hand. Answers whether there is nothing else to do. */
   beginByKey(): boolean {
-    const { mode, selection, board } = this.#project;
+    const { mode, selection, board } = this.project;
     if (mode !== EditorMode.AddText || !selection.isEmpty) return false;
     this.addBlock(board.middle, true);
     return true;
@@ -162,7 +141,7 @@ export class Text extends Handle {
 
   /** Puts an empty text on the slide, which begins at a place and ends where the canvas does. */
   add({ x, y }: Point): void {
-    const { view, size } = this.#project.board;
+    const { view, size } = this.project.board;
     const isBackwards = isPageRightToLeft();
     const room = isBackwards ? x - view.x : view.x + size.width / view.zoom - x;
     const width = clamp(room, smallestWidth, newWidth);
@@ -198,72 +177,36 @@ export class Text extends Handle {
   }
 
   #around({ x, y }: Point, width: number, height: number): Transform {
-    return freePlace(this.#project.scene, move(x - width / 2, y - height / 2));
+    return freePlace(this.project.scene, move(x - width / 2, y - height / 2));
   }
 
-  #put(
-    values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>,
-    isActive: boolean,
-    step: string = crypto.randomUUID(),
-  ): void {
-    const { document, slides, selection } = this.#project;
-    const id = crypto.randomUUID();
-    const record: TextRecord = { kind: 'text', id, slide: slides.currentId, order: document.topOrder + 1, ...values };
-    this.#made = step;
-    this.#project.run([{ type: 'put', record }], step);
-    if (isActive) selection.activate(id);
-    else selection.select([id]);
-    this.#made = undefined;
+  #put(values: Omit<TextRecord, 'kind' | 'id' | 'slide' | 'order'>, isActive: boolean, step?: string): void {
+    const { document, slides } = this.project;
+    const place = { id: crypto.randomUUID(), slide: slides.currentId, order: document.topOrder + 1 };
+    this.put({ kind: 'text', ...place, ...values }, isActive, step);
   }
 
-  /** The tool is on, or off again. */
-  setFocus(focus: TextFocus | undefined): void {
-    this.#leave();
-    this.#focus = focus;
-    this.refresh();
+  protected open(record: TextRecord, made: string | undefined): TextSession {
+    return new TextSession(this.project, record, () => this.#tell(), made);
   }
 
-  /** Gives the focus to the text that is active now, and tells when the look of what is selected has changed. */
-  refresh(): void {
-    if (this.#isLeaving) return;
-    const active = this.#project.selection.active?.record;
-    const next =
-      this.#focus && !this.#project.isReadonly && active?.kind === 'text' ? (active as TextRecord) : undefined;
-    if (next?.id !== this.#session?.id) {
-      this.#leave();
-      if (next) {
-        this.#session = new TextSession(this.#project, next, () => this.#tell(), this.#made);
-        this.#focus?.setFocused(true);
-      }
-    }
-    this.#session?.refresh();
+  protected override closing({ editor }: TextSession): void {
+    this.#look = editor.look;
+  }
+
+  /** The look of what is selected may have changed. */
+  protected override refreshed(): void {
     this.#tell();
   }
 
-  protected override released(): void {
-    this.#leave();
-  }
-
-  /** The tool must hear that a text has lost the focus before another one gets it. */
-  #leave(): void {
-    const session = this.#session;
-    if (!session) return;
-    this.#look = session.editor.look;
-    this.#focus?.setFocused(false);
-    this.#session = undefined;
-    this.#isLeaving = true;
-    session.end();
-    this.#isLeaving = false;
-  }
-
   get #records(): TextRecord[] {
-    if (this.#session) return [this.#session.record];
-    const records = this.#project.selection.items.map(({ record }) => record);
+    if (this.session) return [this.session.record];
+    const records = this.project.selection.items.map(({ record }) => record);
     return records.filter((record) => record.kind === 'text') as TextRecord[];
   }
 
   #setLook(look: Partial<TextLook>): void {
-    if (this.#session) this.#session.editor.setLook(look);
+    if (this.session) this.session.editor.setLook(look);
     else if (this.#records.length > 0) this.#setAll(({ text }) => ({ text: withLook(text, 0, lengthOf(text), look) }));
     else {
       this.#look = { ...this.#look, ...look };
@@ -273,22 +216,22 @@ export class Text extends Handle {
 
   #setAll(change: (record: TextRecord) => Partial<TextRecord>): void {
     const step = crypto.randomUUID();
-    for (const record of this.#records) setText(this.#project, record, change(record), step);
+    for (const record of this.#records) setText(this.project, record, change(record), step);
   }
 
   #tell(): void {
     const state = this.#read();
     if (isSame(state, this.#state)) return;
     this.#state = state;
-    this.#project.notify(NotificationDomain.Text, TextNotification.DidChangeState);
+    this.project.notify(NotificationDomain.Text, TextNotification.DidChangeState);
   }
 
   #read(): TextState | undefined {
     const [record] = this.#records;
     // Before the first letter it is about the text that the user is going to write.
-    if (!record && this.#project.mode !== EditorMode.AddText) return undefined;
+    if (!record && this.project.mode !== EditorMode.AddText) return undefined;
     const first = (record?.text ?? this.#newText()).paragraphs[0]!;
-    const { editor } = this.#session ?? {};
+    const { editor } = this.session ?? {};
     const { color, ...look } = editor?.look ?? first.runs[0]!.look;
     return {
       ...look,

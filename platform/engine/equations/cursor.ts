@@ -1,13 +1,4 @@
-import {
-  type Atom,
-  type Equation,
-  isGrid,
-  isScript,
-  isStructure,
-  type Line,
-  type Structure,
-  stackOf,
-} from './equation.ts';
+import { type Equation, isGrid, isScript, isStructure, type Line, type Structure, stackOf } from './equation.ts';
 import { functionsOf } from './functions.ts';
 import { classOf } from './signs.ts';
 
@@ -153,21 +144,4 @@ function outerLine(structure: Structure, step: 1 | -1): number | undefined {
   if (structure.name === 'power') return step === -1 ? 0 : undefined;
   if (structure.name === 'index') return step === 1 ? 0 : undefined;
   return stackOf(structure)?.at(step === -1 ? 0 : -1);
-}
-
-/** All places where a caret may stand, line by line. */
-export function stopsOf(equation: Equation): Cursor[] {
-  const stops: Cursor[] = [];
-  const add = (structure: Structure, start: Cursor) => {
-    structure.lines.forEach((line, number) => {
-      for (let offset = 0; offset <= line.length; offset++) {
-        const cursor = [...start, number, offset];
-        if (isStop(line, offset)) stops.push(cursor);
-        const atom: Atom | undefined = line[offset];
-        if (isStructure(atom)) add(atom, cursor);
-      }
-    });
-  };
-  add(equation, []);
-  return stops;
 }

@@ -1,8 +1,8 @@
 import type { Point } from '#common';
 import { around } from '../boxes.ts';
-import { type Enumeration, Handle } from '../door/handle.ts';
+import type { Enumeration } from '../door/handle.ts';
+import { WritingHandle } from '../door/writing-handle.ts';
 import { freePlace, wayToRoom } from '../free-place.ts';
-import type { Project } from '../project.ts';
 import type { EquationRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
 import { EquationAction, type EquationStructure } from '../vocabulary.ts';
@@ -15,11 +15,6 @@ import { readTex } from './read-tex.ts';
 import { extend, selectLine } from './selecting.ts';
 import { build, completeName, type } from './typing.ts';
 import { writeTex } from './write-tex.ts';
-
-/** The tool that takes the typing for the equation in focus. */
-export interface EquationFocus {
-  setFocused(isFocused: boolean): void;
-}
 
 /** How large the letters of a new equation are (units of the slide), and how large an empty one is about. */
 const newEm = 56;
@@ -52,28 +47,12 @@ const edits: Readonly<Partial<Record<EquationAction, (written: Written) => Writt
 };
 
 /** The equations of a project: which one is in focus, and what is written there. */
-export class EquationEditor extends Handle {
-  readonly #project: Project;
-  #session: EquationSession | undefined;
-  #focus: EquationFocus | undefined;
-  /** What an equation does last changes the board, but brings it no new focus. */
-  #isLeaving = false;
-  /** The step that puts a new equation on the board, while it does. */
-  #made: string | undefined;
-
-  constructor(project: Project) {
-    super();
-    this.#project = project;
-  }
-
-  /** The equation in focus. */
-  get session(): EquationSession | undefined {
-    return this.#session;
-  }
+export class EquationEditor extends WritingHandle<EquationRecord, EquationSession> {
+  protected readonly kind = 'equation';
 
   /** What is selected, in the notation of TeX. */
   selectedTex(id: string): string {
-    const session = this.#session;
+    const { session } = this;
     return session?.id === id ? writeTex(toEquation(selectedOf(session.written))) : '';
   }
 
@@ -95,12 +74,12 @@ export class EquationEditor extends Handle {
   }
 
   /** Puts an empty equation around a place, or below what lies there. `step` is taken back as one, with the first signs. */
-  add({ x, y }: Point, isActive: boolean, step: string = crypto.randomUUID()): void {
-    const { document, slides, selection, scene } = this.#project;
+  add({ x, y }: Point, isActive: boolean, step?: string): void {
+    const { document, slides, scene } = this.project;
     const { width, height } = newSize;
     const [left, top] = [x - width / 2, y - height / 2];
     const box = { left, top, right: left + usualWidth, bottom: top + height };
-    const way = wayToRoom(this.#project, around(box, usualGrowth));
+    const way = wayToRoom(this.project, around(box, usualGrowth));
     const record: EquationRecord = {
       kind: 'equation',
       id: crypto.randomUUID(),
@@ -111,62 +90,26 @@ export class EquationEditor extends Handle {
       ...newSize,
       transform: freePlace(scene, move(left, top + way)),
     };
-    this.#made = step;
-    this.#project.run([{ type: 'put', record }], step);
-    if (isActive) selection.activate(record.id);
-    else selection.select([record.id]);
-    this.#made = undefined;
+    this.put(record, isActive, step);
   }
 
-  /** The tool is on, or off again. */
-  setFocus(focus: EquationFocus | undefined): void {
-    this.#leave();
-    this.#focus = focus;
-    this.refresh();
+  protected open(record: EquationRecord, made: string | undefined): EquationSession {
+    return new EquationSession(this.project, record, made === undefined ? undefined : { step: made, em: newEm });
   }
 
-  /** Gives the focus to the equation that is active now. */
-  refresh(): void {
-    if (this.#isLeaving) return;
-    const active = this.#project.selection.active?.record;
-    const isOffered = this.#focus && !this.#project.isReadonly && active?.kind === 'equation';
-    const next = isOffered ? (active as EquationRecord) : undefined;
-    if (next?.id !== this.#session?.id) {
-      this.#leave();
-      if (next) {
-        const made = this.#made === undefined ? undefined : { step: this.#made, em: newEm };
-        this.#session = new EquationSession(this.#project, next, made);
-        this.#focus?.setFocused(true);
-        this.#session.begin();
-      }
-    }
-    this.#session?.refresh();
-  }
-
-  protected override released(): void {
-    this.#leave();
-  }
-
-  /** The tool must hear that an equation has lost the focus before another one gets it. */
-  #leave(): void {
-    const session = this.#session;
-    if (!session) return;
-    this.#focus?.setFocused(false);
-    this.#session = undefined;
-    this.#isLeaving = true;
-    session.end();
-    this.#isLeaving = false;
+  protected override opened(session: EquationSession): void {
+    session.begin();
   }
 
   #write(id: string, change: (written: Written) => Written, goesOn = false): boolean {
-    const session = this.#session;
+    const { session } = this;
     if (session?.id !== id) return false;
     session.write(change(session.written), goesOn);
     return true;
   }
 
   #moved({ equation, cursor }: Written, way: Way): Written {
-    const typeset = this.#session?.typeset;
+    const typeset = this.session?.typeset;
     const placeOf = typeset && ((place: Written['cursor']) => caretBox(typeset, place).left);
     return { equation, cursor: moved(equation, cursor, way, placeOf) };
   }

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { EquationStructure } from '../vocabulary.ts';
-import { type Cursor, endOf, moved, stopsOf, type Way } from './cursor.ts';
+import { type Cursor, endOf, moved, type Way } from './cursor.ts';
 import {
   clear,
   deleteBackward,
@@ -15,6 +15,7 @@ import {
 import { toEquation } from './equation.ts';
 import { isReadable, readTex } from './read-tex.ts';
 import { extend, selectBetween } from './selecting.ts';
+import { stopsOf } from './stops.fixture.ts';
 import { build, type } from './typing.ts';
 import { writeTex } from './write-tex.ts';
 

@@ -79,7 +79,7 @@ export function templateOf(kind: Kind, selected: Line): Template | undefined {
 }
 
 /** From the beginning of a line to the first line within it that has nothing in it. */
-export function firstEmpty(atoms: Line): Cursor | undefined {
+function firstEmpty(atoms: Line): Cursor | undefined {
   for (const [at, atom] of atoms.entries()) {
     if (!isStructure(atom)) continue;
     for (const [number, line] of atom.lines.entries()) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { caretBox, cursorAt } from './carets.ts';
-import { stopsOf } from './cursor.ts';
 import { readTex } from './read-tex.ts';
+import { stopsOf } from './stops.fixture.ts';
 import { typeset } from './typeset.ts';
 
 test.each([

@@ -1,3 +1,5 @@
+import { piecesOf } from './pieces.ts';
+
 /** Eight tables, so that eight bytes are taken at a time. */
 const tables = Array.from({ length: 8 }, () => new Int32Array(256));
 for (let byte = 0; byte < 256; byte++) {
@@ -42,4 +44,11 @@ export function crc32(bytes: Uint8Array, before = 0): number {
   }
   for (let at = whole; at < bytes.length; at++) crc = (crc >>> 8) ^ t0[(crc ^ bytes[at]!) & 255]!;
   return ~crc >>> 0;
+}
+
+/** The same for a part of a file. */
+export async function sumPart({ part, before }: { part: Blob; before: number }): Promise<number> {
+  let sum = before;
+  for await (const piece of piecesOf(part)) sum = crc32(piece, sum);
+  return sum;
 }

@@ -1,7 +1,5 @@
 import type { FileSystem } from '../door/file-system.ts';
 
-export type FileHooks = ReturnType<typeof fileHooks>;
-
 /** What the engine asks the page about its files. None of it throws. */
 export function fileHooks(files: Pick<FileSystem, 'writeFile'>) {
   return {

@@ -1,5 +1,6 @@
-import { crc32 } from './crc32.ts';
-import { bytesOf, piecesOf } from './pieces.ts';
+import { sumPart } from './crc32.ts';
+import { hashWorker, isReadHere, partLength } from './hash-remote.ts';
+import { bytesOf } from './pieces.ts';
 
 /**
  * Archives as blobs: what is stored in one stays on the disk while it is read and written, so a film in it needs no memory.
@@ -113,13 +114,15 @@ async function pass(content: Blob, through: GenericTransformStream, most = Numbe
 }
 
 async function checksumOf(content: Blob): Promise<number> {
-  let checksum = checksums.get(content);
-  if (checksum === undefined) {
-    checksum = 0;
-    for await (const piece of piecesOf(content)) checksum = crc32(piece, checksum);
-    checksums.set(content, checksum);
+  const known = checksums.get(content);
+  if (known !== undefined) return known;
+  let sum = 0;
+  for (let at = 0; at < content.size; at += partLength) {
+    const next = { part: content.slice(at, at + partLength), before: sum };
+    sum = await (isReadHere(content) ? sumPart(next) : hashWorker.call('sumPart', next));
   }
-  return checksum;
+  checksums.set(content, sum);
+  return sum;
 }
 
 /** What stands alike before an entry and in the list at the end. */

@@ -1,6 +1,9 @@
 import type { BoardFiles } from '../file/board-files.ts';
 import type { FileRecord, SizedRecord } from '../records/index.ts';
 
+/** Larger files stay away (bytes): a board is kept as one file, which may not grow larger than memory. */
+export const largestFile = 500 * 2 ** 20;
+
 /** A file that somebody puts on the board. Nothing of it has been looked at yet but its type. */
 export interface ImportedFile {
   readonly name: string;

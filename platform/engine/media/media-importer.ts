@@ -1,12 +1,9 @@
 import type { Size } from '#common';
 import type { FileSystem } from '../door/file-system.ts';
-import { ImportError, type ImportedObject, type Importer } from '../import/importer.ts';
+import { ImportError, type ImportedObject, type Importer, largestFile } from '../import/importer.ts';
 import { ConversionCancelled, type Conversions } from './conversions.ts';
 import { release } from './element.ts';
 import type { MediaHooks } from './hooks.ts';
-
-/** A board is kept as one file, which may not grow larger than memory. */
-const mostBytes = 500 * 2 ** 20;
 
 /** Of a sound as a card, in units of the slide. */
 const cardSize: Size = { width: 400, height: 80 };
@@ -56,7 +53,7 @@ export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions:
     accepts: (type) => type.startsWith('audio/') || type.startsWith('video/'),
 
     async import({ name, type, bytes }, boardFiles, { isLooping }) {
-      if (bytes.length > mostBytes) throw new ImportError('tooLarge');
+      if (bytes.length > largestFile) throw new ImportError('tooLarge');
       let [playable, typeNow, nameNow] = [bytes, type, name];
       let played = await tryOut(type, bytes);
       // A film without a picture may be a sound, or one whose picture this browser doesn't know.

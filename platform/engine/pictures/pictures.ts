@@ -63,6 +63,8 @@ interface Kept extends Piece {
 const room = 64e6;
 /** What was shown within this time (milliseconds) is on the screen together. */
 const moment = 2000;
+/** After a frame with new pictures the next one waits so many times as long as that took. */
+const restShare = 2;
 /** Whoever waits for a drawing gets it as it is after so many rounds. */
 const mostRounds = 6;
 
@@ -73,10 +75,13 @@ const mostRounds = 6;
 export class Pictures {
   readonly #contentOf: (file: FileHash) => Blob | undefined;
   readonly #artworks = new Map<string, Artwork>();
+  readonly #types = new Map<FileHash, Promise<string>>();
   /** Those of which more is wanted; the last one was asked for last. */
   readonly #queue = new Set<Artwork>();
   readonly #busy = new Map<PictureSource, number>();
   readonly #works = new Set<Promise<void>>();
+  readonly #toTell = new Map<string, Viewer>();
+  #isTelling = false;
   #pixels = 0;
   #missing = 0;
   /** Below 1 where more is on the screen than there is room for, as of some time. */
@@ -107,8 +112,9 @@ export class Pictures {
     const { chosen, isSharp } = choosePieces(artwork.pieces, this.#wanted(artwork), seen, source.isOpaque);
     if (!isSharp) this.#ask(artwork, viewer);
     context.save();
-    context.imageSmoothingQuality = 'high';
     for (const piece of chosen) {
+      // Only what is much too sharp needs care when it's made smaller, and care takes time.
+      context.imageSmoothingQuality = piece.scale > 2 * artwork.wish.scale ? 'medium' : 'low';
       (piece as Kept).shownAt = performance.now();
       const from = overlap(part, piece.box);
       const source = scaled(moved(from, piece.box, -1), piece.scale, piece.scale);
@@ -167,7 +173,10 @@ export class Pictures {
   }
 
   async #measure(artwork: Artwork, file: RasterFile): Promise<void> {
-    const type = typeOf(new Uint8Array(await file.content.slice(0, 4096).arrayBuffer()));
+    // A document may have hundreds of pages.
+    const reading = this.#types.get(file.id) ?? readType(file.content);
+    this.#types.set(file.id, reading);
+    const type = await reading;
     const source = await sourceFor(type);
     if (!source) throw new Error(`Nothing shows files of type "${type}"`);
     artwork.size = await source.measure(file, artwork.page);
@@ -221,12 +230,31 @@ export class Pictures {
       })
       .then(() => {
         this.#works.delete(ended);
-        const viewers = [...artwork.viewers.values()];
+        for (const [id, viewer] of artwork.viewers) this.#toTell.set(id, viewer);
         artwork.viewers.clear();
-        for (const viewer of viewers) viewer.again();
+        this.#tell();
         this.#work();
       });
     this.#works.add(ended);
+  }
+
+  /** Where many pictures lie over one another, each that is drawn anew costs time for all: then several wait for one frame. */
+  #tell(): void {
+    if (this.#isTelling || this.#toTell.size === 0) return;
+    this.#isTelling = true;
+    const viewers = [...this.#toTell.values()];
+    this.#toTell.clear();
+    for (const viewer of viewers) viewer.again();
+    const start = performance.now();
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        const pause = restShare * (performance.now() - start);
+        setTimeout(() => {
+          this.#isTelling = false;
+          this.#tell();
+        }, pause);
+      }),
+    );
   }
 
   async #draw(artwork: Artwork, extent: Extent): Promise<void> {
@@ -268,6 +296,10 @@ export class Pictures {
     this.#pixels -= image.width * image.height;
     image.close();
   }
+}
+
+async function readType(file: Blob): Promise<string> {
+  return typeOf(new Uint8Array(await file.slice(0, 4096).arrayBuffer()));
 }
 
 function scaled({ left, top, right, bottom }: Box, across: number, down: number): Box {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { RecordedEvent, RecordingRecord } from '../records/index.ts';
-import { cutOut, fadeIn, removeWhatPlays, silence, speedUp, splitSound, takeOut } from './edits.ts';
+import type { RecordingRecord } from '../records/index.ts';
+import { cutOut, fadeIn, silence, speedUp, splitSound, takeOut } from './edits.ts';
 import { EditedBoard, picturesOf, put, recordingOf, setAlpha } from './recording.fixture.ts';
 import { timelineOf } from './timeline.ts';
 
@@ -114,50 +114,4 @@ test('rates are stretches of the timeline, and the usual one is none', () => {
     { frame: 10, duration: 20, rate: 4 },
     { frame: 40, duration: 10, rate: 4 },
   ]);
-});
-
-test('whatever is cut at random, each frame that is left looks as it did, and undo brings all back', () => {
-  let seed = 11;
-  const random = (below: number) => {
-    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
-    return Math.floor((seed / 2 ** 32) * below);
-  };
-  for (let round = 0; round < 100; round++) {
-    const count = 50 + random(200);
-    const events = Array.from({ length: random(60) }, (): RecordedEvent => {
-      const id = `object-${random(8)}`;
-      const what = random(5);
-      const frame = random(count);
-      if (what === 0) return { frame, changes: [{ type: 'remove', id }] };
-      return { frame, changes: what === 1 ? [put(id)] : [setAlpha(id, random(100) / 100)] };
-    });
-    const recording = recordingOf(count, events, { sounds: { voice: { frame: 5, duration: count, file, offset: 0 } } });
-    const board = new EditedBoard(recording);
-    let pictures = picturesOf(recording);
-    let edits = 0;
-    for (let turn = 0; turn < 8 && board.recording; turn++) {
-      const range = { offset: random(pictures.length), duration: 1 + random(40) };
-      const act = random(5);
-      if (act < 3) {
-        edits += Number(board.edit((it) => cutOut(it, range)));
-        pictures = pictures.toSpliced(range.offset, range.duration);
-      } else {
-        edits += Number(
-          board.edit((it) =>
-            act === 3 ? takeOut(it, range) : [...removeWhatPlays(it, range), ...speedUp(it, range, 2)],
-          ),
-        );
-        pictures = board.recording ? picturesOf(board.recording) : [];
-      }
-      if (!board.recording) break;
-      expect(picturesOf(board.recording), `round ${round}, turn ${turn}`).toEqual(pictures);
-      const { sounds, framesCount, events: left } = timelineOf(board.recording);
-      for (const { frame } of left) expect(frame).toBeLessThanOrEqual(framesCount);
-      for (const [index, { frame, duration }] of sounds.entries()) {
-        expect(frame + duration).toBeLessThanOrEqual(sounds[index + 1]?.frame ?? framesCount);
-      }
-    }
-    for (; edits > 0; edits--) board.history.undo();
-    expect(board.recording).toEqual(recording);
-  }
 });

@@ -13,8 +13,9 @@ import { type TimedSound, timelineOf } from './timeline.ts';
 export function cutOut(recording: RecordingRecord, range: FrameRange): Change[] {
   const { offset, duration } = inside(recording, range);
   if (duration === 0) return [];
+  const count = framesIn(recording.clips);
   // Nothing plays behind it that what happened there could matter to.
-  if (offset + duration === framesIn(recording.clips)) return takeOut(recording, range);
+  if (offset + duration === count || count - duration < fewestFrames) return takeOut(recording, range);
   return setClips(
     recording,
     changeClips(recording.clips, { offset, duration }, (clips) => clips.map(toCut)),
@@ -37,7 +38,7 @@ export function takeOut(recording: RecordingRecord, range: FrameRange): Change[]
 }
 
 /** A recording of a single frame is none. */
-const fewestFrames = 2;
+export const fewestFrames = 2;
 
 /** What happened in a range hasn't, and what was said there wasn't. The time stays. */
 export function removeWhatPlays(recording: RecordingRecord, range: FrameRange): Change[] {

@@ -42,7 +42,8 @@ export function evenPace(
     return place;
   });
   const last = blocks.at(-1);
-  const needed = last ? at - pause + Math.min(pause, end - last.until) - offset : at - offset;
+  // What happens last is seen for a frame at least.
+  const needed = last ? at - pause + Math.max(1, Math.min(pause, end - last.until)) - offset : at - offset;
   // Where the hand was mostly too fast there isn't the time to slow it down as much.
   const scale = Math.min(1, duration / needed);
   const until = Math.ceil(offset + needed * scale);
@@ -50,17 +51,19 @@ export function evenPace(
     const frameOf = (frame: number) =>
       offset + scale * (place.at - offset + (frame - place.block.from) * place.stretch);
     return place.block.events.map((event) => {
-      return { event, frame: frameOf(event.frame), duration: event.duration * place.stretch * scale };
+      return { event, frame: Math.floor(frameOf(event.frame)), duration: event.duration * place.stretch * scale };
     });
   });
-  return { moved: all.filter(isMoved), rest: { offset: until, duration: Math.max(0, end - until) } };
+  const rest = { offset: until, duration: Math.max(0, end - until) };
+  // Those that are nearly right move with the others, or one could come before another.
+  return { moved: rest.duration > 0 || all.some(isMoved) ? all : [], rest };
 }
 
 function isMoved({ event, frame, duration }: MovedEvent): boolean {
-  return Math.abs(event.frame - frame) > 0.5 || Math.abs(event.duration - duration) > 0.5;
+  return Math.abs(event.frame - frame) > 1 || Math.abs(event.duration - duration) > 1;
 }
 
-function blocksOf(events: readonly TimedEvent[]): Block[] {
+export function blocksOf(events: readonly TimedEvent[]): Block[] {
   const blocks: Block[] = [];
   for (const event of events) {
     const last = blocks.at(-1);

@@ -131,7 +131,7 @@ export class RecordedSlide {
   }
 }
 
-export function applyAll(records: Map<string, BoardRecord>, changes: readonly Change[]): void {
+function applyAll(records: Map<string, BoardRecord>, changes: readonly Change[]): void {
   for (const change of changes) apply(records, change);
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ObjectRecord, StrokeRecord, SweptWipe } from '../records/index.ts';
+import type { ObjectRecord, RecordingRecord, StrokeRecord, SweptWipe } from '../records/index.ts';
+import { recordingId } from '../records/index.ts';
 import { RecordingMode, RecordingStatus } from '../vocabulary.ts';
 import { beginLessons, Lesson, wait } from './lesson.fixture.ts';
 
@@ -148,4 +149,22 @@ test('the next slide is recorded on, and a slide that goes takes its recording a
   expect(project.document.record(id)).toBeUndefined();
   project.history.undo();
   expect(project.document.record(id)).toBeDefined();
+});
+
+test.each([
+  ['what was left of a voice is cleared up when a board is opened', false, []],
+  ['a voice that somebody on a shared board may just record is left alone', true, ['piece']],
+])('%s', async (_, isShared, left) => {
+  const lesson = new Lesson();
+  const { project } = lesson;
+  project.isShared = isShared;
+  const slide = project.slides.currentId;
+  const record: RecordingRecord = {
+    ...{ kind: 'recording', id: recordingId(slide), slide, framesPerSecond: 30, clips: [], events: {}, sounds: {} },
+    speech: { piece: { sound: 'sound', frame: 0, data: 'bm8gc291bmQ=' } },
+  };
+  project.document.receive({ time: 1, author: 'other', changes: [{ type: 'put', record }] });
+  if (!isShared) await vi.waitFor(() => expect(lesson.record.speech).toEqual({}));
+  await wait(1000);
+  expect(Object.keys(lesson.record.speech!)).toEqual(left);
 });

@@ -377,7 +377,6 @@ export class Recording extends Handle {
         if (!isOwn && was && framesOf(is) > framesOf(was)) this.#waitForOthers();
         this.#followRecording(is);
       }
-      // A whole recording has come: its page may have been killed while somebody spoke.
       if (kind === 'recording' && !before && after) this.#mend(after as RecordingRecord);
     }
     if (isWork && isOwn) this.#giveBack();
@@ -399,9 +398,13 @@ export class Recording extends Handle {
     this.#tell();
   }
 
+  /**
+   * A whole recording has come: its page may have been killed while somebody spoke. On a board of others she may speak still,
+   * and each of them would keep a sound of it.
+   */
   #mend(recording: RecordingRecord): void {
-    if (!recording.speech || Object.keys(recording.speech).length === 0) return;
-    const { document, files } = this.#project;
+    const { document, files, isShared } = this.#project;
+    if (isShared || !recording.speech || Object.keys(recording.speech).length === 0) return;
     mendSpeech(recording, files).then(
       (changes) => document.run(changes),
       (error) => console.error('A voice can’t be mended:', error),

@@ -1,8 +1,8 @@
 import type { Change, RecordingRecord } from '../records/index.ts';
-import { type Clips, changeClips, type FrameRange, placeClips } from './clips.ts';
-import { setClips, toCut } from './edits.ts';
-import { evenPace } from './even-pace.ts';
-import { type TimedEvent, timelineOf } from './timeline.ts';
+import { type Clips, changeClips, type FrameRange, framesIn, placeClips } from './clips.ts';
+import { fewestFrames, setClips, toCut } from './edits.ts';
+import { blocksOf, evenPace } from './even-pace.ts';
+import { type EventSource, type TimedEvent, timelineOf } from './timeline.ts';
 
 /** Nobody waits longer for the next stroke (seconds). */
 const longestPause = 0.5;
@@ -26,18 +26,46 @@ export function smooth(recording: RecordingRecord, range: FrameRange, heard: rea
     const { own, free } = whatIsFree(run, events);
     const { moved, rest } = evenPace(own, free, pause);
     cuts.push(rest);
-    for (const { event, frame, duration } of moved) {
-      const { key, stretches } = event.recorded!;
-      const value = { frame: run.source + frame - run.offset, duration, ...(stretches && { stretches }) };
-      timings.push({ type: 'entry', id: recording.id, field: 'timings', key, value });
-    }
+    const sources = moved.map(({ event, frame, duration }) => {
+      return { recorded: event.recorded!, frame: run.source + frame - run.offset, duration };
+    });
+    timings.push(...[...sources, ...straysAmong(sources, run, recording)].map((source) => retime(recording, source)));
   }
   // From the last to the first, so that none moves the next.
   const clips = cuts
     .filter(({ duration }) => duration > 0)
     .sort((one, other) => other.offset - one.offset)
     .reduce<Clips>((all, cut) => changeClips(all, cut, (inside) => inside.map(toCut)), recording.clips);
-  return [...setClips(recording, clips), ...timings];
+  return framesIn(clips) < fewestFrames ? [] : [...setClips(recording, clips), ...timings];
+}
+
+interface MovedSource {
+  readonly recorded: EventSource;
+  readonly frame: number;
+  readonly duration: number;
+}
+
+function retime({ id }: RecordingRecord, { recorded: { key, stretches }, frame, duration }: MovedSource): Change {
+  const value = { frame, duration, ...(stretches && { stretches }) };
+  return { type: 'entry', id, field: 'timings', key, value };
+}
+
+/**
+ * What has lost its object isn't on the timeline. It goes with what happened before it, or it could come to lie behind
+ * another beginning of that object.
+ */
+function straysAmong(moved: readonly MovedSource[], { source }: Run, recording: RecordingRecord): MovedSource[] {
+  const [first] = moved;
+  const last = moved.at(-1);
+  if (!first || !last) return [];
+  const present = new Set(timelineOf(recording).events.map(({ recorded }) => recorded?.key));
+  return Object.entries(recording.events).flatMap(([key, event]) => {
+    const timing = recording.timings?.[key] ?? event;
+    if (present.has(key) || timing.frame < source || timing.frame > last.recorded.frame) return [];
+    const before = moved.findLast(({ recorded }) => recorded.frame <= timing.frame);
+    const frame = before?.frame ?? Math.min(timing.frame, first.frame);
+    return { recorded: { ...timing, key, event }, frame, duration: 0 };
+  });
 }
 
 /** A stretch of the timeline that was recorded in one go. */
@@ -56,17 +84,21 @@ function runsIn(clips: Clips, { offset, duration }: FrameRange): Run[] {
 /** What happens wholly in a run, and the part of it in which nothing else is under way. */
 function whatIsFree(run: Run, events: readonly TimedEvent[]): { own: TimedEvent[]; free: FrameRange } {
   const end = run.offset + run.duration;
+  const isOwn = ({ recorded }: TimedEvent) =>
+    recorded !== undefined && recorded.frame >= run.source && recorded.frame < run.source + run.duration;
+  const own: TimedEvent[] = [];
   let from = run.offset;
   let until = end;
-  const own = events.filter(({ frame, duration, recorded }) => {
-    const isRecordedHere = recorded && recorded.frame >= run.source && recorded.frame < run.source + run.duration;
-    const last = frame + duration;
-    if (!isRecordedHere && frame < run.offset) from = Math.max(from, Math.min(end, Math.ceil(last)));
-    if (isRecordedHere && last > end) until = Math.min(until, Math.floor(frame));
-    return isRecordedHere && !recorded.event.isGiven;
-  });
-  const free = { offset: from, duration: Math.max(0, until - from) };
-  return { own: own.filter(({ frame, duration }) => frame >= from && frame + duration <= until), free };
+  for (const { events: together, ...block } of blocksOf(events)) {
+    if (block.until < run.offset || block.from >= end) continue;
+    const others = together.filter((event) => !isOwn(event));
+    const beginsBefore = block.from < run.offset || others.some(({ frame }) => frame <= run.offset);
+    const endsBehind = block.until > end || others.some(({ frame }) => frame >= end);
+    if (beginsBefore) from = Math.max(from, Math.ceil(block.until));
+    if (endsBehind) until = Math.min(until, Math.floor(block.from));
+    if (!beginsBefore && !endsBehind) own.push(...together);
+  }
+  return { own, free: { offset: from, duration: Math.max(0, until - from) } };
 }
 
 /** Where nothing goes on. */

@@ -159,7 +159,7 @@ function layOutRates(clips: readonly PlacedClip[]): TimedRate[] {
   return rates;
 }
 
-/** Two events of one frame happen in the order of their keys. */
+/** Two events of one frame happen in the order in which they were recorded, or else in that of their keys. */
 function byTime({ recorded: one }: TimedEvent, { recorded: other }: TimedEvent): number {
-  return one!.frame - other!.frame || (one!.key < other!.key ? -1 : 1);
+  return one!.frame - other!.frame || one!.event.frame - other!.event.frame || (one!.key < other!.key ? -1 : 1);
 }

@@ -107,7 +107,7 @@ export interface MediaRecord extends SizedRecord {
 /** Live pictures of somebody's camera. The pictures themselves are never kept. */
 export interface CameraRecord extends SizedRecord {
   readonly kind: 'camera';
-  /** Whose camera it is. */
+  /** Whose camera it shows at once. Empty where it waits until somebody wants that. */
   readonly client: string;
 }
 

@@ -34,6 +34,7 @@ export class SharedProject {
   constructor(project: Project, { address, name, code, onUploading = () => {} }: SharedProjectOptions) {
     this.#project = project;
     this.#hasBoard = code === undefined;
+    project.isShared = true;
     const { author, document } = project;
     const hasBoard = () => this.#hasBoard;
     const board = {
@@ -79,6 +80,7 @@ export class SharedProject {
 
   leave(): void {
     for (const stop of this.#stops) stop();
+    this.#project.isShared = false;
     this.files.leave();
     this.others.clear();
     this.room.close();

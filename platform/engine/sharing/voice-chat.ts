@@ -10,6 +10,8 @@ const all = VoiceChatNotification;
 interface Signal {
   readonly description?: RTCSessionDescriptionInit;
   readonly candidate?: RTCIceCandidateInit;
+  /** Who says so listens from now on, and may have missed a call. */
+  readonly isReady?: boolean;
 }
 
 interface Peer {
@@ -102,6 +104,7 @@ export class VoiceChat extends Handle {
       else {
         this.#setTracks(stream);
         this.#followClients();
+        this.#askForCalls();
       }
     });
   }
@@ -131,14 +134,25 @@ export class VoiceChat extends Handle {
     }
   }
 
+  /** Whoever would call this page has perhaps done so before it listened. */
+  #askForCalls(): void {
+    const { allClients, myClient } = this.#collaboration;
+    for (const { id } of allClients) if (myClient && id < myClient.id) this.#signal(id, { isReady: true });
+  }
+
   async #call(id: string): Promise<void> {
     const { connection } = await this.#peer(id);
     await connection.setLocalDescription();
     this.#signal(id, { description: connection.localDescription ?? undefined });
   }
 
-  async #hear(from: string, { description, candidate }: Signal): Promise<void> {
+  async #hear(from: string, { description, candidate, isReady }: Signal): Promise<void> {
     if (!this.#isEnabled) return;
+    if (isReady) {
+      this.#drop(from);
+      this.#followClients();
+      return;
+    }
     if (description?.type === 'offer') this.#drop(from);
     const { connection } = await this.#peer(from);
     if (description) {

@@ -27,6 +27,8 @@ interface BoardScreenOptions {
   journal: Journal;
   /** Told after every step, and when another board is shown. */
   changed: () => void;
+  /** The whole board is still to be written. */
+  writing: () => void;
   /** Told what the browser's store has refused, and with nothing once all is kept. */
   kept: (problem: unknown) => void;
   /** Another window has put another board in the place of this one. */
@@ -111,7 +113,7 @@ export class BoardScreen {
   }
 
   #keep(board: KeptBoard, windows: BoardWindows, upTo?: number): void {
-    const { document, journal, changed, kept, replaced } = this.#options;
+    const { document, journal, changed, writing, kept, replaced } = this.#options;
     const { project } = document;
     const shown: Shown = { board, isTouched: false };
     this.#shown = shown;
@@ -129,6 +131,8 @@ export class BoardScreen {
       kept,
       replaced: () => replaced(board.id),
     });
+    if (upTo === undefined) kept(undefined);
+    else writing();
     changed();
   }
 

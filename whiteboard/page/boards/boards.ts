@@ -96,8 +96,9 @@ export class Boards {
   /** Shows what a file holds. Rejects with a `ProjectFileError` when it can't be read; nothing has changed then. */
   openFile(file: File): Promise<void> {
     return this.#inTurn(async () => {
-      const saved = withNameOf(file, await readProjectFile(await convertLegacyLessonIfNeeded(file)));
-      await this.#show({ board: boardFrom(), saved, upTo: 0 });
+      const saved = await readProjectFile(await convertLegacyLessonIfNeeded(file));
+      const { project } = this.#options.document;
+      await this.#show({ board: boardFrom(), saved: withNameOf(file, saved, project), upTo: 0 });
     });
   }
 
@@ -129,6 +130,9 @@ export class Boards {
     const version = { ...board.version, [place]: (board.version[place] ?? 0) + 1 };
     const saved = await writeProjectFile(emptyBoard(this.#options.document.project));
     await this.#journal.putSnapshot({ ...board, id: place, version, isEmpty: true, files: [] }, saved, 1);
+    const windows = await BoardWindows.join(place);
+    windows.tell('replaced');
+    windows.leave();
     if (this.#cloud?.boards) await this.#journal.change(place, { uploaded: {} });
     this.#cloud?.changed();
   }
@@ -164,6 +168,7 @@ export class Boards {
       document,
       journal,
       changed: () => this.#changed(),
+      writing: () => tell({ keeping: 'opening' }),
       kept: (problem) => this.#tellKept(problem),
       replaced: (id) => void this.#inTurn(() => this.#openOwn(id)),
     });

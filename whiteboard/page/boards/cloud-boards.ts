@@ -107,10 +107,11 @@ export class CloudBoards {
     const { name, version } = board;
     const content = await writeProjectFile({ ...saved, files: new Map(), note: { name, version } });
     await folder.upload(boardPath(computer, board), content);
-    await journal.change(board.id, { uploaded: version });
+    const isPartlyUploaded = saved.records.some(({ kind, id }) => kind === 'file' && !this.#names.has(filePath(id)));
+    await journal.change(board.id, { uploaded: version, isPartlyUploaded });
   }
 }
 
-function isToBeUploaded({ uploaded, version }: OwnBoard): boolean {
-  return !isSameVersion(uploaded, version);
+function isToBeUploaded({ uploaded, version, isPartlyUploaded }: OwnBoard): boolean {
+  return isPartlyUploaded || !isSameVersion(uploaded, version);
 }

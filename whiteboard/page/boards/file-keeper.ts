@@ -27,6 +27,8 @@ interface FileKeeperOptions {
 const shortestPause = 500;
 /** A film makes it heavy to carry: so much longer for each megabyte. */
 const pausePerMegabyte = 200;
+/** A message to the suite holds no more (bytes). */
+const mostCarried = 350 * 2 ** 20;
 /** Where several people draw there may be no pause: then a change waits no longer than so many pauses. */
 const longestWait = 20;
 
@@ -99,9 +101,8 @@ export class FileKeeper {
       if (board.isEmpty) await file.remove();
       else if (!(await file.has(board.version))) {
         const { name, version } = board;
-        const content = await writeProjectFile({ ...saved, note: { name, version } });
-        // What is still on its way belongs in it too, so another one follows.
-        await file.write(content, isWhole(saved) ? version : {});
+        const carried = { ...saved, files: lightest(saved.files), note: { name, version } };
+        await file.write(await writeProjectFile(carried), { version, isWhole: isWhole(carried) });
       }
       tell(false);
       return true;
@@ -117,6 +118,18 @@ export class FileKeeper {
 function pauseFor(board: SavedBoard | undefined): number {
   const size = Array.from(board?.files.values() ?? []).reduce((sum, file) => sum + file.size, 0);
   return shortestPause + Math.floor(size / 2 ** 20) * pausePerMegabyte;
+}
+
+/** Of a board that nobody could carry the heaviest files stay in the browser's store, and in the cloud. */
+function lightest(files: SavedBoard['files']): SavedBoard['files'] {
+  let left = mostCarried;
+  const sorted = [...files].sort(([, one], [, other]) => one.size - other.size);
+  return new Map(
+    sorted.filter(([, { size }]) => {
+      left -= size;
+      return left >= 0;
+    }),
+  );
 }
 
 function isWhole({ records, files }: SavedBoard): boolean {

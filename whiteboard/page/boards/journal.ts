@@ -19,6 +19,8 @@ export interface KeptBoard {
 export interface OwnBoard extends KeptBoard {
   /** What of it lies in the cloud. Left out where it was never there, nor has to be. */
   readonly uploaded?: Version;
+  /** Some of its files were still to come when it went there. */
+  readonly isPartlyUploaded?: boolean;
 }
 
 /** A board is its newest snapshot, and the steps that were made since. */

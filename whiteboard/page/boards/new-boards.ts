@@ -30,11 +30,12 @@ export function emptyBoard(project: ProjectContext): SavedBoard {
 }
 
 /** A board without a name is named like its file. */
-export function withNameOf(file: File, saved: SavedBoard): SavedBoard {
-  const name = sanitizeNameString(file.name.replace(/\.[^.]*$/, ''));
-  const records = saved.records.map((record): BoardRecord => {
-    if (record.id !== projectId || (record as ProjectRecord).name) return record;
-    return { ...record, name } as ProjectRecord;
-  });
-  return { ...saved, records };
+export function withNameOf(file: File, saved: SavedBoard, project: ProjectContext): SavedBoard {
+  const isProject = ({ id }: BoardRecord) => id === projectId;
+  const record = (saved.records.find(isProject) ?? emptyBoard(project).records.find(isProject)) as ProjectRecord;
+  const name = record.name || sanitizeNameString(file.name.replace(/\.[^.]*$/, ''));
+  return {
+    ...saved,
+    records: [{ ...record, name } as ProjectRecord, ...saved.records.filter((one) => !isProject(one))],
+  };
 }

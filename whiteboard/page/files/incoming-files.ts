@@ -127,8 +127,13 @@ export class IncomingFiles {
   }
 }
 
+/** A folder can't be read, nor a file that is gone by now: why, its import says. */
 async function isDocument(file: File): Promise<boolean> {
-  return (await file.slice(0, 1024).text()).includes('%PDF-');
+  const start = await file
+    .slice(0, 1024)
+    .text()
+    .catch(() => '');
+  return start.includes('%PDF-');
 }
 
 /** Lessons of programs whose formats nobody here knows. */

@@ -4,6 +4,7 @@ import { TavloLoading } from '#design';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
+import { isolated } from '../isolated.ts';
 import { ConversionBar } from '../media/conversion-bar.tsx';
 import type { FileProblem } from './incoming-files.ts';
 import './files.css';
@@ -67,11 +68,6 @@ export function IncomingStatus() {
       </div>
     </div>
   );
-}
-
-/** A name may run the other way than the sentence. */
-function isolated(name: string): string {
-  return `\u2068${name}\u2069`;
 }
 
 function useSlowness(isWorking: boolean): boolean {

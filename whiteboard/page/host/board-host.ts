@@ -24,11 +24,11 @@ export interface BoardFile {
   readonly isKeptUp: boolean;
   /** Which board it is, at the newest: whoever holds that has no need of the file. Nothing where nobody has noted it. */
   readVersion(): Promise<Version | undefined>;
-  /** Whether just this board lies there. */
+  /** Whether just this board lies there, with all its files. */
   has(version: Version): Promise<boolean>;
   /** Nothing when there is none. Fails when it can't be read. */
   read(): Promise<Blob | undefined>;
-  write(file: Blob, version: Version): Promise<void>;
+  write(file: Blob, about: { version: Version; isWhole: boolean }): Promise<void>;
   remove(): Promise<void>;
 }
 

@@ -19,6 +19,7 @@ interface Notes {
   readonly owner: string;
   /** Of the board in the file, or of one on its way there. */
   readonly version?: Version;
+  /** Some of it isn't there yet. */
   readonly isOnItsWay?: boolean;
 }
 
@@ -53,12 +54,12 @@ export class DeskHost implements BoardHost {
         if (message === undefined || message === noBoard) return undefined;
         throw new Error(message);
       },
-      write: async (file, version) => {
+      write: async (file, { version, isWhole }) => {
         const bytes = new Uint8Array(await file.arrayBuffer());
         // First: another browser would take an older board for this one, and what is too new is only read once more.
         await this.#note({ version, isOnItsWay: true });
         succeeded(await bridge.saveWhiteboardFile(documentName, bytes));
-        await this.#note({ isOnItsWay: false });
+        await this.#note({ isOnItsWay: !isWhole });
       },
       remove: async () => succeeded(await bridge.deleteWhiteboardFile()),
     };

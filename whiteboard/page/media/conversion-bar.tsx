@@ -2,12 +2,13 @@ import cancel from '@mdi/svg/svg/close.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import type { Conversion } from '#platform/engine';
 import { BoardButton } from '../controls/index.ts';
+import { isolated } from '../isolated.ts';
 import './media.css';
 
 /** A file that must become another one before it can come on the board. */
 export function ConversionBar({ conversion: { name, progress, cancel: stop } }: { conversion: Conversion }) {
   const { formatMessage, formatNumber } = useFormatter();
-  const label = formatMessage({ id: 'media.converting' }, { name: `\u2068${name}\u2069` });
+  const label = formatMessage({ id: 'media.converting' }, { name: isolated(name) });
   return (
     <div className="BoardBar ConversionBar">
       <p>{label}</p>

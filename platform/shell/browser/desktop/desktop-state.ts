@@ -1,9 +1,9 @@
 import { containsPoint, Emitter, type Point } from '#common';
-import type { DesktopWindow, Platform, WindowHandle } from '#platform/shell';
+import { type DesktopWindow, type Platform, stackOrder, type WindowHandle } from '#platform/shell';
 import type { EventQueue } from '../event-queue.ts';
 import type { VirtualDisplays } from './displays.ts';
 import { nextFocus } from './next-focus.ts';
-import { stackOrder } from './stack-order.ts';
+
 import type { VirtualView } from './view.ts';
 import type { VirtualWindow } from './window.ts';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Sender } from '#platform/shell';
+import { kindOf } from '#platform/shell';
 import { createTestShell } from '../test-shell.ts';
-import { kindOf } from './page-rights.ts';
 
 const rights = { kind: 'menu', origins: ['https://app.example/suite'] };
 

@@ -1,12 +1,19 @@
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { Emitter, type Rect } from '#common';
-import type { DeclaredKey, FileAddress, LoadOptions, View, ViewEvents, ViewOptions } from '#platform/shell';
+import {
+  type DeclaredKey,
+  type FileAddress,
+  kindOf,
+  type LoadOptions,
+  type View,
+  type ViewEvents,
+  type ViewOptions,
+} from '#platform/shell';
 import type { FromPage, ToPage } from '#platform/shell/wire';
 import { PreventableEvent } from '../event-queue.ts';
 import type { DeveloperTools } from '../system/developer-tools.ts';
 import type { DesktopState } from './desktop-state.ts';
-import { kindOf } from './page-rights.ts';
 import type { VirtualWindow } from './window.ts';
 
 /** The way to a live document: its socket, or a page that a test plays. */

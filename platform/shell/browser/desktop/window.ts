@@ -1,20 +1,21 @@
-import { Emitter, keepInside, middleOf, type Rect, type Size, sameRect } from '#common';
-import type {
-  Clicks,
-  Level,
-  ResizeEdge,
-  ShellWindow,
-  View,
-  ViewOptions,
-  WindowEvents,
-  WindowOptions,
-  WindowTraits,
+import { Emitter, keepInside, middleOf, overlaps, type Rect, type Size, sameRect } from '#common';
+import {
+  type Clicks,
+  defaultTraits,
+  type Level,
+  pickTraits,
+  type ResizeEdge,
+  type ShellWindow,
+  type View,
+  type ViewOptions,
+  type WindowEvents,
+  type WindowOptions,
+  type WindowTraits,
 } from '#platform/shell';
 import { headHeight, type WindowOwner } from '#platform/shell/wire';
 import { PreventableEvent } from '../event-queue.ts';
 import type { DesktopState } from './desktop-state.ts';
-import { definedOnly, limitSize, overlaps, resizeByEdge, roundRect } from './sizing.ts';
-import { defaultTraits, pickTraits } from './traits.ts';
+import { definedOnly, limitSize, resizeByEdge, roundRect } from './sizing.ts';
 import type { VirtualView } from './view.ts';
 
 export interface Owner {

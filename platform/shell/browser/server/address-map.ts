@@ -1,6 +1,8 @@
 import { createHash } from 'node:crypto';
 import { resolve, sep } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { fileBelow } from '#common/node';
+import { appOfPage } from '#platform/shell';
 import { domain, proxiedOrigin, proxyHost } from '#platform/shell/wire';
 
 /** Where a real address is reached on the suite's own server. */
@@ -34,7 +36,7 @@ export class AddressMap {
     const index = this.#roots.findIndex((root) => file.startsWith(root + sep));
     if (index < 0) return undefined;
     const path = url.pathname.slice(pathToFileURL(this.#roots[index]!).pathname.length);
-    return { host: `${appOf(path)}.${domain}`, path: `${prefix(index)}${path}${rest}` };
+    return { host: `${appOfPage(path)}.${domain}`, path: `${prefix(index)}${path}${rest}` };
   }
 
   /** The real address of what a host shows under a path, with the query and hash that follow it. */
@@ -62,25 +64,11 @@ export class AddressMap {
   }
 }
 
-/** The file under a path of an address, unless the path leaves its folder. */
-export function fileBelow(folder: string, path: string): string | undefined {
-  // Encoded, these would step out of the folder, or end the name early.
-  if (/%2f|%5c|%00/i.test(path)) return undefined;
-  const file = fileURLToPath(`${pathToFileURL(folder).href}${new URL(path, 'file:///').pathname}`);
-  return file.startsWith(resolve(folder) + sep) ? file : undefined;
-}
-
 /** Names a cookie store in a host name; the hash keeps apart what the letters don't. */
 export function storeName(partition: string | undefined): string {
   if (partition === undefined) return '';
   const letters = partition.toLowerCase().replace(/[^a-z0-9]+/g, '');
   return `${letters.slice(0, 20)}${createHash('sha256').update(partition).digest('hex').slice(0, 8)}`;
-}
-
-function appOf(path: string): string {
-  const [, first = '', second = ''] = path.split('/');
-  if (first === 'widgets' && /^[a-z0-9-]+$/.test(second)) return second;
-  return first === 'spinner' || first === 'timer' ? first : 'pages';
 }
 
 function prefix(root: number): string {

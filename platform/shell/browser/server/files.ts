@@ -1,39 +1,8 @@
 import { createReadStream } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http';
-import { extname } from 'node:path';
+import { fileTypeOf, readRange } from '#common/node';
 import { insertAtStart } from './injected-script.ts';
-
-const types: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.mjs': 'text/javascript; charset=utf-8',
-  '.css': 'text/css; charset=utf-8',
-  '.json': 'application/json; charset=utf-8',
-  '.map': 'application/json; charset=utf-8',
-  '.txt': 'text/plain; charset=utf-8',
-  '.csv': 'text/csv; charset=utf-8',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.gif': 'image/gif',
-  '.webp': 'image/webp',
-  '.ico': 'image/x-icon',
-  '.woff': 'font/woff',
-  '.woff2': 'font/woff2',
-  '.ttf': 'font/ttf',
-  '.otf': 'font/otf',
-  '.wasm': 'application/wasm',
-  '.mp3': 'audio/mpeg',
-  '.wav': 'audio/wav',
-  '.ogg': 'audio/ogg',
-  '.m4a': 'audio/mp4',
-  '.mp4': 'video/mp4',
-  '.webm': 'video/webm',
-  '.glb': 'model/gltf-binary',
-  '.gltf': 'model/gltf+json',
-};
 
 /** Hands out a file; a page begins with `injectedScriptTag`. Answers whether there is such a file. */
 export async function sendFile(
@@ -45,7 +14,7 @@ export async function sendFile(
 ): Promise<boolean> {
   const facts = await stat(path).catch(() => undefined);
   if (!facts?.isFile()) return false;
-  const type = types[extname(path).toLowerCase()] ?? 'application/octet-stream';
+  const type = fileTypeOf(path);
   const headers = { ...given, 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' };
   if (injectedScriptTag !== undefined && type.startsWith('text/html')) {
     const page = insertAtStart(await readFile(path), injectedScriptTag);
@@ -70,13 +39,4 @@ export async function sendFile(
       .on('error', () => response.destroy())
       .pipe(response);
   return true;
-}
-
-/** Players ask for parts of a sound or film. One range is answered; anything else gets the whole file. */
-export function readRange(header: string | undefined, size: number): { start: number; end: number } | undefined {
-  const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
-  if (from === '' && to === '') return undefined;
-  const start = from === '' ? Math.max(0, size - Number(to)) : Number(from);
-  const end = from === '' || to === '' ? size - 1 : Math.min(Number(to), size - 1);
-  return start <= end ? { start, end } : undefined;
 }

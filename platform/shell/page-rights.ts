@@ -1,4 +1,4 @@
-import type { PageRights } from '#platform/shell';
+import type { PageRights } from './views.ts';
 
 /**
  * The kind of page that a document is for the main process. `origin` is what the browser says of the document, `url` what

@@ -1,4 +1,4 @@
-import type { WindowTraits } from '#platform/shell';
+import type { WindowTraits } from './windows.ts';
 
 export const defaultTraits: WindowTraits = {
   title: '',

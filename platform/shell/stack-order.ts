@@ -1,4 +1,4 @@
-import type { Level, LevelName } from '#platform/shell';
+import type { Level, LevelName } from './windows.ts';
 
 export interface Stacked {
   readonly id: number;

@@ -1,0 +1,19 @@
+import { type Cursor, isStop } from './cursor.ts';
+import { type Atom, type Equation, isStructure, type Structure } from './equation.ts';
+
+/** All places where a caret may stand, line by line. */
+export function stopsOf(equation: Equation): Cursor[] {
+  const stops: Cursor[] = [];
+  const add = (structure: Structure, start: Cursor) => {
+    structure.lines.forEach((line, number) => {
+      for (let offset = 0; offset <= line.length; offset++) {
+        const cursor = [...start, number, offset];
+        if (isStop(line, offset)) stops.push(cursor);
+        const atom: Atom | undefined = line[offset];
+        if (isStructure(atom)) add(atom, cursor);
+      }
+    });
+  };
+  add(equation, []);
+  return stops;
+}

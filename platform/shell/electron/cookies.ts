@@ -1,0 +1,56 @@
+import type { Cookie as SystemCookie, Cookies as SystemCookies } from 'electron';
+import { Emitter } from '#common';
+import type { Cookie, CookieFilter, Cookies, CookiesEvents } from '#platform/shell';
+
+/** The cookies of a store, in the suite's words. */
+export class SessionCookies extends Emitter<CookiesEvents> implements Cookies {
+  readonly #find: () => SystemCookies;
+
+  constructor(find: () => SystemCookies) {
+    super();
+    this.#find = find;
+  }
+
+  /** Once the application is ready. */
+  listen(): void {
+    this.#native.on('changed', (_event, cookie, _cause, removed) => this.emit('changed', fromSystem(cookie), removed));
+  }
+
+  get #native(): SystemCookies {
+    return this.#find();
+  }
+
+  async get(filter: CookieFilter): Promise<readonly Cookie[]> {
+    return (await this.#native.get(filter)).map(fromSystem);
+  }
+
+  set({ sameSite, ...cookie }: Parameters<Cookies['set']>[0]): Promise<void> {
+    const site = sameSite === 'none' ? 'no_restriction' : sameSite;
+    return this.#native.set({ ...cookie, ...(site && { sameSite: site }) });
+  }
+
+  remove(url: string, name: string): Promise<void> {
+    return this.#native.remove(url, name);
+  }
+}
+
+function fromSystem({
+  sameSite,
+  domain = '',
+  path = '/',
+  secure = false,
+  httpOnly = false,
+  ...cookie
+}: SystemCookie): Cookie {
+  const { name, value, expirationDate } = cookie;
+  return {
+    name,
+    value,
+    domain,
+    path,
+    secure,
+    httpOnly,
+    ...(expirationDate !== undefined && { expirationDate }),
+    ...(sameSite !== 'unspecified' && { sameSite: sameSite === 'no_restriction' ? 'none' : sameSite }),
+  };
+}

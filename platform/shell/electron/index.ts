@@ -1,0 +1,90 @@
+/** The suite's windows as windows of the system. Runs in Electron's main process. */
+import type { Platform, Shell, WindowHandle } from '#platform/shell';
+import { type ApplicationFacts, SystemApplication } from './application.ts';
+import { createChannels } from './channels.ts';
+import { CloudRequests } from './cloud-requests.ts';
+import { MacDesktop } from './native/mac-desktop.ts';
+import { WindowsDesktop } from './native/windows-desktop.ts';
+import { OwnPages } from './own-pages.ts';
+import { PageSessions } from './sessions.ts';
+import { SystemCapture } from './system/capture.ts';
+import { SystemClipboard, SystemDialogs, SystemEncryption } from './system/dialogs.ts';
+import { SystemDisplays } from './system/displays.ts';
+import { SystemMenus, SystemTrays } from './system/menus.ts';
+import { SystemPower } from './system/power.ts';
+import type { SystemView } from './view.ts';
+import { SystemWindows } from './windows.ts';
+
+export interface ElectronShellOptions extends ApplicationFacts {
+  /** Whose rules the suite follows. */
+  platform: Platform;
+  /** The script that gives the suite's pages their bridge. */
+  preload: string;
+  /** The folder of the suite's own pages. */
+  pages: string;
+  /** Whether an address is one of the cloud, which the suite's own pages may ask. */
+  isCloud: (url: string) => boolean;
+}
+
+export interface ElectronShell extends Shell {
+  /** Whoever started the suite wants it to end. It hears of that and quits. */
+  endSession(): void;
+}
+
+/** The suite may take so long to end after that (milliseconds). */
+const endPatience = 10_000;
+
+/** Before the application is ready: it has to know the scheme of the suite's pages by then. */
+export function createElectronShell(options: ElectronShellOptions): ElectronShell {
+  const { platform, preload } = options;
+  const known = new Map<number, SystemView>();
+  const pages = new OwnPages(options.pages);
+  const sessions = new PageSessions({ pages, known, cloudRequests: new CloudRequests(pages, options.isCloud) });
+  const displays = new SystemDisplays();
+  const power = new SystemPower();
+  const application = new SystemApplication(options);
+  const mac = process.platform === 'darwin' ? loadMac() : undefined;
+  const windows = new SystemWindows({ platform, preload, pages, known, sessions, mac, power });
+  displays.on('removed', () => windows.bringBack(displays));
+  const isOwn = (handle: WindowHandle) => windows.hasHandle(handle);
+  application.whenReady().then(
+    () => {
+      application.listen();
+      displays.listen();
+      power.listen();
+      mac?.listen();
+    },
+    (error) => console.error('The system did not get ready:', error),
+  );
+  return {
+    platform,
+    application,
+    windows,
+    desktop: mac ?? new WindowsDesktop(isOwn),
+    sessions,
+    channels: createChannels(known),
+    displays,
+    power,
+    trays: new SystemTrays(),
+    menus: new SystemMenus(),
+    dialogs: new SystemDialogs(),
+    clipboard: new SystemClipboard(),
+    capture: new SystemCapture(),
+    encryption: new SystemEncryption(),
+    endSession() {
+      setTimeout(() => application.exit(), endPatience).unref();
+      if (power.listenerCount('shutdown') > 0) power.shutDown();
+      else application.quit();
+    },
+  };
+}
+
+/** Without the system's own objects the suite runs as well as it can. */
+function loadMac(): MacDesktop | undefined {
+  try {
+    return new MacDesktop();
+  } catch (error) {
+    console.error('What the system knows beyond the suite’s own windows can’t be reached:', error);
+    return undefined;
+  }
+}

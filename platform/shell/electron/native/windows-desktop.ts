@@ -1,0 +1,99 @@
+import { Emitter } from '#common';
+import type { Desktop, DesktopEvents, DesktopWindow, WindowHandle } from '#platform/shell';
+import { type LoadLibrary, loadWin32, type Win32 } from './win32.ts';
+
+/** Any process may take the foreground now. */
+const ASFW_ANY = 0xffffffff;
+const ALT = 18;
+const KEY_UP = 2;
+const HWND_TOPMOST = -1;
+/** Neither size nor place changes, and the window shows. */
+const ONLY_RAISE = 1 + 2 + 64;
+const longestClassName = 256;
+
+/** The windows of a Windows desktop. Where a call fails the caller hears why, and has an answer of its own. */
+export class WindowsDesktop extends Emitter<DesktopEvents> implements Desktop {
+  readonly suiteProcessId = process.pid;
+  readonly #isOwn: (handle: WindowHandle) => boolean;
+  readonly #load: LoadLibrary | undefined;
+  #win32: Win32 | undefined;
+
+  constructor(isOwn: (handle: WindowHandle) => boolean, load?: LoadLibrary) {
+    super();
+    this.#isOwn = isOwn;
+    this.#load = load;
+  }
+
+  foreground(): DesktopWindow | undefined {
+    return this.#describe(this.#calls.GetForegroundWindow());
+  }
+
+  window(handle: WindowHandle): DesktopWindow | undefined {
+    return handle && this.#calls.IsWindow(handle) ? this.#describe(handle) : undefined;
+  }
+
+  /**
+   * Windows gives the foreground only to whom the one in front belongs, so for a moment the suite shares that one's input. A
+   * refusal is mostly over once a key was pressed.
+   */
+  bringForward(handle: WindowHandle): boolean {
+    const calls = this.#calls;
+    const isOwn = this.#isOwn(handle);
+    if (isOwn) calls.SetWindowPos(handle, HWND_TOPMOST, 0, 0, 0, 0, ONLY_RAISE);
+    const thread = calls.GetCurrentThreadId();
+    const other = calls.GetWindowThreadProcessId(isOwn ? calls.GetForegroundWindow() : handle, null);
+    calls.AllowSetForegroundWindow(ASFW_ANY);
+    const isAttached = other !== 0 && other !== thread && calls.AttachThreadInput(thread, other, 1) !== 0;
+    try {
+      const isForward = calls.SetForegroundWindow(handle) !== 0 || this.#pressAltAndRetry(handle);
+      if (isForward) calls.SetFocus(handle);
+      return isForward;
+    } finally {
+      if (isAttached) calls.AttachThreadInput(thread, other, 0);
+    }
+  }
+
+  /** Only macOS knows applications apart from their windows. */
+  activateProcess(): boolean {
+    return false;
+  }
+
+  deactivateSuite(): boolean {
+    return false;
+  }
+
+  activeSpace(): number {
+    return 0;
+  }
+
+  #pressAltAndRetry(handle: WindowHandle): boolean {
+    this.#calls.keybd_event(ALT, 0, 0, 0);
+    this.#calls.keybd_event(ALT, 0, KEY_UP, 0);
+    return this.#calls.SetForegroundWindow(handle) !== 0;
+  }
+
+  #describe(handle: WindowHandle): DesktopWindow | undefined {
+    if (!handle) return undefined;
+    const own = this.#isOwn(handle);
+    return {
+      handle,
+      // Nobody asks whose another application's window is.
+      processId: own ? this.suiteProcessId : 0,
+      className: this.#classOf(handle),
+      title: '',
+      visible: this.#calls.IsWindowVisible(handle) !== 0,
+      own,
+    };
+  }
+
+  #classOf(handle: WindowHandle): string {
+    const name = new Uint16Array(longestClassName);
+    const length = this.#calls.GetClassNameW(handle, name, name.length);
+    return String.fromCharCode(...name.subarray(0, length));
+  }
+
+  get #calls(): Win32 {
+    this.#win32 ??= loadWin32(this.#load);
+    return this.#win32;
+  }
+}

@@ -1,0 +1,26 @@
+import { powerMonitor } from 'electron';
+import { Emitter } from '#common';
+import type { Power, PowerEvents } from '#platform/shell';
+
+type SystemEvent = { preventDefault(): void };
+
+export class SystemPower extends Emitter<PowerEvents> implements Power {
+  #isShuttingDown = false;
+
+  /** Once the application is ready. */
+  listen(): void {
+    powerMonitor.on('lock-screen', () => this.emit('lock-screen'));
+    powerMonitor.on('unlock-screen', () => this.emit('unlock-screen'));
+    powerMonitor.on('suspend', () => this.emit('suspend'));
+    powerMonitor.on('resume', () => this.emit('resume'));
+    powerMonitor.on('shutdown', (event?: SystemEvent) => this.shutDown(event));
+  }
+
+  /** The system waits while the suite saves what it has: the suite ends by itself then. Windows tells each window. */
+  shutDown(event?: SystemEvent): void {
+    if (this.listenerCount('shutdown') > 0) event?.preventDefault();
+    if (this.#isShuttingDown) return;
+    this.#isShuttingDown = true;
+    this.emit('shutdown');
+  }
+}

@@ -1,0 +1,21 @@
+import { readFileSync } from 'node:fs';
+import type { CloudConfig, DeploymentSettings } from '#common';
+
+/** What the suite's own pages ask: its other addresses are opened in windows. */
+const asked = ['API_URL', 'OIDC_URL', 'ONE_URL'] as const satisfies readonly (keyof CloudConfig)[];
+
+/** Tells the addresses of a deployment's cloud from all others. */
+export function cloudAddresses(settingsFile: string | undefined): (url: string) => boolean {
+  if (settingsFile === undefined) return () => false;
+  const { stages = {}, clientConfigHosts = {} }: DeploymentSettings = JSON.parse(readFileSync(settingsFile, 'utf8'));
+  const addresses = [
+    ...Object.values(clientConfigHosts),
+    ...Object.values(stages).flatMap((stage) => asked.map((name) => stage[name])),
+  ];
+  const origins = new Set(addresses.flatMap((address) => originOf(address) ?? []));
+  return (url) => origins.has(originOf(url) ?? '');
+}
+
+function originOf(address: string | undefined): string | undefined {
+  return address !== undefined && URL.canParse(address) ? new URL(address).origin : undefined;
+}

@@ -1,0 +1,25 @@
+import { resolve } from 'node:path';
+import { readStartOptions, type StartOptions } from './start-options.ts';
+
+export type DesktopOptions = Pick<StartOptions, 'settings' | 'platform' | 'userData'>;
+
+/** These belong to a desktop that the suite draws itself. */
+const drawnOnly = ['--headless', '--port', '--displays', '--languages'];
+
+/** Reads what stands behind `npm run desktop --`. Throws with a sentence for whoever typed it. */
+export function readDesktopOptions(args: readonly string[]): DesktopOptions {
+  const stranger = args.find((argument) => drawnOnly.includes(argument.split('=')[0]!));
+  if (stranger !== undefined) throw new Error(`${stranger} has no meaning on the system's own desktop`);
+  const { settings, platform, userData } = readStartOptions(args);
+  return {
+    platform,
+    settings: settings === undefined ? undefined : resolve(settings),
+    ...(userData !== undefined && { userData: resolve(userData) }),
+  };
+}
+
+/** The same options for another start, wherever that happens. */
+export function writeDesktopOptions({ settings, platform, userData }: DesktopOptions): readonly string[] {
+  const options = { settings, as: platform, 'user-data': userData };
+  return Object.entries(options).flatMap(([name, value]) => (value === undefined ? [] : `--${name}=${value}`));
+}

@@ -1,0 +1,14 @@
+/** The header by which the proxy knows whose request it has. The page and the servers never see it. */
+export const pageNumber = 'x-stand-in-page';
+
+/** What the proxy must know of a page. */
+export interface ContentsOfPage {
+  readonly id: number;
+  readonly partition: string | undefined;
+  emit(event: string, ...args: unknown[]): boolean;
+  /** Where the page goes by itself; what the main process loads is no question. */
+  mayNavigate(url: string): boolean;
+  takeFirstHeaders(url: string): Record<string, string> | undefined;
+}
+
+export const pages = new Map<number, ContentsOfPage>();
