@@ -158,6 +158,7 @@ test('a place for a file takes one later, and a document’s link opens from the
   await page.mouse.click(690, 300);
   await (await opened).getByText('A lesson').waitFor();
   await (await opened).close();
+  await page.bringToFront();
 
   await page.keyboard.press('Control+z');
   await expect.poll(() => colorAt(page, [750, 420])).not.toBe(paperOf(1));
