@@ -141,30 +141,30 @@ test.each(['win32', 'darwin'])(
 test('a clear window whose page crashes or hangs holds nobody captive, and comes back', async () => {
   const desktop = await start();
   const menu = await signIn(desktop);
-  const clicks = async (address: string) => (await desktop.window(address)).clicks;
   for (const [tool, address] of [
-    ['apps-menu-AppSpotlight', '/widgets/spotlight/'],
     ['AppAnnotate', '#/annotate'],
+    ['apps-menu-AppRevealer', '/widgets/revealer/'],
   ] as const) {
+    const find = () => desktop.window(address);
     await launch(desktop, menu, tool);
-    await soon(async () => (await desktop.window(address)).isVisible).toBe(true);
-    await soon(() => clicks(address)).toBe('taken');
-    const { id } = await desktop.window(address);
+    await soon(async () => (await find()).isVisible).toBe(true);
+    await (await desktop.page(address)).locator('#button-pen, canvas').first().waitFor();
+    const { id } = await find();
     await desktop.do('hang', id, true);
-    expect(await clicks(address)).toBe('through');
+    expect((await find()).clicks).toBe('through');
     await desktop.do('hang', id, false);
-    expect(await clicks(address)).toBe('taken');
+    expect((await find()).clicks).toBe('taken');
+    await desktop.do('crash', id);
+    await soon(async () => (await find()).isVisible).toBe(false);
+    await launch(desktop, menu, tool);
+    await soon(async () => (await find()).isVisible).toBe(true);
   }
-  const { id } = await desktop.window('#/annotate');
-  await desktop.do('crash', id);
-  await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(false);
-  await launch(desktop, menu, 'AppAnnotate');
-  await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(true);
 
   // The bar, while it is open.
+  const bar = () => desktop.window('index.html#/');
   await desktop.do('clickTray');
-  await soon(() => clicks('index.html#/')).toBe('taken');
-  await desktop.do('crash', (await desktop.window('index.html#/')).id);
+  await soon(async () => (await bar()).clicks).toBe('taken');
+  await desktop.do('crash', (await bar()).id);
   const anew = () => desktop.pages().find((page) => page !== menu && page.url().endsWith('index.html#/'));
   await soon(anew).toBeDefined();
   await launch(desktop, anew()!, 'AppSpinner');

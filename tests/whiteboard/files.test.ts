@@ -34,8 +34,13 @@ test('of three hundred pages some are chosen by a text, and each gets a slide', 
   expect(await findBarriers(page, '.PagePicker')).toEqual([]);
 
   const range = picker(page).getByRole('textbox');
-  await range.fill('3, 7-x');
-  await picker(page).getByText('Write numbers like').waitFor();
+  const advice = picker(page).getByText('Write numbers like');
+  for (const wrong of ['3, 7-x', '301']) {
+    await range.fill(wrong);
+    await advice.waitFor();
+    await range.fill('1');
+    await advice.waitFor({ state: 'detached' });
+  }
   await range.fill('3-4, 300');
   await last.click();
   expect(await range.inputValue()).toBe('3-4');
@@ -87,6 +92,8 @@ test('a photo of forty megapixels is seen whole, and sharp where somebody looks 
   const average = async () => (await row()).reduce((sum, each) => sum + each, 0) / 24;
   await expect.poll(average).toBeLessThan(170);
   expect(await average()).toBeGreaterThan(90);
+  // Nothing lies over what can be done with it.
+  await button(page, 'Duplicate').click({ trial: true });
 
   while ((await button(page, 'Zoom in').getAttribute('aria-disabled')) !== 'true')
     await button(page, 'Zoom in').click();
@@ -151,6 +158,7 @@ test('a place for a file takes one later, and a document’s link opens from the
   await page.mouse.click(690, 300);
   await (await opened).getByText('A lesson').waitFor();
   await (await opened).close();
+  await page.bringToFront();
 
   await page.keyboard.press('Control+z');
   await expect.poll(() => colorAt(page, [750, 420])).not.toBe(paperOf(1));

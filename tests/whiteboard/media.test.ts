@@ -233,6 +233,12 @@ test('a camera shows its pictures until it goes, and freezes when it is asked to
   expect(await isGreen()).toBe(true);
   await button(page, 'Show the camera').click();
   await expect.poll(live).toBe(1);
+  await page.getByRole('button', { name: 'New slide' }).click();
+  await expect.poll(live).toBe(0);
+  expect(await bars(page).count()).toBe(0);
+  await page.getByRole('button', { name: 'Previous slide' }).click();
+  await expect.poll(live).toBe(1);
+  await page.mouse.click(500, 500);
   await page.keyboard.press('Delete');
   await expect.poll(live).toBe(0);
   expect(await bars(page).count()).toBe(0);

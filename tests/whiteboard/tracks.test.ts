@@ -136,5 +136,7 @@ test('by hand: the playhead is led, a range dragged, and a voice split, faded in
 
   await draw(page, [x + 20, y + 60], [x + 60, y + 60]);
   await expect.poll(() => page.locator('.TrackTime').textContent()).toMatch(/^0:00\.\d – 0:02\.6$/);
+  await button(page, 'Record the lesson').click();
+  await playhead(page).waitFor({ state: 'detached' });
   await page.context().close();
 });

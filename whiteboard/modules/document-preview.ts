@@ -259,8 +259,9 @@ export class DocumentPreviewModule extends DocumentPreviewFields {
     };
   }
 
+  /** The engine draws that page first for which it is asked last: it is the one at the top. */
   #loadVisible(): void {
-    for (const { pageIndex } of this.visiblePages) void this.#loadPageDetails(pageIndex);
+    for (const { pageIndex } of this.visiblePages.toReversed()) void this.#loadPageDetails(pageIndex);
   }
 
   /** Each page once. Those of a preview that was closed meanwhile are forgotten. */

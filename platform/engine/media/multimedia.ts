@@ -206,10 +206,13 @@ export class Multimedia extends Handle {
 
   /** Cameras that this user has put on the board show their pictures at once. Who may only look can't select anything. */
   #openOthers(): void {
-    const { scene, author, isReadonly } = this.#project;
+    const { scene, slides, author, isReadonly } = this.#project;
     for (const kind of isReadonly ? ['camera', 'film', 'sound'] : ['camera']) {
       if (!scene.has(kind)) continue;
-      const items = scene.items.filter(({ id, record }) => record.kind === kind && !this.#closed.has(id));
+      // On the way to another slide the scene is still that of the last one.
+      const items = scene.items.filter(
+        ({ id, record }) => record.kind === kind && record.slide === slides.currentId && !this.#closed.has(id),
+      );
       for (const { id, record } of items) {
         const isOwnCamera = kind === 'camera' && (record as CameraRecord).client === author;
         if (this.#players.own(id) || (kind === 'camera' && !isOwnCamera)) continue;

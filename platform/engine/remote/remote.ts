@@ -9,15 +9,14 @@ export interface Place {
   end(): void;
 }
 
-/** There was no answer in time, or the place is gone. */
+/** There was no answer in time. */
 export class RemoteError extends Error {
   override readonly name = 'RemoteError';
 }
 
 interface Running {
   ask(name: string, argument: unknown): Promise<unknown>;
-  /** Rejects once the place has ended. */
-  readonly ended: Promise<never>;
+  readonly ended: Promise<undefined>;
   end(): void;
 }
 
@@ -33,46 +32,44 @@ export class Remote<Offered extends Calls<Offered>> {
     this.#offered = offered;
   }
 
-  /** Rejects with a `RemoteError` when there is no answer: the place ends then, with all that it knew. */
+  /**
+   * Rejects with a `RemoteError` when there is no answer in time. The place ends then, and all other calls begin anew in
+   * another one: one file that blocks it harms none of those that wait behind it.
+   */
   async call<Name extends keyof Offered & string>(
     name: Name,
     argument: Parameters<Offered[Name]>[0],
   ): Promise<Awaited<ReturnType<Offered[Name]>>> {
-    const starting = this.#running ?? this.#begin();
-    this.#running = starting;
-    const { ask, ended } = await starting.catch((error) => {
-      if (this.#running === starting) this.#running = undefined;
-      throw error;
-    });
-    const timer = setTimeout(() => this.end(), longestWait);
-    try {
-      return (await Promise.race([ask(name, argument), ended])) as Awaited<ReturnType<Offered[Name]>>;
-    } finally {
-      clearTimeout(timer);
+    for (;;) {
+      const starting = this.#running ?? this.#begin();
+      this.#running = starting;
+      const { ask, ended, end } = await starting.catch((error) => {
+        if (this.#running === starting) this.#running = undefined;
+        throw error;
+      });
+      let isTooLate = false;
+      const timer = setTimeout(() => {
+        isTooLate = true;
+        if (this.#running === starting) this.#running = undefined;
+        end();
+      }, longestWait);
+      const answer = await Promise.race([ask(name, argument).then((result) => ({ result })), ended]).finally(() =>
+        clearTimeout(timer),
+      );
+      if (answer) return answer.result as Awaited<ReturnType<Offered[Name]>>;
+      if (isTooLate) throw new RemoteError('The work took too long');
     }
-  }
-
-  /** The next call begins anew. */
-  end(): void {
-    const running = this.#running;
-    this.#running = undefined;
-    running?.then(
-      ({ end }) => end(),
-      () => {},
-    );
   }
 
   async #begin(): Promise<Running> {
     const place = await this.#start();
-    let end = () => place.end();
-    const ended = new Promise<never>((_, reject) => {
+    let end = () => {};
+    const ended = new Promise<undefined>((resolve) => {
       end = () => {
         place.end();
-        reject(new RemoteError('The work took too long, or was ended'));
+        resolve(undefined);
       };
     });
-    // Nobody may be waiting.
-    ended.catch(() => {});
     return { ask: converse(place.talk, this.#offered), ended, end };
   }
 }

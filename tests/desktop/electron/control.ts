@@ -32,10 +32,10 @@ export const steer = {
 
 const bounds = { x: 0, y: 0, width: 20, height: 20 };
 
-/** That of the view on top, or the window's own. */
-const pageInFront = (id: number) => {
+/** The page that is seen in a window. */
+const seenPage = (id: number) => {
   const window = windows.get(id);
-  return (window?.views.at(-1) ?? window)?.webContents;
+  return (window?.views.findLast((view) => view.getVisible()) ?? window)?.webContents;
 };
 
 const deeds = {
@@ -93,9 +93,9 @@ const deeds = {
     }),
   fillScreen: (id: number, on: boolean) => windows.get(id)?.setFullScreen(on),
   /** The system finds that a page takes no input any more, or that it does again. */
-  hang: (id: number, isHanging: boolean) => pageInFront(id)?.emit(isHanging ? 'unresponsive' : 'responsive'),
+  hang: (id: number, isHanging: boolean) => seenPage(id)?.emit(isHanging ? 'unresponsive' : 'responsive'),
   crash: async (id: number) => {
-    const page = await pageInFront(id)?.ready;
+    const page = await seenPage(id)?.ready;
     const devTools = await page?.context().newCDPSession(page);
     devTools?.send('Page.crash').catch(() => {});
   },

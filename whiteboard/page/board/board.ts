@@ -208,6 +208,10 @@ export class Board {
   }
 
   /** Something lies below the bars, and they stand so much higher (style pixels). */
+  get floor(): number {
+    return this.#insets.bottom - bars.bottom;
+  }
+
   set floor(height: number) {
     this.#insets = { ...bars, bottom: bars.bottom + height };
     this.sdk.renderer.setUIEdgeInsets(this.#insets);

@@ -24,7 +24,8 @@ function Waiting() {
     <TavloModal
       open={isSeen}
       title={formatMessage({ id: 'closing.title' })}
-      buttonDefs={{ primary: { hidden: true }, secondary: { hidden: true } }}
+      // There is nothing to press.
+      footerComponent={<span />}
     >
       <p>{formatMessage({ id: 'closing.advice' })}</p>
       <TavloLoading />

@@ -14,7 +14,7 @@ interface ExportDialogProps {
 /** Writes the board as a file that other programs open. A long board takes its time, so it can be stopped. */
 export function ExportDialog({ format, onClose }: ExportDialogProps) {
   const { formatMessage } = useFormatter();
-  const [progress, setProgress] = useState({ done: 0, count: 0 });
+  const [progress, setProgress] = useState({ done: 0, count: board.sdk.slides.count });
   const [hasFailed, setFailed] = useState(false);
   const { write, title } = formats[format];
 

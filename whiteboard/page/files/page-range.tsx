@@ -16,7 +16,9 @@ export function PageRange() {
   const [typed, setTyped] = useState<string>();
   const { documentPreview } = board.sdk;
   const written = typed === undefined ? '' : withoutTail(typed);
-  const isWrong = written !== '' && !documentPreview.isPageRangeStringValid(written);
+  const isReadable = written === '' || documentPreview.isPageRangeStringValid(written);
+  // "99" names none of the pages of a short document.
+  const isWrong = !isReadable || (written !== '' && state.selectedPages.length === 0);
   const type = (text: string) => {
     setTyped(text);
     if (withoutTail(text) === '') documentPreview.deselectAllPages();
@@ -36,7 +38,7 @@ export function PageRange() {
         inputProps={{ dir: 'ltr', inputMode: 'text', autoComplete: 'off' }}
         onChange={({ target }) => type(target.value)}
         // What is chosen by hand shows here again.
-        onBlur={() => !isWrong && setTyped(undefined)}
+        onBlur={() => isReadable && setTyped(undefined)}
       />
       <BoardButton
         label={formatMessage({ id: 'pages.all' })}

@@ -8,6 +8,14 @@ const distance = 14;
 /** What other bars take at the edges of the window. */
 const taken = { top: 80, bottom: 215, side: 12 };
 
+/** How much lower the controls stand where the selection has its bar between them and their object (style pixels). */
+export const lowering = height + distance;
+
+/** The lowest place for a bar that goes with an object, clear of the tools. */
+export function lowestPlace(windowHeight: number): number {
+  return Math.max(taken.top, windowHeight - taken.bottom);
+}
+
 /**
  * Where the controls stand: each below its object, as far as the window reaches, and none over another. `lowered` has the
  * bar of the selection between it and its object.
@@ -22,10 +30,10 @@ export function barPlaces(
     const { origin, size } = boundingRect;
     const half = kind === 'camera' ? halfWidth.camera : halfWidth.player;
     const side = Math.min(half + taken.side, window.width / 2);
-    const below = origin.y + size.height + distance + (uniqueId === lowered ? height + distance : 0);
+    const below = origin.y + size.height + distance + (uniqueId === lowered ? lowering : 0);
     const place = {
       x: clamp(origin.x + size.width / 2, side, window.width - side),
-      y: clamp(below, taken.top, Math.max(taken.top, window.height - taken.bottom)),
+      y: clamp(below, taken.top, lowestPlace(window.height)),
     };
     const other = () =>
       [...places.values()].find(({ x, y }) => Math.abs(x - place.x) < 2 * half && Math.abs(y - place.y) < height);

@@ -26,7 +26,7 @@ export function VolumeButton({ id, volume }: { id: string; volume: number }) {
             onPress={() => multimedia.setVolumeMin(id)}
           />
           <TavloSlider
-            label={label}
+            getAriaLabel={() => label}
             min={0}
             max={100}
             step={5}

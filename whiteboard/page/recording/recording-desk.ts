@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import { RecordingRate } from '#platform/engine';
 import { board, boardStore } from '../board/index.ts';
+import { toggleTracks, trackDesk } from '../tracks/track-desk.ts';
 
 export interface RecordingDeskState {
   /** Whoever never records sees no more of it than one button. */
@@ -38,7 +39,9 @@ export function toggleDesk(): void {
   const { isOpen } = getState();
   setState({ isOpen: !isOpen, hasVoiceProblem: false });
   boardStore.setState({ isRecordingFull: false });
-  if (isOpen) closeMicrophone();
+  if (!isOpen) return;
+  closeMicrophone();
+  if (trackDesk.getState().isOpen) toggleTracks();
 }
 
 /** Records with the voice where there is one. A second press doesn't wait for it. */

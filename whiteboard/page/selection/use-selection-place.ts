@@ -1,4 +1,7 @@
+import { useStore } from 'zustand';
 import { useBoard } from '../board/index.ts';
+import { lowering, lowestPlace } from '../media/bar-places.ts';
+import { recordingDesk } from '../recording/recording-desk.ts';
 
 interface Place {
   /** The middle of the bar, and the edge on which it stands (style pixels). */
@@ -7,13 +10,20 @@ interface Place {
   side: 'above' | 'below';
 }
 
-/** The room that the bar takes above a selection, with the handle that turns it. */
-const room = 130;
+/** The room that the bar takes above a selection, with the handle that turns it; and where the recording bar is above it. */
+const [room, roomBelowRecorder] = [130, 280];
+/** So far below a selection it stands. */
+const distance = 24;
 
 /** Where the bar of a selection stands; nowhere while a hand moves the selection or the board. */
 export function useSelectionPlace(): Place | undefined {
   const { board, state } = useBoard(({ editor }) => editor);
   const { isZooming } = useBoard(({ renderer }) => renderer).state;
+  const hasControls = useBoard(({ multimedia, editor }) =>
+    multimedia.activePlayerIds.includes(editor.selectedObjects?.[0]?.uniqueId ?? ''),
+  ).state;
+  const isRecording = useBoard(({ recording }) => recording.isRecording).state;
+  const hasRecorder = useStore(recordingDesk, ({ isOpen }) => isOpen) || isRecording;
   const isOffered = useBoard(({ visibility }) => visibility.showContextMenu).state;
   const isBusy = isZooming || state.isSelectionMoving || state.isSelectionResizing || state.isTextEditing;
   // The state has it from before the board was moved.
@@ -21,5 +31,8 @@ export function useSelectionPlace(): Place | undefined {
   if (!rect || !isOffered || isBusy || !state.hasSelectedObjects) return undefined;
   const { origin, size } = rect;
   const x = origin.x + size.width / 2;
-  return origin.y > room ? { x, y: origin.y, side: 'above' } : { x, y: origin.y + size.height, side: 'below' };
+  if (origin.y > (hasRecorder ? roomBelowRecorder : room)) return { x, y: origin.y, side: 'above' };
+  // Something high has no room below it either: the bar lies on it then, and so do the controls of a film.
+  const lowest = lowestPlace(window.innerHeight - board.floor) - distance - (hasControls ? lowering : 0);
+  return { x, y: Math.min(origin.y + size.height, lowest), side: 'below' };
 }

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { converse, type Talk } from './calls.ts';
+import { Remote, RemoteError } from './remote.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A place that hears nothing more once it is asked to hang. */
+function makePlace() {
+  let isStuck = false;
+  const [near, far]: [Talk, Talk] = [
+    { postMessage: (data) => queueMicrotask(() => far.onmessage?.({ data } as MessageEvent)), onmessage: null },
+    { postMessage: (data) => queueMicrotask(() => near.onmessage?.({ data } as MessageEvent)), onmessage: null },
+  ];
+  converse(far, {
+    hang: () => {
+      isStuck = true;
+      return new Promise(() => {});
+    },
+    double: (value: number) => (isStuck ? new Promise(() => {}) : 2 * value),
+  });
+  return { talk: near, end: vi.fn() };
+}
+
+test('a call that blocks its place fails alone, and those behind it are answered by the next place', async () => {
+  vi.stubGlobal('ImageBitmap', class {});
+  const places: ReturnType<typeof makePlace>[] = [];
+  const remote = new Remote<{ hang: () => void; double: (value: number) => number }>(async () => {
+    places.push(makePlace());
+    return places.at(-1)!;
+  });
+  const stuck = remote.call('hang', undefined as never).catch((error) => error);
+  await vi.advanceTimersByTimeAsync(1000);
+  const behind = remote.call('double', 21);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await stuck).toBeInstanceOf(RemoteError);
+  expect(await behind).toBe(42);
+  expect(places.map(({ end }) => end.mock.calls.length)).toEqual([1, 0]);
+});
