@@ -141,11 +141,17 @@ test.each(['win32', 'darwin'])(
 test('a page that crashes under a clear window holds nobody captive, and comes back', async () => {
   const desktop = await start();
   const menu = await signIn(desktop);
-  await launch(desktop, menu, 'AppAnnotate');
-  await (await desktop.page('#/annotate')).locator('#button-pen').waitFor();
-  const { id } = await desktop.window('#/annotate');
-  await desktop.do('crash', id);
-  await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(false);
-  await launch(desktop, menu, 'AppAnnotate');
-  await soon(async () => (await desktop.window('#/annotate')).isVisible).toBe(true);
-});
+  for (const [tool, address] of [
+    ['AppAnnotate', '#/annotate'],
+    ['apps-menu-AppRevealer', '/widgets/revealer/'],
+  ] as const) {
+    const find = () => desktop.window(address);
+    await launch(desktop, menu, tool);
+    await soon(async () => (await find()).isVisible).toBe(true);
+    await (await desktop.page(address)).locator('#button-pen, canvas').first().waitFor();
+    await desktop.do('crash', (await find()).id);
+    await soon(async () => (await find()).isVisible).toBe(false);
+    await launch(desktop, menu, tool);
+    await soon(async () => (await find()).isVisible).toBe(true);
+  }
+}, 120_000);

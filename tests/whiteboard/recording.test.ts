@@ -191,3 +191,20 @@ test('a page that is killed while the teacher speaks and draws has lost neither'
   expect(await secondsSpoken(next)).toBeGreaterThan(second);
   await context.close();
 });
+
+test('a lesson that was only spoken ends with its board, and is there again with it', async () => {
+  const page = await open();
+  await startRecording(page);
+  await remember(page);
+  await remember(page);
+  await button(page, 'Board').click();
+  await button(page, 'New board').click();
+  // Nothing of it is on the new board, nor does anybody listen there.
+  await button(page, 'Record').waitFor();
+  await expect.poll(() => button(page, 'Play').isVisible()).toBe(false);
+  await button(page, 'Undo').click();
+  await button(page, 'Play').click();
+  await expect.poll(() => page.evaluate(() => window.voices.length)).toBe(1);
+  expect(await secondsSpoken(page)).toBeGreaterThan(1);
+  await page.context().close();
+});

@@ -19,6 +19,8 @@ type Transfer = [file: CloudFileReference, progress: OnProgress | undefined, com
 const listingRetries = 3;
 /** Milliseconds that an upload may take. */
 const longestUpload = 3600 * 1000;
+/** Milliseconds in which nothing of a file may come or go, nor an answer. */
+const longestSilence = 120_000;
 
 /** Carries files between the engine and the cloud's store. */
 export class CloudStorage extends EngineClassExtension {
@@ -134,12 +136,21 @@ function send(
   body?: Blob,
 ): Promise<number> {
   return new Promise((resolve, reject) => {
+    let silence: ReturnType<typeof setTimeout> | undefined;
+    const listen = () => {
+      clearTimeout(silence);
+      silence = setTimeout(() => request.abort(), longestSilence);
+    };
     source.onprogress = ({ lengthComputable, loaded, total }) => {
+      listen();
       if (lengthComputable && total > 0) progressCallback(Math.round((loaded / total) * 100), true);
     };
     request.onload = () => resolve(request.status);
     request.onerror = () => reject(new Error('Network error'));
     request.ontimeout = () => reject(new Error('Timeout'));
+    request.onabort = () => reject(new Error('The store has said nothing for too long'));
+    request.onloadend = () => clearTimeout(silence);
+    listen();
     request.send(body);
   });
 }

@@ -7,6 +7,9 @@ const expiry = 3600;
 /** More objects than this (a page has up to 1000) no folder has: the store goes round in circles. */
 const mostPages = 1000;
 
+/** Milliseconds for one page. A store that never answers would keep everything else waiting. */
+const longestListing = 30_000;
+
 /** Speaks to an S3 store, with one set of keys. */
 export class StorageClient {
   readonly #settings: CloudStorageSettings;
@@ -46,7 +49,8 @@ export class StorageClient {
   async #readPage(next: string | undefined): Promise<Document> {
     const query = new URLSearchParams({ 'list-type': '2', prefix: this.#settings.prefix });
     if (next) query.set('continuation-token', next);
-    const response = await fetch(await this.#sign(`${this.#address}/?${query}`));
+    const request = await this.#sign(`${this.#address}/?${query}`);
+    const response = await fetch(request, { signal: AbortSignal.timeout(longestListing) });
     const answer = new DOMParser().parseFromString(await response.text(), 'application/xml');
     const serverTime = Date.parse(textsOf(answer, 'ServerTime')[0] ?? '');
     if (serverTime) this.#clockOffset = serverTime - Date.now();

@@ -63,6 +63,13 @@ export class ZTFileCache extends CacheDatabase {
     return missing;
   }
 
+  /** Gives all of its room to what has no other copy. */
+  async clear(): Promise<void> {
+    await this.establish();
+    const { entries } = await this.getFetchDatabaseStats();
+    await this.#release(entries, {});
+  }
+
   get usefulLogsDuringDebugging(): boolean {
     return this.settings.printDebugFileCacheLogs;
   }

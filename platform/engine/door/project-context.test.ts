@@ -12,9 +12,19 @@ import { Engine } from './engine.ts';
 beforeAll(runWithoutScreen);
 
 const slide = { kind: 'slide', id: 'slide', order: 0 };
+const spoken = {
+  kind: 'recording',
+  id: 'recording-slide',
+  slide: 'slide',
+  framesPerSecond: 30,
+  clips: [{ source: 0, duration: 90 }],
+  events: {},
+  sounds: {},
+};
 
 test.each<[string, BoardRecord[], unknown[], boolean]>([
   ['a slide alone', [slide], [], true],
+  ['a lesson that was only spoken', [slide, spoken], [], false],
   ['what only a newer version can show', [slide], [{ kind: 'hologram', id: 'h', slide: 'slide' }], false],
   ['something on a slide that is damaged', [{ kind: 'group', id: 'g', slide: 'odd', order: 1 } as never], [], false],
 ])('a board with %s is kept if it holds anything', async (_, records, unknown, isEmpty) => {

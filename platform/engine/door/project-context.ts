@@ -243,12 +243,13 @@ export class ProjectContext extends Handle {
     joinBoard(this.#project, board, isInstead);
   }
 
-  /** There is nothing on the board, nor in its file what only a newer version can show. */
+  /** There is nothing on the board, nor in its file what only a newer version can show. Some lessons are only spoken. */
   get isEmpty(): boolean {
     const { document, slides } = this.#project;
     const [slide, ...others] = slides.all;
     const isBare = others.length === 0 && !slide?.background;
-    return isBare && this.#unknown.length === 0 && !document.records.some(isObject);
+    const isWork = (record: BoardRecord) => isObject(record) || record.kind === 'recording';
+    return isBare && this.#unknown.length === 0 && !document.records.some(isWork);
   }
 
   async changeSizeFor(

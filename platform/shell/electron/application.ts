@@ -106,6 +106,7 @@ export class SystemApplication extends Emitter<ApplicationEvents> implements App
   }
 
   exit(code = 0): void {
+    if (this.#isEnding) return;
     this.#isEnding = true;
     setTimeout(() => app.exit(code), lastPatience);
     this.#facts
@@ -236,8 +237,8 @@ export class SystemApplication extends Emitter<ApplicationEvents> implements App
 
   /** The system ends the process at once, so it waits for what is still to be done. */
   #end(event: { preventDefault(): void }): void {
-    if (this.#isEnding) return;
     event.preventDefault();
+    if (this.#isEnding) return;
     this.emit('will-quit');
     this.exit();
   }

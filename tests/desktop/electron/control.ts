@@ -85,8 +85,11 @@ const deeds = {
       const ask = steer.askPermission.get(partition ?? undefined);
       ask?.(null, permission, (isGranted) => resolve(isGranted ? 'granted' : 'refused'), { requestingUrl });
     }),
+  /** The page that is seen in a window. */
   crash: async (id: number) => {
-    const page = await windows.get(id)?.webContents.ready;
+    const window = windows.get(id);
+    const { webContents } = window?.views.findLast((view) => view.getVisible()) ?? window ?? {};
+    const page = await webContents?.ready;
     const devTools = await page?.context().newCDPSession(page);
     devTools?.send('Page.crash').catch(() => {});
   },

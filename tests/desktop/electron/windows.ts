@@ -66,6 +66,9 @@ export class BrowserWindow extends EventEmitter {
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super();
     readiness.require('BrowserWindow');
+    // Electron would take it for false, and a window without a frame for one that nobody asked for.
+    const missing = Object.entries(options).find(([, value]) => value === undefined);
+    if (missing) throw new TypeError(`The option "${missing[0]}" is given without a value`);
     this.options = options;
     const { workArea } = display();
     const { width = 800, height = 600 } = options;

@@ -124,7 +124,7 @@ test('a browser that has less room than it says gets room by what is old', async
   expect(seen.limit).toBeLessThan(60);
 });
 
-test('a file whose size and date were never written counts, and goes first', async () => {
+test('a file whose size and date were never written counts, and goes first; all go where room is needed', async () => {
   await open(40);
   const seen = await page.evaluate(async () => {
     const { cache, save, names } = window.desk;
@@ -139,7 +139,9 @@ test('a file whose size and date were never written counts, and goes first', asy
     // As when the browser needs its memory.
     idb.close();
     await save('c', 7);
-    return { total: total / 2 ** 20, names: await names() };
+    const kept = await names();
+    await cache.clear();
+    return { total: total / 2 ** 20, kept, left: await names() };
   });
-  expect(seen).toEqual({ total: 15, names: ['a', 'b', 'c'] });
+  expect(seen).toEqual({ total: 15, kept: ['a', 'b', 'c'], left: [] });
 });

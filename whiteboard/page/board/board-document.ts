@@ -30,6 +30,16 @@ export class BoardDocument {
     }
   }
 
+  /** Of files that other boards may show again there are copies: what is kept of boards needs their room more. */
+  async makeRoom(): Promise<void> {
+    await this.#sdk.fileCache?.clear();
+  }
+
+  /** It would go on with the next board, and take along what was said on this one. Resolves once the voice is kept too. */
+  endRecording(): Promise<void> {
+    return this.#sdk.recording.stopRecording();
+  }
+
   /** Everything on the board, to be put on another one. Nothing when it is empty. */
   takeUp(): readonly BoardRecord[] {
     return this.project.isEmpty ? [] : this.project.saved.records;

@@ -65,6 +65,7 @@ export class BoardScreen {
     const windows = await BoardWindows.join(id);
     try {
       const { board, saved, steps, time, upTo } = await read(windows.isAlone);
+      await document.endRecording();
       await document.whenHandsRest();
       const drawn = this.#shown ? [] : document.takeUp();
       this.leave();

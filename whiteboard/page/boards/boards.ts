@@ -140,6 +140,7 @@ export class Boards {
   /** The project becomes another one. Answers whether the board is kept: it stays otherwise. */
   leave(): Promise<boolean> {
     return this.#inTurn(async () => {
+      await this.#options.document.endRecording();
       const isKept = (await this.#screen.save()) === undefined && (await this.#file?.save()) !== false;
       if (isKept) this.#screen.leave();
       return isKept;
@@ -250,6 +251,7 @@ export class Boards {
     if (before && project.collaboration?.isOn) {
       // Those who share it see what this teacher sees, so it stays the same board with other slides.
       const { saved, steps = [], time = 1 } = await read(false);
+      await this.#options.document.endRecording();
       await this.#keepCopy(before);
       project.join(withSteps(saved, steps, time), true);
       return;
@@ -356,6 +358,8 @@ export class Boards {
     }
     console.error('The browser’s store didn’t keep the board:', problem);
     const isFull = (problem as DOMException).name === 'QuotaExceededError';
+    // What was refused is tried again soon.
+    if (isFull) this.#options.document.makeRoom().catch((error) => console.warn('There is no more room:', error));
     tell({ keeping: isFull ? 'full' : 'notSaved', problem: String((problem as Error).message ?? problem) });
   }
 

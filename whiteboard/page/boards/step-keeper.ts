@@ -1,6 +1,6 @@
 import type { ProjectContext } from '#platform/engine';
 import { filesNamedBy, type SavedBoard, writeProjectFile } from '#platform/engine/file';
-import type { Change, FileHash, Step } from '#platform/engine/records';
+import { type Change, type FileHash, mostChanges, type Step, splitStep } from '#platform/engine/records';
 import type { BoardWindows, WindowMessage } from './board-windows.ts';
 import type { Journal, KeptBoard } from './journal.ts';
 
@@ -104,7 +104,11 @@ export class StepKeeper {
 
   #take(step: Step): void {
     const changes = step.changes.map((change) => this.#asKept(change));
-    this.#steps.push({ step: { ...step, changes }, files: this.#findFiles(changes) });
+    const files = this.#findFiles(changes);
+    const kept = { ...step, changes };
+    // A board that joins this one may be larger than any step that is taken in again.
+    const pieces = changes.length > mostChanges ? splitStep(kept) : [kept];
+    this.#steps.push(...pieces.map((piece) => ({ step: piece, files })));
     void this.#write();
   }
 

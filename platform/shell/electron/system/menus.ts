@@ -33,6 +33,11 @@ const roles: Readonly<Record<MenuRole, MenuItemConstructorOptions['role']>> = {
 };
 
 export class SystemMenus implements Menus {
+  /** Before the application is ready, when Electron gives one without a menu its own: Ctrl+R there loads a page anew, ink and all. */
+  constructor() {
+    if (process.platform !== 'darwin') Menu.setApplicationMenu(null);
+  }
+
   setApplicationMenu(items: readonly MenuItem[] | undefined): void {
     // Without a menu nobody could quit there.
     const own = process.platform === 'darwin' ? Menu.buildFromTemplate([{ role: 'appMenu' }]) : null;
