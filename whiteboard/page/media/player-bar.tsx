@@ -32,7 +32,7 @@ export function PlayerBar(props: MediaBarProps) {
         onPress={() => (isPlaying ? multimedia.pause(uniqueId) : multimedia.play(uniqueId))}
       />
       <TimeSlider
-        label={formatMessage({ id: 'recording.place' })}
+        label={formatMessage({ id: 'media.place' })}
         progress={shown}
         duration={duration}
         disabled={duration === 0}
