@@ -77,7 +77,7 @@ test('what comes in the place of a placeholder is taken back with one undo', asy
 
 test('a new camera waits to be switched on, unless it is to show its pictures at once', async () => {
   const engine = new Engine();
-  engine.kinds.register(cameraWith({} as Playback) as Kind);
+  engine.kinds.register(cameraWith({ playerOf: () => undefined } as unknown as Playback) as Kind);
   engine.addDomains({ multimedia: (project) => void Object.assign(project, { players: {} }) as never });
   const { import: importer, editor } = await engine.startNewFile({ name: '', display: new Display('none') });
   const add = async (shouldActivate: boolean) => {
