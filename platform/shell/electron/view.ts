@@ -377,6 +377,11 @@ export class SystemView extends Emitter<SystemViewEvents> implements View {
       event.preventDefault();
       this.#fail(ABORTED, 'ERR_ABORTED');
     });
+    // So does a micro-app in the frame of its loader.
+    contents.on('will-frame-navigate', (event) => {
+      const isOwn = !event.isMainFrame && this.#pages.isOwnOrigin(event.frame?.url);
+      if (isOwn && !this.#pages.isOwnOrigin(event.url)) event.preventDefault();
+    });
   }
 }
 
