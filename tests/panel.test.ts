@@ -17,21 +17,17 @@ test.each(['win32', 'darwin'])(
       await screen.getByRole('menuitem', { name: label }).click();
     };
     await choose('Plug it in');
-    const seen: number[] = [];
-    for (const _ of [1, 2]) {
-      const before = await isOpen();
-      seen.push(before);
+    for (const wanted of [1, 0, 1]) {
       await expect
         .poll(
           async () => {
-            await choose('Press the Orrin button');
+            if ((await isOpen()) !== wanted) await choose('Press the Orrin button');
             return isOpen();
           },
           { timeout: 20_000, interval: 1500 },
         )
-        .not.toBe(before);
+        .toBe(wanted);
     }
-    expect(seen.toSorted()).toEqual([0, 1]);
     await choose('Press the multi-function button');
     await frameAt(screen, '//whiteboard.');
     await end();
