@@ -126,6 +126,8 @@ const projectModules = [
   ['equationEditor', undefined],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 
+const notifiedModules = [...projectModules.map(([name]) => name), 'clipboard'] as const;
+
 const slideHotkeys: Readonly<Record<string, (slides: SlidesModule) => unknown>> = {
   [HotkeyAction.SlidesNewSlide]: (slides) => slides.addAsCurrent(),
   [HotkeyAction.SlidesNextSlide]: (slides) => slides.next(),
@@ -490,13 +492,18 @@ export class WhiteboardSDK {
   }
 
   #tell(notification: EngineNotification): void {
-    for (const [name] of projectModules) this.#internals(name).notify(notification);
-    this.clipboard.internal.notify(notification);
+    for (const name of notifiedModules) {
+      try {
+        this.#internals(name).notify(notification);
+      } catch (error) {
+        console.error(`The whiteboard’s module "${name}" failed on a notification:`, error);
+      }
+    }
     const { domain, type, value } = notification;
     this.options.onNotification?.({ domain: domain.value, type, value });
   }
 
-  #internals(name: (typeof projectModules)[number][0]): ModuleInternals {
+  #internals(name: (typeof notifiedModules)[number]): ModuleInternals {
     return this[name].internal as ModuleInternals;
   }
 }

@@ -6,6 +6,7 @@ import {
   WhiteboardTool,
 } from '#platform/engine';
 import type { ProjectContext } from '../project-context.ts';
+import { whiteboardTools } from '../whiteboard-tools.ts';
 import { DomainModule } from './domain-module.ts';
 
 /** The page's own cursors by their standard names, then the whiteboard's, whose look the canvas brings. */
@@ -54,18 +55,6 @@ export interface CursorState {
   suggestedCursor: CursorType;
 }
 export const defaultCursorState: Readonly<CursorState> = Object.freeze({ suggestedCursor: 'default' });
-
-const toolCursors: Readonly<Partial<Record<WhiteboardTool, CursorType>>> = {
-  [WhiteboardTool.Pen]: 'pen',
-  [WhiteboardTool.Pencil]: 'pencil',
-  [WhiteboardTool.Highlighter]: 'highlighter',
-  [WhiteboardTool.LocalEraser]: 'eraser',
-  [WhiteboardTool.GlobalEraser]: 'eraser',
-  [WhiteboardTool.FloodFill]: 'fill',
-  [WhiteboardTool.CutOut]: 'crosshair',
-  [WhiteboardTool.Camera]: 'move',
-  [WhiteboardTool.Zoom]: 'move',
-};
 
 /** What may ask for a cursor of its own while it is at work. The first one that does gets it. */
 const askers = ['camera', 'pointer', 'resize', 'rotate', 'select', 'text'] as const;
@@ -131,7 +120,7 @@ export class CursorModule extends DomainModule<ProjectContext, CursorState> {
   }
 
   get #toolCursor(): CursorType {
-    return toolCursors[this.context?.editor.tool.value ?? WhiteboardTool.None] ?? 'default';
+    return whiteboardTools[this.context?.editor.tool.value ?? WhiteboardTool.None].cursor;
   }
 
   #suggest(suggestedCursor: CursorType): void {

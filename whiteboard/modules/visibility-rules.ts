@@ -104,23 +104,6 @@ function isShown({ option, inPresentation, inSimple, hiddenBy = [] }: Rule, opti
   }
 }
 
-/** The flag that each tool needs. The hand is always there; a tool that isn't named never is. */
-export const flagOfTool: Readonly<Partial<Record<WhiteboardTool, RuledFlag>>> = {
-  [WhiteboardTool.Pen]: 'showPenTool',
-  [WhiteboardTool.Pencil]: 'showPencilTool',
-  [WhiteboardTool.Highlighter]: 'showHighlighterTool',
-  [WhiteboardTool.LocalEraser]: 'showEraserTool',
-  [WhiteboardTool.GlobalEraser]: 'showEraserTool',
-  [WhiteboardTool.FloodFill]: 'showFillTool',
-  [WhiteboardTool.AddShape]: 'showShapeTool',
-  [WhiteboardTool.AddText]: 'showTextTool',
-  [WhiteboardTool.CutOut]: 'showCutoutTool',
-  [WhiteboardTool.Pointer]: 'showPointerTool',
-  [WhiteboardTool.Zoom]: 'showZoomTool',
-  // It hides its own menu, so a check always puts it down.
-  [WhiteboardTool.Camera]: 'showRecordingMenu',
-};
-
 /** In the order in which one steps in for a line that is hidden. */
 export const flagsOfLines = [
   [LineType.Pen, 'showPenTool'],

@@ -11,15 +11,10 @@ import {
   WhiteboardTool,
 } from '#platform/engine';
 import type { ProjectContext } from '../project-context.ts';
+import { isToolVisible } from '../whiteboard-tools.ts';
 import { DomainModule, type ModuleOptions, type Refreshes } from './domain-module.ts';
 import type { SettingsModule } from './settings.ts';
-import {
-  flagOfTool,
-  flagsOfLines,
-  type VisibilityState,
-  type VisibilityStateOptions,
-  visibilityFor,
-} from './visibility-rules.ts';
+import { flagsOfLines, type VisibilityState, type VisibilityStateOptions, visibilityFor } from './visibility-rules.ts';
 
 export type { VisibilityState, VisibilityStateOptions } from './visibility-rules.ts';
 
@@ -72,8 +67,7 @@ class VisibilityFlags extends DomainModule<ProjectContext, VisibilityState> {
 
   isCurrentToolVisible(): boolean {
     const options = this.visibilityStateOptions;
-    const flag = flagOfTool[options.currentTool];
-    return options.currentTool === WhiteboardTool.Hand || (flag !== undefined && visibilityFor(options)[flag]);
+    return isToolVisible(options.currentTool, visibilityFor(options));
   }
 
   isCurrentLineTypeVisible(): boolean {

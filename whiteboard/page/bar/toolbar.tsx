@@ -2,7 +2,7 @@ import undo from '@mdi/svg/svg/arrow-u-left-top.svg';
 import redo from '@mdi/svg/svg/arrow-u-right-top.svg';
 import { Fragment } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
-import { WhiteboardTool } from '#whiteboard';
+import { isToolVisible, WhiteboardTool, whiteboardTools } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { EquationKeyboard } from '../equations/equation-keyboard.tsx';
@@ -53,14 +53,14 @@ export function Toolbar() {
         />
         <hr />
         {toolTable
-          .filter(({ flag }) => !flag || visibility[flag])
-          .map(({ tool, name, icon, hotkey, startsGroup }) => (
+          .filter(({ tool }) => isToolVisible(tool, visibility))
+          .map(({ tool, name, icon, startsGroup }) => (
             <Fragment key={tool}>
               {startsGroup && <hr />}
               <BoardButton
                 label={formatMessage({ id: name })}
                 icon={icon}
-                hotkey={hotkey}
+                hotkey={whiteboardTools[tool].keys[0]}
                 chosen={tool === current?.tool}
                 onPress={() => board.takeUp(tool)}
               />
