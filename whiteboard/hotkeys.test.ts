@@ -13,7 +13,7 @@ const all = {
   visibility: defaultVisibilityState,
 };
 
-/** "Ctrl+Shift+Z" as a key press. */
+/** Turns a text such as "Ctrl+Shift+Z" into a key press. */
 function press(chord: string): KeyPress {
   const keys = chord.split('+');
   return {

@@ -3,7 +3,6 @@ import { WhiteboardTool } from '#platform/engine';
 import type { VisibilityState } from './modules/visibility-rules.ts';
 import { isToolVisible, whiteboardTools } from './whiteboard-tools.ts';
 
-/** What a hotkey asks for. */
 export const HotkeyAction = {
   ToolsAddMedia: 'selectAddMediaTool',
   ToolsSelectHand: 'selectHandTool',
@@ -56,7 +55,7 @@ export interface KeyPress {
   shiftKey: boolean;
 }
 
-/** What can be done at the moment of a key press. */
+/** What is possible at the moment of a key press. */
 export interface HotkeySituation {
   canUndo: boolean;
   canRedo: boolean;

@@ -4,7 +4,7 @@ import type { HotkeyAction } from './hotkeys.ts';
 import type { CursorType } from './modules/cursor.ts';
 import type { VisibilityState } from './modules/visibility-rules.ts';
 
-/** What the whiteboard must know about a tool. How a page presents the tool is the page's affair. */
+/** What the whiteboard needs to know about a tool. Pages decide themselves how to show it. */
 export type WhiteboardToolRow = {
   /** The part of the user interface that must be visible for the tool. True: always usable. False: never. */
   flag: keyof VisibilityState | boolean;

@@ -7,11 +7,14 @@ import { linesOn } from './lesson.ts';
 
 declare global {
   interface Window {
-    /** Opens a board on which so many lines were drawn in so many minutes, beside a film that was played meanwhile. */
+    /**
+     * Opens a board with the recording of a lesson: this many lines in this many minutes, and a video that was played
+     * meanwhile.
+     */
     openRecording: (lines: number, minutes: number) => Promise<void>;
-    /** Milliseconds until the canvas shows another moment of the recording: one for each share of it. */
+    /** For each place in the recording (0 to 1), how many milliseconds pass until the canvas shows it. */
     seekTimes: (places: readonly number[]) => Promise<number[]>;
-    /** Milliseconds until it shows the same slide when one turns to that. */
+    /** How many milliseconds pass until the canvas shows the same slide after turning to it. */
     turnTime: () => Promise<number>;
   }
 }
@@ -57,7 +60,7 @@ window.openRecording = async (lines, minutes) => {
     events: { ...Object.fromEntries(events), film: { frame: 0, changes: [{ type: 'put', record: film }], player } },
     sounds: {},
   } as unknown as RecordingRecord;
-  // As it comes from a file: nothing of the recording is the same object as on the slide.
+  // A copy, because a recording from a file shares no objects with its slide.
   const records = [file, film, structuredClone(recording)].map((record) => ({ type: 'put', record }) as Change);
   engine.run([...records, ...puts]);
   await rest();
@@ -90,7 +93,7 @@ async function timeUntil(look: string, work: () => unknown): Promise<number> {
   return performance.now() - start;
 }
 
-/** What the canvas shows once it has been the same for a second. */
+/** Returns what the canvas shows once it hasn't changed for a second. */
 async function rest(): Promise<string> {
   let last = lookNow();
   for (let since = performance.now(); performance.now() - since < 1000; ) {
@@ -104,7 +107,7 @@ async function rest(): Promise<string> {
 
 const small = new OffscreenCanvas(160, 90).getContext('2d', { willReadFrequently: true })!;
 
-/** Without the corner in which the film goes on. */
+/** Leaves out the corner in which the video plays. */
 function lookNow(): string {
   small.clearRect(0, 0, 160, 90);
   small.drawImage(canvas, 0, 0, canvas.width * 0.6, canvas.height, 0, 0, 160, 90);

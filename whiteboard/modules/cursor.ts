@@ -9,7 +9,7 @@ import type { ProjectContext } from '../project-context.ts';
 import { whiteboardTools } from '../whiteboard-tools.ts';
 import { DomainModule } from './domain-module.ts';
 
-/** The page's own cursors by their standard names, then the whiteboard's, whose look the canvas brings. */
+/** The standard cursors by their CSS names, then the whiteboard's own, which the canvas's style sheet draws. */
 export const cursorTypes = [
   'default',
   'none',
@@ -56,7 +56,7 @@ export interface CursorState {
 }
 export const defaultCursorState: Readonly<CursorState> = Object.freeze({ suggestedCursor: 'default' });
 
-/** What may ask for a cursor of its own while it is at work. The first one that does gets it. */
+/** Tools and gestures that can ask for a cursor while they are active. The first in this order wins. */
 const askers = ['camera', 'pointer', 'resize', 'rotate', 'select', 'text'] as const;
 type Asker = (typeof askers)[number];
 

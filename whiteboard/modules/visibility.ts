@@ -18,7 +18,7 @@ import { flagsOfLines, type VisibilityState, type VisibilityStateOptions, visibi
 
 export type { VisibilityState, VisibilityStateOptions } from './visibility-rules.ts';
 
-/** Where there is no project: nobody restricts anything. */
+/** Without a project nothing is restricted. */
 const withoutProject: VisibilityStateOptions = {
   isRestrictedParticipant: false,
   currentWorkspace: UserWorkspace.Normal,
@@ -81,7 +81,7 @@ class VisibilityFlags extends DomainModule<ProjectContext, VisibilityState> {
     return flagsOfLines.find(([, flag]) => state[flag])?.[0] ?? LineType.Pen;
   }
 
-  /** Puts down what the user can't see any more. */
+  /** Replaces the current tool and line type if they are no longer visible. */
   validateToolSelections(): void {
     if (!this.context) return;
     const { editor, toolsConfiguration } = this.context;
@@ -128,5 +128,7 @@ for (const name of Object.keys(defaultVisibilityState) as (keyof VisibilityState
   });
 }
 
-/** Which parts of the user interface a host is to show. A tool that becomes hidden is put down. */
+/**
+ * Which parts of the user interface the host should show. If the current tool becomes hidden, another one is selected.
+ */
 export class VisibilityModule extends (VisibilityFlags as unknown as new () => VisibilityFlags & VisibilityState) {}

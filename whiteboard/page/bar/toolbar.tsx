@@ -10,14 +10,14 @@ import { rowOfTool, toolTable } from '../tools/tool-table.ts';
 import { InsertButton } from './insert-button.tsx';
 import { useToolbarKeys } from './use-toolbar-keys.ts';
 
-/** What is in the teacher's hand, and above it how it is set. */
+/** The tools, and above them the settings of the current one. */
 export function Toolbar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ editor }) => editor);
   const visibility = useBoard(({ visibility }) => visibility).state;
   const canGoBack = useBoard((board) => board.canGoBack).state;
   const keys = useToolbarKeys();
-  // A text that is worked on is set like one that is written, whatever tool opened it.
+  // While a text is edited, show the text settings, whatever tool opened it.
   const current = rowOfTool(state.isTextEditing ? WhiteboardTool.AddText : state.tool);
   const Options = current?.Options;
   const { editor } = board.sdk;
@@ -28,7 +28,7 @@ export function Toolbar() {
         <section
           className="BoardBar ToolOptions"
           aria-label={formatMessage({ id: current.name })}
-          // The keys go on to the text that is written.
+          // Keep the focus in the text that is edited.
           onMouseDown={(event) => state.isTextEditing && event.preventDefault()}
         >
           <Options />

@@ -13,10 +13,10 @@ const statuses: Readonly<Record<Status, { text: WhiteboardMessageId; isSafe: boo
   unreadable: { text: 'keeping.unreadable', isSafe: false },
 };
 
-/** Nobody needs to read of a copy that takes no longer (milliseconds). */
+/** Saving isn't shown if it takes no longer. */
 const pause = 1000;
 
-/** Where the board is kept, and whether there is a network. */
+/** Shows whether the board is saved, and whether there is a network. */
 export function KeepingStatus() {
   const { formatMessage } = useFormatter();
   const keeping = useBoardState((state) => state.keeping);
@@ -24,7 +24,7 @@ export function KeepingStatus() {
   const isCopying = useLasting(useBoardState((state) => state.isCopying));
   const isOnline = useOnline();
   const isVisiting = useBoardState((state) => state.isVisiting);
-  // Somebody else keeps the board that she visits.
+  // Somebody else's board is saved by its owner.
   if (isVisiting) return isOnline ? null : <Offline />;
   const status = keeping === 'opening' ? undefined : statuses[keeping];
   const text = isCopying && keeping === 'saved' ? 'keeping.copying' : status?.text;

@@ -23,7 +23,7 @@ import { TextOptions } from './text-options.tsx';
 
 export interface ToolRow {
   tool: WhiteboardTool;
-  /** Another tool of the engine that is shown as this one. */
+  /** Another tool of the engine that is shown as this one, too. */
   also?: WhiteboardTool;
   name: WhiteboardMessageId;
   icon: string;
