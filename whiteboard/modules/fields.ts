@@ -4,7 +4,7 @@ export interface Field<Source, Value> {
   read(source: Source): Value | undefined;
   /** The value of the property if `read` returns undefined. */
   readonly fallback: Value;
-  /** The value in the state before the first one. */
+  /** The value in the previous state that the host gets with the first one. */
   readonly initial: Value;
 }
 

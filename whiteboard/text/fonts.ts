@@ -11,7 +11,7 @@ const acceptedTypes = ['font/ttf', 'font/otf', 'font/woff', 'font/woff2'];
 
 const defaultFonts = ['NotoColorEmoji', 'NotoSansMath'];
 
-/** Files that are loading or loaded, by their address. */
+/** Files that are being downloaded, by their address. */
 const loading = new Map<string, Promise<void>>();
 
 /** Loads a file of a font into the engine. It never rejects, because the engine may ask again. */

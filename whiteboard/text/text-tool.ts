@@ -48,7 +48,7 @@ export class TextTool extends GestureTool {
     };
   }
 
-  /** The engine must be told that the text has lost its focus. */
+  /** Leaves `#isFocused` as it is, because the engine reports the lost focus by `setFocused`. */
   override willTurnOffOrSuspend(): void {
     super.willTurnOffOrSuspend();
     this.sdk.cursor.internal.setTextCursor();

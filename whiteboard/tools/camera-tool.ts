@@ -15,7 +15,7 @@ import type { CursorType } from '../modules/cursor.ts';
 import { toEngineGestureEvent, toEngineTapEvent } from './converters.ts';
 import { GestureTool } from './gesture-tool.ts';
 
-/** Cursors for what is under the pointer: nothing, the frame's button, its edge, and its corners. */
+/** Cursors for what is under the pointer: the frame's button, its edge, and its four corners. */
 const cursors: readonly (CursorType | undefined)[] = [
   'pointer',
   'move',

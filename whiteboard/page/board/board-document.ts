@@ -35,7 +35,7 @@ export class BoardDocument {
     await this.#sdk.fileCache?.clear();
   }
 
-  /** Otherwise the recording would go on with the next board. Resolves once the voice is saved, too. */
+  /** Stops the recording, which would go on with the next board. Resolves once the voice is saved, too. */
   endRecording(): Promise<void> {
     return this.#sdk.recording.stopRecording();
   }

@@ -195,7 +195,7 @@ export class Board {
   /** Shows the whole frame of a recording, with its handles. Returns a function that restores the previous view. */
   showRecordingFrame(): () => void {
     const { renderer, actions } = this.sdk;
-    // This frame is always the whole view.
+    // A frame that follows the zoom always matches the view.
     if (boardStore.getState().editor.isCameraFollowingZoom) return () => {};
     const before = renderer.visibleModelRect();
     actions.zoomToFitCamera();

@@ -27,7 +27,7 @@ interface BoardScreenOptions {
   journal: Journal;
   /** Called after every step, and when another board is shown. */
   changed: () => void;
-  /** Called while the whole board is still to be written. */
+  /** Called when the board that is shown must first be stored as a whole. */
   writing: () => void;
   /** Called with the error if the browser's store refuses data, and with undefined once everything is stored. */
   kept: (problem: unknown) => void;

@@ -17,7 +17,7 @@ export interface KeptBoard {
 
 /** A board in this browser's store. */
 export interface OwnBoard extends KeptBoard {
-  /** The version that is in the cloud. Undefined if the board was never uploaded. */
+  /** The version in the cloud. Undefined if the board was never there. Empty boards are uploaded only if it is set. */
   readonly uploaded?: Version;
   /** Whether some of its files were still missing when it was uploaded. */
   readonly isPartlyUploaded?: boolean;

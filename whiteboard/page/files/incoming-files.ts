@@ -136,7 +136,7 @@ async function isDocument(file: File): Promise<boolean> {
   return start.includes('%PDF-');
 }
 
-/** Lessons of other programs, which can't be converted. */
+/** Lessons of other programs. Their formats are unknown, so they can't be converted. */
 const olderLesson = /\.(iwb|kdx|plexio|vzr)$/i;
 
 function reasonOf(error: unknown, names: readonly string[]): FileProblem {

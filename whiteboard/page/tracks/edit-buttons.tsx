@@ -87,7 +87,7 @@ function RangeEdits({ state }: EditsProps) {
       <output className="TrackTime" dir="ltr">
         {rangeText(...ends)}
       </output>
-      {/* From one track alone no time can be taken: what was there just goes. */}
+      {/* Time can only be cut out of both tracks. While one is locked, the range of the other is just emptied. */}
       {!isLocked && (
         <EditButton
           label={formatMessage({ id: 'tracks.cutTime' })}
