@@ -48,7 +48,7 @@ const usual = { width: 300, height: 200 };
 const page = { width: 400, height: 300 };
 const sound = { width: 400, height: 80 };
 
-/** By the type that they accept. All others are as large as a photo. */
+/** The sizes of placeholders by the type that they accept. All others are as large as a photo. */
 const placeholderSizes: Readonly<Record<number, Size>> = {
   [PlaceholderType.Browser]: page,
   [PlaceholderType.Document]: page,

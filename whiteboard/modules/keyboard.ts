@@ -70,7 +70,7 @@ const modifiers = [
   [KeyName.Space, 'isSpacePressed', undefined],
 ] as const;
 
-/** With Control or Command these are shortcuts of the browser, which could take the teacher away from her board. */
+/** Keys that are browser shortcuts with Control or Command. They could take the teacher away from her board. */
 const keysOfBrowsers: readonly string[] = [
   KeyName.ArrowLeft,
   KeyName.ArrowRight,
@@ -82,7 +82,7 @@ const keysOfBrowsers: readonly string[] = [
   KeyName.KeyG,
 ];
 
-/** With Control or Command these use the system's clipboard, if the board handles it. */
+/** Keys that use the system's clipboard with Control or Command, if the board handles it. */
 const clipboardKeys: readonly string[] = [KeyName.KeyC, KeyName.KeyX, KeyName.KeyV];
 
 /** Tells the engine which modifiers and arrows are held, and triggers the actions of hotkeys. */

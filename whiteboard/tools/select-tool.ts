@@ -19,7 +19,7 @@ import type { CursorType } from '../modules/cursor.ts';
 import { toEngineGestureEvent, toEnginePointerInput } from './converters.ts';
 import { GestureTool } from './gesture-tool.ts';
 
-/** By what a press would do under the pointer. */
+/** The cursor for each kind of hover, which tells what a press would do there. */
 const cursors: readonly CursorType[] = ['default', 'default-plus', 'pointer', 'copy', 'not-allowed', 'move', 'pointer'];
 /** The kind of hover in which a press drags the object. */
 const graspable = 2;

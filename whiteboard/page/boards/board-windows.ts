@@ -19,7 +19,7 @@ export class BoardWindows {
     channel.onmessage = ({ data }) => this.#early.push(data);
   }
 
-  /** From now on, messages of the other windows are collected for this one. */
+  /** Joins the other windows. Their messages are collected until `listen` is called. */
   static async join(id: string): Promise<BoardWindows> {
     const name = `board-${id}`;
     let leave = () => {};

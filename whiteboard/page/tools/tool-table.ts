@@ -34,8 +34,8 @@ export interface ToolRow {
 }
 
 /**
- * The tools on the toolbar, in their order. A new tool is a row here, and its texts; the whiteboard's own table has its
- * keys, its cursor and when it is visible.
+ * The tools on the toolbar, in their order. A new tool needs a row here, its texts, and a row in `whiteboardTools` with
+ * its keys, its cursor and when it is visible.
  */
 export const toolTable: readonly ToolRow[] = [
   { tool: WhiteboardTool.Hand, name: 'tool.select', icon: select, Options: SelectOptions },
