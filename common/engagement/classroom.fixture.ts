@@ -169,7 +169,7 @@ export class Classroom {
     window.settings = datedChange('Spinner', window.settings, { ...window.settings, spinnerList: lists }, now);
     const sent = window.isLocalOnly
       ? { spinnerLocalOnly: window.settings }
-      : // As older pages do: the whole map, with what this window once read of the others.
+      : // Older pages send the settings of all windows, as they were when this one read them.
         { spinner: { ...window.seen, [window.id]: window.settings } };
     window.seen ??= computer.record.spinner;
     computer.record = forUser(computer.record, computer.user);
