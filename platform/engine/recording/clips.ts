@@ -8,7 +8,7 @@ export interface FrameRange {
 
 export type Clips = readonly RecordedClip[];
 
-/** A clip with the frames that it has on the timeline. */
+/** A clip with its position on the timeline. */
 export interface PlacedClip extends RecordedClip {
   /** Position in the list of clips. */
   readonly index: number;

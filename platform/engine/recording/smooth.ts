@@ -68,7 +68,7 @@ function straysAmong(moved: readonly MovedSource[], { source }: Run, recording: 
   });
 }
 
-/** A stretch of the timeline that was recorded in one go. */
+/** Part of the timeline that was recorded without a break. */
 interface Run extends FrameRange {
   readonly source: number;
 }

@@ -1,8 +1,8 @@
 import type { PlacedClip } from './clips.ts';
 
-/** Finds where on the timeline something plays that was recorded at some source frame. */
+/** Finds the position on the timeline of what was recorded at a source frame. */
 export class SourceFrames {
-  /** The clips in the order in which they were recorded. */
+  /** The clips, sorted by source frame. */
   readonly #recorded: readonly PlacedClip[];
   /** For each clip, the last one of the clips that continue it without a gap. */
   readonly #lasts: PlacedClip[] = [];

@@ -6,7 +6,7 @@ import type { FrameRange } from './clips.ts';
 import { type Stretch, stretchesOf } from './stretches.ts';
 import { type TimedSound, timelineOf } from './timeline.ts';
 
-/** A stretch of frames in which something happened to one object, or something was heard, as scripts see it. */
+/** A range of frames in which one object changed or a sound plays, as scripts see it. */
 export interface EngineSubtrack {
   readonly id: string;
   readonly objectId: string;
