@@ -148,7 +148,7 @@ export class Selection {
     return this.#hold?.kind;
   }
 
-  /** Starts a drag of the selection. Returns false if one of the objects is locked. */
+  /** Starts a drag of the selection. Returns false if it is empty, or one of the objects is locked. */
   begin(kind: TransformKind): boolean {
     this.cancel();
     this.#hold = Hold.take(this.#around, this.items, kind);
