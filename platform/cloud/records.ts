@@ -76,6 +76,6 @@ export interface Records {
   preferences: Record<string, Record<string, unknown>>;
   interests: Interest[];
   devices: LinkedDevice[];
-  /** By the hash of the secret that stands for each. */
+  /** By the hash of the grant's secret. */
   grants: Record<string, Grant>;
 }

@@ -39,7 +39,7 @@ export interface RunningCloud {
   settingsFile: string;
 }
 
-/** Runs the cloud of a folder in this process, unless another process does already. */
+/** Runs the cloud of a folder in this process. Returns undefined if another process does already. */
 export async function runCloud(
   folder: string,
   { lifetimes = {}, webPages }: { lifetimes?: Partial<Lifetimes>; webPages?: string } = {},

@@ -13,7 +13,10 @@ export interface Sender {
 
 /** Named messages between pages and the main process. Messages of one page arrive in the order sent. */
 export interface Channels {
-  /** Listens to one-way messages; a channel may have several listeners, called in the order in which they came. */
+  /**
+   * Listens to one-way messages. A channel may have several listeners, which are called in the order in which they were
+   * added.
+   */
   listen(channel: string, listener: (sender: Sender, ...args: unknown[]) => void): Remover;
   /** Sets the function that replies to a channel's calls. There can be only one; setting a second one throws. */
   answer(channel: string, answerer: (sender: Sender, ...args: unknown[]) => unknown): Remover;

@@ -4,7 +4,7 @@ export interface Selection {
   as: string;
   name: string;
   args: Readonly<Record<string, unknown>>;
-  /** Absent for plain values. */
+  /** The fields to return of the value; undefined for plain values. */
   fields?: readonly Selection[];
 }
 
@@ -14,7 +14,7 @@ export interface Operation {
   fields: readonly Selection[];
 }
 
-/** An enumeration's value: a bare word in the query. */
+/** An enumeration value, which is a word without quotes in the query. */
 export class EnumValue {
   readonly name: string;
 

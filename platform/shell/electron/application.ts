@@ -132,8 +132,8 @@ export class SystemApplication extends Emitter<ApplicationEvents> implements App
   }
 
   /**
-   * The lock is kept until the end, so that a second start doesn't write into the same folder. It is started again
-   * afterwards.
+   * Keeps the lock until the end, so that a second start doesn't write into the same folder. The suite starts again
+   * afterwards, with the arguments of that one.
    */
   refuseSecondInstances(): void {
     this.#isRefusing = true;

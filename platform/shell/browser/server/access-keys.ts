@@ -40,7 +40,7 @@ export class AccessKeys {
     return given !== null && same(given, this.secret);
   }
 
-  /** Each host has a cookie of its own, so that one host's cookie opens no other. */
+  /** Returns the value of a host's cookie. Each host has its own, which isn't valid for other hosts. */
   cookie(host: string): string {
     return this.#sign(`cookie ${host}`);
   }
@@ -71,7 +71,7 @@ export class AccessKeys {
     return `${shellPath}via/${host}/${this.#sign(`proxy ${host}`)}/`;
   }
 
-  /** Takes apart the path of a request that came through the proxy. */
+  /** Parses the path of a proxied request; undefined if it isn't valid. */
   readProxyPath(path: string): ProxyPath | undefined {
     const [, host = '', , cookies, rest = ''] =
       /^\/\.tessaro\/via\/([a-z0-9.-]+)\/([\w-]+)\/([io])(\/.*)$/.exec(path) ?? [];
