@@ -1,4 +1,4 @@
-import type { Point, Size } from '#common';
+import { Emitter, type Point, type Size } from '#common';
 import { type Box, Damage, meet } from '../boxes.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
@@ -39,8 +39,8 @@ export interface BoardSource {
 /** Shows a slide with everything that is still going on. It paints once a frame, and only what changed. */
 export class Board {
   readonly live = new LiveLayer(() => this.request());
-  /** Called after every frame that was painted. */
-  readonly afterFrame = new Set<() => void>();
+  /** `frame` comes after every frame that was painted. */
+  readonly events = new Emitter<{ frame: [] }>();
   readonly #screen: Screen;
   readonly #source: BoardSource;
   readonly #strokes = new Set<InkStroke>();
@@ -246,7 +246,7 @@ export class Board {
     }
     if (!this.#picture.isFinished(this.#shown)) this.request();
     this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
-    for (const listener of this.afterFrame) listener();
+    this.events.emit('frame');
   }
 
   #erase(eraser: EraserStroke): void {
