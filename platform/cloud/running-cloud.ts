@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { get, type Server } from 'node:http';
 import { join } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
+import { pause } from '#common';
 import { deploymentSettings } from './client-configuration.ts';
 import { CloudFile } from './cloud-file.ts';
 import { Grants } from './identity/grants.ts';
@@ -84,7 +84,7 @@ async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
     if (isOurs) await closeServer(server);
     else if (hasMoved) continue;
     // A cloud that is just coming or going has the port, but doesn't answer yet, or any more.
-    else if (found === 'nobody' && tries < 50) await wait(50);
+    else if (found === 'nobody' && tries < 50) await pause(50);
     // Another program has the port. This changes the cloud's address, which nothing can help.
     else file.choosePort();
   }
