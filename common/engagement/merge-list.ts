@@ -2,6 +2,12 @@ import type { DatedList } from './app-settings.ts';
 import { type DatedParts, datedParts, datesAfter, isLater, isSame, latestParts, textOf } from './dated-parts.ts';
 import { type ListItem, mergedNames, type Names, nameDatesAfter, namesOn } from './list-names.ts';
 
+/** What a list has beside its settings, and merges in one record with them. */
+type ListPart = 'order' | 'list_name' | 'typed_name' | 'style';
+
+/** The settings of a list, by name. One that is called like another part of the list would be lost. */
+export type ListSettings = { readonly [name: string]: unknown } & { readonly [Part in ListPart]?: never };
+
 /**
  * Merges two states of a list without losing a name or a setting. Each part of a list has the date of its last change
  * (`dates`), and so has each name (`names`). No common ancestor is needed, and the order of merges makes no difference.
@@ -54,8 +60,8 @@ export function changedList(before: DatedList | undefined, after: DatedList, now
 function partsOf(list: DatedList): DatedParts {
   const { list_name, typed_name, style, settings, dates } = list;
   const order = itemsOf(list).map(({ title, typed }) => typed ?? title);
-  const parts = { ...(settings as object | undefined), list_name, typed_name, style, order };
-  return datedParts(parts, dates, changeOf(list));
+  const own: Record<ListPart, unknown> = { list_name, typed_name, style, order };
+  return datedParts({ ...(settings as object | undefined), ...own }, dates, changeOf(list));
 }
 
 function namesOf(list: DatedList, { dates }: DatedParts): Names {

@@ -1,4 +1,4 @@
-import { Emitter, type Remover } from '#common';
+import { Emitter, pause, type Remover } from '#common';
 import { ChannelJwt, type ChannelTokenClaims, type MessageEnvelope, MessageType } from '../protocol/index.ts';
 import { localDomain } from '../util/index.ts';
 import { type Bootstrap, hasBootstrap, persistChannelContext, resolveBootstrap } from './bootstrap.ts';
@@ -238,7 +238,7 @@ export class MessagingClient extends MessagingService {
       const wait = Math.min(baseDelayMs * 2 ** attempt, maxDelayMs);
       if (this.#destroyed || Date.now() + wait >= deadline) break;
       this.debugLog('connect attempt failed; retrying', channelId, attempt, failure);
-      await new Promise((resolve) => setTimeout(resolve, wait));
+      await pause(wait);
     }
     this.#setConnectionState('failed');
     const reason = failure instanceof ChannelConnectError ? failure.reason : undefined;

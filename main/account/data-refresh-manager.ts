@@ -1,4 +1,4 @@
-import { Emitter, type Source } from '#common';
+import { Emitter, pause, type Source } from '#common';
 import { getUserProfile } from './account-api.ts';
 import { authRefreshService } from './auth-refresh-service.ts';
 
@@ -37,7 +37,7 @@ export class DataRefreshManager extends Emitter<{ onUserDataRefreshed: [] }> {
 
   async #updateUserProfile(): Promise<boolean> {
     for (let attempt = 1; attempt <= PROFILE_TRIES; attempt += 1) {
-      if (attempt > 1) await new Promise((resolve) => setTimeout(resolve, PROFILE_RETRY_DELAY));
+      if (attempt > 1) await pause(PROFILE_RETRY_DELAY);
       if (await succeeds(`user profile (${attempt}/${PROFILE_TRIES})`, getUserProfile)) return true;
     }
     return false;

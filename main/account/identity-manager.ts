@@ -1,7 +1,15 @@
 import { randomBytes } from 'node:crypto';
-import { setTimeout as wait } from 'node:timers/promises';
 import { answer, IpcChannel, receive, type SentEvent, WindowEventChannel } from '#bridge';
-import { Emitter, LogLevel, ProfileLink, SecureStorageConstant, SignInStatus, withoutQueryValues } from '#common';
+import {
+  Emitter,
+  LogLevel,
+  ProfileLink,
+  pause,
+  SecureStorageConstant,
+  SignInStatus,
+  withoutQueryValues,
+  withTimeout,
+} from '#common';
 import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
 import { decodeJwt } from '../http/index.ts';
 import { openInBrowser } from '../links/index.ts';
@@ -112,7 +120,7 @@ export class IdentityManager extends Emitter<IdentityEvents> {
   async handleUserProfile(): Promise<boolean> {
     for (let tries = 1; tries <= PROFILE_TRIES; tries += 1) {
       if (tries > 1) {
-        await wait(PROFILE_RETRY_DELAY);
+        await pause(PROFILE_RETRY_DELAY);
         console.log(`Retrying to get profile... (${tries}/${PROFILE_TRIES})`);
       }
       try {
@@ -236,7 +244,7 @@ export class IdentityManager extends Emitter<IdentityEvents> {
     const loaded = authRefreshService
       .getTessaroConfigs(force)
       .catch((error) => console.error('IdentityManager: Failed to load Tessaro configs!', error));
-    await (force ? loaded : Promise.race([loaded, wait(CONFIGS_PATIENCE, undefined, { ref: false })]));
+    await (force ? loaded : withTimeout(loaded, CONFIGS_PATIENCE));
   }
 }
 

@@ -1,5 +1,5 @@
 import { IpcChannel, type SentEvent, WindowEventChannel } from '#bridge';
-import { AppRoute, type Rect, type Remover } from '#common';
+import { AppRoute, type Rect, type Remover, withTimeout } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
 import type { EndReason } from '../finishing/index.ts';
 import { UserProfileStorage } from '../storage/index.ts';
@@ -139,7 +139,8 @@ export class AnnotateWindow implements SuiteMember {
   async clearForPicture(): Promise<void> {
     const { window } = this;
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_READY);
-    await Promise.race([window?.page.run(CLEARED).catch(() => {}), pause(CLEAR_LIMIT)]);
+    const cleared = window?.page.run(CLEARED).catch(() => {});
+    await withTimeout(cleared, CLEAR_LIMIT);
   }
 
   #onPageReady(): void {
@@ -160,7 +161,10 @@ export class AnnotateWindow implements SuiteMember {
     const wasVisible = window.isVisible();
     this.#fit(window, targetWorkArea());
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.OPEN_ANNOTATE);
-    if (!wasVisible) await Promise.race([window.page.run(PAINTED).catch(() => {}), pause(PAINT_LIMIT)]);
+    if (!wasVisible) {
+      const painted = window.page.run(PAINTED).catch(() => {});
+      await withTimeout(painted, PAINT_LIMIT);
+    }
     if (request !== this.#request || window.destroyed) return;
     this.#isShowWanted = false;
     this.#bringForward(window);
@@ -206,8 +210,4 @@ export class AnnotateWindow implements SuiteMember {
 
 function targetWorkArea(): Rect {
   return DisplayTargeting.getInstance().getCurrentDisplay().workArea;
-}
-
-function pause(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

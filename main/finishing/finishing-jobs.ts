@@ -1,3 +1,5 @@
+import { withTimeout } from '#common';
+
 /** Why the suite ends, or the teacher's session does. */
 export type EndReason = 'quit' | 'update' | 'user_sign_out' | 'token_expired';
 
@@ -31,7 +33,7 @@ export class FinishingJobs {
     const allEnded = Promise.all(ends);
     const limit = Date.now() + TIME_LIMIT;
     while (running.size > 0 && (Date.now() < limit || [...running].some((job) => job.isSaving?.()))) {
-      await Promise.race([allEnded, pause(CHECK_INTERVAL)]);
+      await withTimeout(allEnded, CHECK_INTERVAL);
     }
     for (const { name } of running) console.warn(`Gave up waiting for ${name}`);
   }
@@ -43,8 +45,4 @@ async function run({ name, finish }: FinishingJob, reason: EndReason): Promise<v
   } catch (error) {
     console.error(`Finishing ${name} failed:`, error);
   }
-}
-
-function pause(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

@@ -6,6 +6,7 @@ import {
   SecureStorageConstant,
   withoutWindows,
   withSettings,
+  withTimeout,
 } from '#common';
 import type { FinishingJobs } from '../finishing/index.ts';
 import { CloudSync } from './cloud-sync.ts';
@@ -83,7 +84,7 @@ export class TeacherSettings {
     this.#store.change((record) => withoutWindows(record, app));
     this.#sync.noteChange(app);
     const upload = this.#sync.upload(app).then(() => true);
-    const isInTime = await Promise.race([upload, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT, false))]);
+    const isInTime = await withTimeout(upload, LONGEST_WAIT);
     if (isInTime && !this.#sync.isCloudBehind(app)) return;
     console.warn(`The cloud has not taken the newest settings, so the ${app} opens with what is here`);
     this.#store.change((record) => {

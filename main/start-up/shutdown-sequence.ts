@@ -1,3 +1,4 @@
+import { pause } from '#common';
 import { type Preventable, shell } from '#platform/shell';
 import type { FinishingJobs } from '../finishing/index.ts';
 import type { WindowManager } from '../windows/index.ts';
@@ -48,7 +49,7 @@ export class ShutdownSequence {
     // This writes to the disk, which may be full.
     goOn(() => application.refuseSecondInstances());
     goOn(() => windowManager.quit());
-    const delay = new Promise((resolve) => setTimeout(resolve, QUIT_DELAY));
+    const delay = pause(QUIT_DELAY);
     Promise.all([delay, finishingJobs.finish('quit')])
       .catch((error) => console.error('Error while shutting down:', error))
       .finally(() => {

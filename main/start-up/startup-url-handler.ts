@@ -1,3 +1,4 @@
+import { pause } from '#common';
 import { type Platform, shell } from '#platform/shell';
 
 /** Keeps the address with the suite's own scheme that the process was started with. */
@@ -27,7 +28,7 @@ export class StartupUrlHandler {
   }
 
   async getStartupUrl(): Promise<string> {
-    if (this.#wait) await new Promise((resolve) => setTimeout(resolve, StartupUrlHandler.WAIT_TIMEOUT));
+    if (this.#wait) await pause(StartupUrlHandler.WAIT_TIMEOUT);
     return this.#startupUrl;
   }
 }

@@ -1,3 +1,4 @@
+import { pause } from '#common';
 import { exchange, HttpError } from '../http/index.ts';
 
 export interface Ga4Event {
@@ -41,7 +42,7 @@ export class Ga4Client {
         return;
       } catch (error) {
         if (retry === MAX_RETRIES || !isBusy(error)) throw error;
-        await new Promise((resolve) => setTimeout(resolve, INITIAL_RETRY_DELAY_MS * 2 ** retry));
+        await pause(INITIAL_RETRY_DELAY_MS * 2 ** retry);
       }
     }
   }

@@ -1,3 +1,4 @@
+import { pause } from '#common';
 import type { View } from '#platform/shell';
 
 const CHECK_INTERVAL = 100;
@@ -39,7 +40,7 @@ export class SaveHandshake {
         console.log('[ZenthraWindow] Save check timeout reached, forcing proceed');
         break;
       }
-      await new Promise((resolve) => setTimeout(resolve, CHECK_INTERVAL));
+      await pause(CHECK_INTERVAL);
       silence += CHECK_INTERVAL;
     }
     for (const remove of removers) remove();

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { pause } from '#common';
 import { bridged } from '../bridged-window.ts';
 import { useAppStore } from '../store/index.ts';
 import { hasRegisteredInterest, registerDoroviZirazInterest } from './interest-record.ts';
@@ -34,7 +35,7 @@ export function useInterest() {
     setStatus('loading');
     setFailed(false);
     try {
-      await new Promise((resolve) => setTimeout(resolve, REGISTRATION_DELAY));
+      await pause(REGISTRATION_DELAY);
       if (!(await bridged.deskhost?.registerInterest())) throw new Error('The cloud gave no answer');
       await registerDoroviZirazInterest(profile);
       setStatus('registered');

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { get, type Server } from 'node:http';
 import { join } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
+import { pause } from '#common';
 import { deploymentSettings } from './client-configuration.ts';
 import { CloudFile } from './cloud-file.ts';
 import { Grants } from './identity/grants.ts';
@@ -87,7 +87,7 @@ async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
     if (isOurs) await closeServer(server);
     else if (hasMoved) continue;
     // The port belongs to a cloud that is just starting or ending, so it doesn't respond.
-    else if (found === 'nobody' && tries < 50) await wait(50);
+    else if (found === 'nobody' && tries < 50) await pause(50);
     // Another program uses the port, so the cloud's address has to change.
     else file.choosePort();
   }

@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 
 /** The host's part of the microphone: it asks the user for permission, and opens and closes it. */
 export interface MicrophoneHost {
@@ -10,7 +10,7 @@ export interface MicrophoneHost {
 export class Microphone {
   host: MicrophoneHost | undefined;
   #track: MediaStreamTrack | undefined;
-  readonly #listeners = new Set<() => void>();
+  readonly #events = new Emitter<{ change: [] }>();
 
   /** Undefined while the microphone is closed. */
   get track(): MediaStreamTrack | undefined {
@@ -20,11 +20,10 @@ export class Microphone {
   set track(track: MediaStreamTrack | undefined) {
     if (track === this.#track) return;
     this.#track = track;
-    for (const listener of this.#listeners) listener();
+    this.#events.emit('change');
   }
 
   subscribe(listener: () => void): Remover {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
+    return this.#events.on('change', listener);
   }
 }

@@ -1,3 +1,4 @@
+import { Emitter } from '#common';
 import type { CoreCalls, CoreMessage, CoreQuestion } from './core/calls.ts';
 
 type ProgressListener = (event: { progress: number }) => void;
@@ -9,7 +10,7 @@ interface Waiting {
 
 /** A transcoder with its own worker and file system. It runs one conversion at a time. */
 export class Transcoder {
-  readonly #listeners = new Set<ProgressListener>();
+  readonly #events = new Emitter<{ progress: Parameters<ProgressListener> }>();
   readonly #waiting = new Map<number, Waiting>();
   #worker: Worker | undefined;
   #lastId = 0;
@@ -32,12 +33,12 @@ export class Transcoder {
   }
 
   /** Calls the listener with the progress of the running conversion, from 0 to 1. */
-  on(_event: 'progress', listener: ProgressListener): void {
-    this.#listeners.add(listener);
+  on(event: 'progress', listener: ProgressListener): void {
+    this.#events.on(event, listener);
   }
 
-  off(_event: 'progress', listener: ProgressListener): void {
-    this.#listeners.delete(listener);
+  off(event: 'progress', listener: ProgressListener): void {
+    this.#events.off(event, listener);
   }
 
   writeFile(path: string, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
@@ -73,7 +74,7 @@ export class Transcoder {
 
   #hear(message: CoreMessage): void {
     if ('progress' in message) {
-      for (const listener of this.#listeners) listener(message);
+      this.#events.emit('progress', message);
       return;
     }
     const waiting = this.#waiting.get(message.id);

@@ -1,3 +1,4 @@
+import type { ListSettings } from '#common';
 import type { MessageIdOf } from '#i18n';
 import type { spinnerMessages } from '#i18n/spinner';
 import {
@@ -44,7 +45,7 @@ export const spinnerSettings = {
   displaySelection: setting(true, offIfWrong, 'Display Selection'),
   /** An item may come up again before all others have. */
   repeatSelection: setting(true, offIfWrong, 'Repeat Selection'),
-};
+} satisfies ListSettings;
 
 export type SpinnerSettings = SettingsOf<typeof spinnerSettings>;
 
@@ -69,6 +70,10 @@ function effect(texts: Texts, event: string) {
   });
 }
 
+/**
+ * Reads a missing value as off, too, although a new list has it on. A new setting uses `flag`: with this rule it would be
+ * off in every list that exists.
+ */
 function offIfWrong() {
   return flag(false);
 }

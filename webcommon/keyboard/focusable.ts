@@ -1,5 +1,4 @@
-/** What the keyboard can reach, where its `tabIndex` allows it. */
-const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
+import { FOCUSABLE } from '#design';
 
 /**
  * What the keyboard reaches now in the elements with these ids, each a control or a part of the page: one after the

@@ -1,3 +1,4 @@
+import { pause } from '#common';
 import type { HostKind } from '../host/host.ts';
 import { CloudFailure, isWorthRetrying } from './cloud-failure.ts';
 
@@ -35,7 +36,7 @@ export class IdentityWebAPI {
     return ask().catch(async (error) => {
       if (!(error instanceof CloudFailure && isWorthRetrying(error))) throw error;
       console.log(`${error.message}; asking once more`);
-      await new Promise((resolve) => setTimeout(resolve, error.retryAfter));
+      await pause(error.retryAfter);
       return ask();
     });
   }

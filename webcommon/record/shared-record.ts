@@ -1,5 +1,5 @@
 import type { Deskhost } from '#bridge';
-import { type AppSettings, datedChange, microApps, SecureStorageConstant } from '#common';
+import { type AppSettings, datedChange, microApps, pause, SecureStorageConstant } from '#common';
 import type { ConfigStorage } from '../host/host.ts';
 import type { MicroApp } from '../micro-app.ts';
 import { WindowMirror } from './window-mirror.ts';
@@ -45,7 +45,7 @@ export class SharedRecord<Config extends object> implements ConfigStorage<Config
   async read(): Promise<RecordPart<Config>> {
     const { windows, copy } = microApps[this.#app.name];
     for (let tries = 1; tries <= READ_TRIES; tries += 1) {
-      if (tries > 1) await new Promise((resolve) => setTimeout(resolve, READ_PAUSE));
+      if (tries > 1) await pause(READ_PAUSE);
       try {
         const record = await this.#readRecord();
         return { windows: record[windows] ?? {}, copy: hasKeys(record[copy]) ? record[copy] : undefined };

@@ -1,4 +1,4 @@
-import { AppMessageType, microApps } from '#common';
+import { AppMessageType, microApps, withTimeout } from '#common';
 import { setMakerSites } from '#design';
 import type { Formatter } from '#i18n';
 import {
@@ -176,7 +176,7 @@ export class WebStart<Config extends object> {
   async signOut(address: string): Promise<void> {
     const { user } = this;
     this.#cloud.noteChange();
-    await Promise.race([this.upload(), new Promise((resolve) => setTimeout(resolve, LONGEST_GOODBYE))]);
+    await withTimeout(this.upload(), LONGEST_GOODBYE);
     if (user && !this.#cloud.isBehind) await this.#record.forget(user);
     else await this.#record.close();
     loginFlag.clear();

@@ -1,3 +1,4 @@
+import { pause } from '#common';
 import type { EngineNotification } from '#platform/engine';
 import { EditorNotification, NotificationDomain } from '#platform/engine';
 import {
@@ -319,8 +320,4 @@ export class ClipboardModule {
     const names = Object.keys(defaultClipboardState) as (keyof ClipboardState)[];
     return Object.fromEntries(names.map((name) => [name, this[name]])) as unknown as ClipboardState;
   }
-}
-
-function pause(time: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, time));
 }

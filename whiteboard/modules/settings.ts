@@ -1,3 +1,4 @@
+import { Emitter } from '#common';
 import { defaultSettings, type EngineSettings, type FeatureFlags, type Settings } from '#platform/engine';
 import { initialStateOf, type ModuleOptions, moduleOf } from './domain-module.ts';
 import { type Field, fieldsOf, type StateOf, type WritableField } from './fields.ts';
@@ -48,22 +49,22 @@ const SettingsFields = moduleOf<Source, typeof fields>(fields, {});
 
 /** The engine's settings and feature flags. They belong to the engine, not to a project. */
 export class SettingsModule extends SettingsFields {
-  readonly #listeners = new Set<StateListener<SettingsState>>();
+  readonly #events = new Emitter<{ change: Parameters<StateListener<SettingsState>> }>();
 
   override get internal() {
     return {
       ...super.internal,
       initialize: (options: Pick<ModuleOptions<Source, SettingsState>, 'engine' | 'onChange'>) => this.#follow(options),
       /** Lets other modules listen to every change. */
-      subscribe: (listener: StateListener<SettingsState>) => void this.#listeners.add(listener),
-      unsubscribe: (listener: StateListener<SettingsState>) => void this.#listeners.delete(listener),
+      subscribe: (listener: StateListener<SettingsState>) => void this.#events.on('change', listener),
+      unsubscribe: (listener: StateListener<SettingsState>) => this.#events.off('change', listener),
     };
   }
 
   protected override destroy(): void {
     this.context?.settings.delete();
     this.context?.flags.delete();
-    this.#listeners.clear();
+    this.#events.removeAllListeners();
     super.destroy();
   }
 
@@ -137,6 +138,6 @@ export class SettingsModule extends SettingsFields {
     const previous = this.store?.getState() ?? defaultSettingsState;
     this.store?.reset();
     const state = this.store?.getState() ?? defaultSettingsState;
-    for (const listener of this.#listeners) listener(state, previous);
+    this.#events.emit('change', state, previous);
   }
 }

@@ -1,8 +1,8 @@
-const CANDIDATES = 'button, input, select, textarea, [tabindex]';
+import { FOCUSABLE } from '#design';
 
 /** What the Tab key reaches inside a container, in document order. */
 export function focusableWithin(container: ParentNode | null | undefined): HTMLElement[] {
-  const found = container?.querySelectorAll<HTMLElement>(CANDIDATES) ?? [];
+  const found = container?.querySelectorAll<HTMLElement>(FOCUSABLE) ?? [];
   return [...found].filter(
     (element) => element.tabIndex >= 0 && !element.matches(':disabled') && !element.closest('[inert]'),
   );

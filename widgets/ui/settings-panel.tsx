@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from 'react';
-import { classes } from '#design';
+import { classes, FOCUSABLE } from '#design';
 import { IconClose } from './icons.tsx';
 import './settings-panel.css';
 
@@ -76,6 +76,6 @@ function wrapFocus(event: KeyboardEvent, elements: HTMLElement[]): void {
 }
 
 function focusableIn(panel: HTMLElement | null): HTMLElement[] {
-  const found = panel?.querySelectorAll<HTMLElement>('button, [tabindex]:not([tabindex="-1"])') ?? [];
-  return [...found].filter((element) => !element.matches(':disabled'));
+  const found = panel?.querySelectorAll<HTMLElement>(FOCUSABLE) ?? [];
+  return [...found].filter((element) => element.tabIndex >= 0 && !element.matches(':disabled'));
 }

@@ -1,3 +1,4 @@
+import { pause } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
 
 /** Windows ignores a request for the foreground while it is changing it. */
@@ -7,7 +8,7 @@ const SETTLING_TIME = 150;
 export class ForegroundService {
   async recoverForeground(window: ShellWindow | undefined): Promise<void> {
     if (!window || window.destroyed) return;
-    await new Promise((resolve) => setTimeout(resolve, SETTLING_TIME));
+    await pause(SETTLING_TIME);
     if (window.destroyed) return;
     try {
       window.moveTop();

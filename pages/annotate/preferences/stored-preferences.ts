@@ -1,3 +1,4 @@
+import { withTimeout } from '#common';
 import { bridged } from '../../bridged-window.ts';
 import { appActions } from '../../store/index.ts';
 import type { AnnotatePreferences, PreferencesObject } from './codec.ts';
@@ -39,7 +40,11 @@ export const storedPreferences = {
     isBasisKnown = hasRecord(local);
     if (isUnsent && isBasisKnown) return local;
     try {
-      const answer = await Promise.race([bridged.deskhost?.getPanelAppPreferenceFromServer(), giveUp()]);
+      const answer = await withTimeout(
+        bridged.deskhost?.getPanelAppPreferenceFromServer(),
+        TIMEOUT,
+        'No answer in time',
+      );
       if (read === reads) isBasisKnown = true;
       return hasRecord(answer) ? answer : local;
     } catch (error) {
@@ -97,8 +102,4 @@ function readJson<Stored>(key: string): Partial<Stored> {
 
 function hasRecord(answer: unknown): answer is PreferencesObject {
   return typeof (answer as PreferencesObject | null | undefined)?.['IDPConfig_V1.1'] === 'string';
-}
-
-function giveUp(): Promise<never> {
-  return new Promise((_, reject) => setTimeout(() => reject(new Error('No answer in time')), TIMEOUT));
 }

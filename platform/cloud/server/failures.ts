@@ -1,5 +1,4 @@
-import { setTimeout as wait } from 'node:timers/promises';
-import type { Remover } from '#common';
+import { pause, type Remover } from '#common';
 import type { Services } from '../services.ts';
 import { type Answer, json, problem } from './answers.ts';
 import type { Call } from './call.ts';
@@ -98,7 +97,7 @@ export async function meetFailure(
   const names = [user, email].filter((name) => name !== undefined);
   const rule = failures.meet({ method, path: url.pathname, user: names });
   if (rule?.answer === 'silence' || rule?.answer === 'hang-up') return rule.answer;
-  if (rule?.answer === 'slow') await wait(rule.delay ?? usualDelay);
+  if (rule?.answer === 'slow') await pause(rule.delay ?? usualDelay);
   if (rule?.answer === 'overtaken') await failures.overtake(rule);
   return rule && failedAnswer(rule);
 }

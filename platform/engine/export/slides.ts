@@ -1,3 +1,4 @@
+import { pause } from '#common';
 import type { Project } from '../project.ts';
 
 export interface ExportOptions {
@@ -16,7 +17,7 @@ export class Pauses {
   /** Pauses if it is time to. Rejects once the export is stopped. */
   async take(signal: AbortSignal | undefined): Promise<void> {
     if (performance.now() - this.#last > longestWork) {
-      await new Promise((resolve) => setTimeout(resolve));
+      await pause(0);
       this.#last = performance.now();
     }
     signal?.throwIfAborted();

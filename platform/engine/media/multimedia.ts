@@ -56,7 +56,7 @@ export class Multimedia extends Handle {
       changed: (id) => this.#tell(id),
     });
     project.players = this.#players;
-    project.board.afterFrame.add(this.#followPlaces);
+    project.board.events.on('frame', this.#followPlaces);
   }
 
   /** Ids of the objects whose controls are shown. */
@@ -179,7 +179,7 @@ export class Multimedia extends Handle {
   }
 
   protected override released(): void {
-    this.#project.board.afterFrame.delete(this.#followPlaces);
+    this.#project.board.events.off('frame', this.#followPlaces);
     this.#players.destroy();
   }
 

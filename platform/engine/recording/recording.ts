@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import type { Effect } from '../document/document.ts';
 import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
 import type { Notifications } from '../door/notifications.ts';
@@ -40,7 +40,7 @@ export class Recording extends Handle {
   readonly #project: Project;
   readonly #notifications: Notifications;
   readonly #removers: Remover[] = [];
-  readonly #listeners = new Set<() => void>();
+  readonly #events = new Emitter<{ change: [] }>();
   #slide: string;
   #state: RecordingStatus = RecordingStatus.Pause;
   #mode: RecordingMode = RecordingMode.Mix;
@@ -82,8 +82,7 @@ export class Recording extends Handle {
 
   /** Calls the listener after a change of the playhead, the state or the slide's recording. */
   subscribe(listener: () => void): Remover {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
+    return this.#events.on('change', listener);
   }
 
   get framesPerSecond(): number {
@@ -259,7 +258,7 @@ export class Recording extends Handle {
     this.#screening?.end();
     this.#screening = undefined;
     for (const remove of this.#removers) remove();
-    this.#listeners.clear();
+    this.#events.removeAllListeners();
   }
 
   get #recording(): RecordingRecord | undefined {
@@ -436,7 +435,7 @@ export class Recording extends Handle {
     this.#last = now;
     const changed = (Object.keys(told) as (keyof typeof told)[]).filter((name) => !isSame(last[name], now[name]));
     for (const name of changed) this.#notifications.send(NotificationDomain.Recording, told[name]);
-    if (changed.length > 0) for (const listener of this.#listeners) listener();
+    if (changed.length > 0) this.#events.emit('change');
   }
 }
 

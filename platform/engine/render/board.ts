@@ -1,4 +1,4 @@
-import type { Point, Size } from '#common';
+import { Emitter, type Point, type Size } from '#common';
 import { type Box, Damage, meet } from '../boxes.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
@@ -39,8 +39,8 @@ export interface BoardSource {
 /** Shows a slide, with strokes and drags in progress. Paints at most once per frame, and only what has changed. */
 export class Board {
   readonly live = new LiveLayer(() => this.request());
-  /** Called after each painted frame. */
-  readonly afterFrame = new Set<() => void>();
+  /** `frame` follows each painted frame. */
+  readonly events = new Emitter<{ frame: [] }>();
   readonly #screen: Screen;
   readonly #source: BoardSource;
   readonly #strokes = new Set<InkStroke>();
@@ -246,7 +246,7 @@ export class Board {
     }
     if (!this.#picture.isFinished(this.#shown)) this.request();
     this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
-    for (const listener of this.afterFrame) listener();
+    this.events.emit('frame');
   }
 
   #erase(eraser: EraserStroke): void {

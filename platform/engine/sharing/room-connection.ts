@@ -3,6 +3,7 @@ import {
   type EndReason,
   type FromRoom,
   largestRoomMessage,
+  pause,
   roomFilePath,
   roomPassHeader,
   type Seen,
@@ -214,7 +215,7 @@ export class RoomConnection extends Emitter<RoomEvents> {
     this.emit('sending');
     for (const message of messages()) {
       while (socket === this.#socket && socket!.bufferedAmount > mostWaiting) {
-        await new Promise((resolve) => setTimeout(resolve, waitingInterval));
+        await pause(waitingInterval);
       }
       // A new connection starts from the beginning.
       if (socket !== this.#socket) break;

@@ -1,4 +1,4 @@
-import type { Rect } from '#common';
+import { type Rect, withTimeout } from '#common';
 import { element } from './element.ts';
 
 /**
@@ -130,8 +130,5 @@ function nextPicture(video: HTMLVideoElement): Promise<unknown> {
 }
 
 function soon<Result>(work: Promise<Result>): Promise<Result> {
-  const late = new Promise<never>((_resolve, reject) => {
-    setTimeout(() => reject(new Error('The browser gives no picture of this page')), timeout);
-  });
-  return Promise.race([work, late]);
+  return withTimeout(work, timeout, 'The browser gives no picture of this page');
 }

@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { type Remover, withTimeout } from '#common';
 import { type Formatter, getBrowserLanguage } from '#i18n';
 import { panelEvents } from '#platform/panel/plugins';
 import {
@@ -150,7 +150,7 @@ export class PanelApp<Config extends PanelPlace> {
     const { name } = this.app;
     const Source = this.#source;
     await this.window.close(async (isLast) => {
-      await Promise.race([this.upload(), new Promise((resolve) => setTimeout(resolve, LONGEST_FAREWELL))]);
+      await withTimeout(this.upload(), LONGEST_FAREWELL);
       this.track(isLast ? `${name} Closed` : `Close Additional ${name}`, isLast ? { Source } : {});
     });
   }

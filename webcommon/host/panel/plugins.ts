@@ -1,4 +1,4 @@
-import type { Rect } from '#common';
+import { type Rect, withTimeout } from '#common';
 import type { Called, PanelEvent, Plugin, PluginBridge } from '#platform/panel/plugins';
 
 declare global {
@@ -38,19 +38,14 @@ export function nativePlugins<Table extends Readonly<Record<string, Plugin>>>(
       operation,
       async (given: object = {}) => {
         const answer = bridge().call(plugin, operation, given);
-        return waitingForTeacher.includes(operation) ? answer : inTime(answer, `${plugin}.${operation}`);
+        return waitingForTeacher.includes(operation)
+          ? answer
+          : withTimeout(answer, LONGEST_ANSWER, `The panel does not answer ${plugin}.${operation}`);
       },
     ]);
     return [plugin, { ...Object.fromEntries(calls), on: listenTo(plugin) }];
   });
   return Object.fromEntries(plugins);
-}
-
-function inTime<Answer>(answer: Promise<Answer>, asked: string): Promise<Answer> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error(`The panel does not answer ${asked}`)), LONGEST_ANSWER);
-    answer.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
 }
 
 function listenTo(plugin: string): Listen {

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { Emitter } from '#common';
 
 /** What an install button and the layout of an installed app need to know. */
 export interface InstallState {
@@ -16,7 +17,7 @@ interface InstallOffer extends Event {
 }
 
 const standalone = globalThis.matchMedia?.('(display-mode: standalone)');
-const listeners = new Set<() => void>();
+const events = new Emitter<{ change: [] }>();
 const noOffer = { isInstallPromptSupported: false, promptInstall: () => undefined };
 let state: InstallState = { ...noOffer, isStandalone: isStandalone() };
 
@@ -47,10 +48,9 @@ function isStandalone(): boolean {
 
 function change(part: Partial<InstallState>): void {
   state = { ...state, ...part, isStandalone: isStandalone() };
-  for (const listener of listeners) listener();
+  events.emit('change');
 }
 
 function listen(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  return events.on('change', listener);
 }

@@ -1,3 +1,4 @@
+import { withTimeout } from '#common';
 import { type CloudFolder, NotSignedInError } from '#platform/engine';
 import type { SavedBoard } from '#platform/engine/file';
 import { CloudBoards } from './cloud-boards.ts';
@@ -64,7 +65,7 @@ export class CloudKeeper {
   /** Uploads the last changes before the page closes. After a timeout, the rest is left to the next page. */
   async finish(): Promise<void> {
     if (this.#changedAt === undefined && !this.#running) return;
-    await Promise.race([this.sync(), new Promise((resolve) => setTimeout(resolve, longestFarewell))]);
+    await withTimeout(this.sync(), longestFarewell);
   }
 
   async #sync(): Promise<void> {

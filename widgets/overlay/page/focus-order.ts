@@ -1,18 +1,14 @@
+import { FOCUSABLE } from '#design';
 import type { Direction } from '#i18n';
-
-const focusable = [
-  'button:enabled',
-  'a[href]',
-  'input:enabled',
-  'select:enabled',
-  'textarea:enabled',
-  '[tabindex]:not([tabindex="-1"])',
-].join();
 
 /** Moves the focus some steps on from an element, past the last one to the first again. */
 export function moveFocusCyclic(container: Element, from: Element | null, step: number): void {
-  const elements = [...container.querySelectorAll<HTMLElement>(focusable)].filter(
-    (element) => !element.hidden && element.getAttribute('aria-hidden') !== 'true',
+  const elements = [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (element) =>
+      element.tabIndex >= 0 &&
+      !element.matches(':disabled') &&
+      !element.hidden &&
+      element.getAttribute('aria-hidden') !== 'true',
   );
   const index = elements.indexOf(from as HTMLElement);
   const next = index >= 0 ? (index + step) % elements.length : step > 0 ? 0 : -1;
