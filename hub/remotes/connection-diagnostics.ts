@@ -4,7 +4,7 @@ import { startTimer } from './quiet-timer.ts';
 const FRESH_MS = 2000;
 const TIMEOUT_MS = 1000;
 
-/** Asks links about themselves, not too often and never for long. */
+/** Reads connection information from links, with a cache and a timeout. */
 export class ConnectionDiagnostics {
   readonly #readings = new WeakMap<PeerConnection, { at: number; info: Promise<ConnectionInfo | undefined> }>();
 

@@ -38,7 +38,7 @@ export class HostedSession {
   readonly #link: OwnLink;
   readonly #failures: SessionFailures;
   #current: Hosting | undefined;
-  /** Raised whenever a hosting ends, so that one that is still starting notices. */
+  /** Increased whenever a session ends, so that one that is still starting notices it. */
   #epoch = 0;
   #brokered: KeptBrokered | undefined;
   #starting: symbol | undefined;
@@ -60,7 +60,7 @@ export class HostedSession {
     try {
       await (args.transport === 'webrtc' ? this.#hostBrokered(hubId, args) : this.#hostByAddress(hubId, args));
     } finally {
-      // Another may have started since this one was ended.
+      // Another session may have been started since this one ended.
       if (this.#starting === start) this.#starting = undefined;
     }
   }
@@ -106,7 +106,7 @@ export class HostedSession {
     this.#failures.reason = undefined;
   }
 
-  /** The hubs hear whether this one may come back, which only a broker can promise. */
+  /** Ends the session. The other hubs are told whether this one may return, which is only possible with a broker. */
   tearDown({ mayReclaim = false } = {}): void {
     this.#epoch += 1;
     this.#starting = undefined;
@@ -198,7 +198,7 @@ export class HostedSession {
     removers.push(...followers.filter((remove) => remove !== undefined));
   }
 
-  /** The host takes part in its own session like every other hub. Without that there is no session. */
+  /** Connects the host to its own session like any other hub. If that fails, the session can't start. */
   async #joinOwn(hubId: string, router: RemoteRouter, config: ConnectConfig): Promise<void> {
     const epoch = this.#epoch;
     const before = this.#link.client;

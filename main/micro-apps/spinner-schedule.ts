@@ -2,7 +2,7 @@
 const MOST_CHANGES = 10;
 const INTERVAL = 300_000;
 
-/** When the Spinner's lists go up while its windows are open: after so many changes, or after so much time. */
+/** Decides when the Spinner's lists are uploaded while its windows are open. */
 export class SpinnerSchedule {
   readonly #upload: () => void;
   #changes = 0;

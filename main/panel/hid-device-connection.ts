@@ -15,7 +15,7 @@ const KEEP_ALIVE_INTERVAL = 5000;
 const USAGE_PAGE = 0xffb0;
 const USAGE = 0x0f;
 
-/** Talks to the bezel of one panel, and comes back when the line was broken. */
+/** Connects to the USB bezel of one panel, and reconnects after errors. */
 export class HidDeviceConnection extends Emitter<ConnectionEvents> {
   readonly #bus: UsbBus;
   readonly #ids: UsbDevice;
@@ -41,7 +41,7 @@ export class HidDeviceConnection extends Emitter<ConnectionEvents> {
     this.#openTimer = setTimeout(() => this.#open(), FIRST_OPEN_DELAY);
   }
 
-  /** Answers whether the panel has got it. */
+  /** Sends a report. Returns whether the panel has received it. */
   writeData(report: Uint8Array): boolean {
     if (this.#status !== 'connected' || !this.#device) return false;
     try {
@@ -85,7 +85,10 @@ export class HidDeviceConnection extends Emitter<ConnectionEvents> {
     }
   }
 
-  /** Tries again after a while, but not for ever: a panel that comes back is attached anew. */
+  /**
+   * Reconnects after a while, with a maximum number of attempts. A panel that is plugged in again gets a new
+   * connection.
+   */
   #reconnect({ message }: Error): void {
     if (this.#openTimer !== undefined) return;
     this.#close();

@@ -5,10 +5,10 @@ import { hasRegisteredInterest, registerDoroviZirazInterest } from './interest-r
 
 export type InterestStatus = 'idle' | 'loading' | 'registered';
 
-/** So that the teacher sees that something is happening. */
+/** Minimum duration, so that the teacher notices that something is happening. */
 const REGISTRATION_DELAY = 800;
 
-/** Whether this teacher has said that she wants to take part, and the way to say so. */
+/** Returns whether this teacher has registered for the trial, and a function to register her. */
 export function useInterest() {
   const profile = useAppStore((state) => state.menu.userProfileData);
   const [status, setStatus] = useState<InterestStatus>('idle');

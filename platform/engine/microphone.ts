@@ -1,18 +1,18 @@
 import type { Remover } from '#common';
 
-/** The host's half of the microphone: it asks the user for it, and opens and closes it. */
+/** The host's part of the microphone: it asks the user for permission, and opens and closes it. */
 export interface MicrophoneHost {
-  /** Nothing while the microphone is closed. */
+  /** Undefined while the microphone is closed. */
   makeRecorder(): MediaRecorder | undefined;
 }
 
-/** The microphone as the engine has it. Whoever records follows it. */
+/** The microphone as the engine sees it. Recordings subscribe to its changes. */
 export class Microphone {
   host: MicrophoneHost | undefined;
   #track: MediaStreamTrack | undefined;
   readonly #listeners = new Set<() => void>();
 
-  /** Nothing while the microphone is closed. */
+  /** Undefined while the microphone is closed. */
   get track(): MediaStreamTrack | undefined {
     return this.#track;
   }

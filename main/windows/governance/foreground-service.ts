@@ -1,9 +1,9 @@
 import { type ShellWindow, shell } from '#platform/shell';
 
-/** Windows forgets a request for the foreground that comes in the middle of its own change. */
+/** Windows ignores a request for the foreground while it is changing it. */
 const SETTLING_TIME = 150;
 
-/** Makes sure that one of the suite's windows really has the foreground: Windows gives it away reluctantly. */
+/** Makes sure that one of the suite's windows really is in the foreground, which Windows often refuses. */
 export class ForegroundService {
   async recoverForeground(window: ShellWindow | undefined): Promise<void> {
     if (!window || window.destroyed) return;
@@ -19,7 +19,7 @@ export class ForegroundService {
     }
   }
 
-  /** A refused request may be granted at the second try. */
+  /** Tries twice, because Windows may refuse the first request. */
   #takeForeground({ handle }: ShellWindow): boolean {
     const { desktop } = shell();
     const taken = desktop.bringForward(handle) || desktop.bringForward(handle);

@@ -11,17 +11,17 @@ interface Asked {
   readonly request: IncomingMessage;
   readonly response: ServerResponse;
   readonly services: Services;
-  /** Whose pass the request shows; nothing where she isn't in the room. */
+  /** The member whose pass the request has; undefined if she isn't in the room. */
   readonly member: Member | undefined;
   readonly room: Room | undefined;
-  /** The MD5 of its bytes. */
+  /** The MD5 hash of the file's content, in hexadecimal. */
   readonly file: string;
 }
 
-/** All files of one room together. */
+/** Maximum size of all files of one room (bytes). */
 const largestRoom = 4 * 2 ** 30;
 
-/** Takes a file for a room, or gives one. */
+/** Handles the upload or download of a room's file. */
 export async function serveRoomFile(asked: Asked): Promise<void> {
   const { request, response, services, member, room, file } = asked;
   try {

@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import type { Place } from '../places.ts';
 import { refuse } from './answers.ts';
 
-/** A request, read whole. */
+/** A request, with its complete body. */
 export interface Call extends Place {
   method: string;
   url: URL;
@@ -36,7 +36,7 @@ export function headersOf({ headers }: IncomingMessage): Record<string, string |
   return Object.fromEntries(Object.entries(headers).map(([name, value]) => [name, value?.toString()]));
 }
 
-/** The fields of a form, none for any other body. */
+/** Returns the fields of a form; none if the body isn't a form. */
 export function formOf(call: Call): URLSearchParams {
   const isForm = call.headers['content-type']?.startsWith('application/x-www-form-urlencoded');
   return new URLSearchParams(isForm ? call.body : '');

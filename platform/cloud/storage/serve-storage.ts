@@ -12,12 +12,12 @@ import { type VerifiedRequest, verifyRequest } from './signature.ts';
 import { elements, errorAnswer, errorWithStatus, StorageError, xml } from './storage-error.ts';
 import { bucketStart, type Folder, findFolder, findSecretKey } from './storage-keys.ts';
 
-/** In bytes. */
+/** Maximum length of a key (bytes). */
 const longestKey = 1024;
-/** On one page of a listing. */
+/** Maximum number of keys on one page of a listing. */
 const mostKeys = 1000;
 
-/** What a request may do, now that it has proved whose it is. */
+/** A verified request, and what it may access. */
 interface Allowed {
   readonly request: IncomingMessage;
   readonly response: ServerResponse;
@@ -29,8 +29,8 @@ interface Allowed {
 type Outcome = Answer | 'answered' | 'silence' | 'hang-up';
 
 /**
- * The store of the teachers' boards. It speaks as much of S3's protocol as their pages need, and bodies of any size go
- * through without being held in memory.
+ * Serves the storage of the teachers' boards. It supports the part of the S3 protocol that their pages need. Bodies of
+ * any size are streamed, not held in memory.
  */
 export async function serveStorage(
   request: IncomingMessage,
@@ -47,7 +47,7 @@ export async function serveStorage(
   }
   if (method === 'OPTIONS') return sendBeside(request, response, preflight(origin, services.places));
 
-  // The query and the headers hold what opens a teacher's folder, which is for nobody's eyes.
+  // Keep the query and the headers out of the log: they contain the keys to a teacher's folder.
   const call: Call = { ...place, method, url: new URL(url.pathname, url), headers: {}, cookies: [], body: '' };
   const seen = services.log.note(call, undefined);
   const answer = async (): Promise<Outcome> => {
@@ -151,7 +151,7 @@ async function get({ request, response, services, folder }: Allowed, key: string
   return 'answered';
 }
 
-/** XML has no word for control characters, and a browser's address none for a step up. */
+/** Whether a key can be used: XML can't contain control characters, and browsers resolve `.` and `..` in addresses. */
 function isUsable(key: string): boolean {
   return !/[\p{Cc}\ufffe\uffff]/u.test(key) && !key.split('/').some((part) => part === '.' || part === '..');
 }

@@ -7,7 +7,7 @@ import { inSandbox } from '../remote/sandbox.ts';
 import { readDataFile } from './data-files.ts';
 import type { PdfCalls } from './pdf-frame.ts';
 
-/** Larger documents stay on the teacher's computer (bytes). */
+/** Maximum size of a document that can be imported (bytes). */
 const mostBytes = 300 * 2 ** 20;
 
 const sandbox = new Remote<PdfCalls>(
@@ -18,7 +18,7 @@ const sandbox = new Remote<PdfCalls>(
   { data: readDataFile },
 );
 
-/** The pages of PDF documents. */
+/** Draws pages of PDF documents as pictures. */
 export const pages: PictureSource = {
   parallel: 1,
   isVector: true,
@@ -35,7 +35,7 @@ export async function countPages(file: RasterFile): Promise<number> {
   return sandbox.call('count', { file }).catch(fail);
 }
 
-/** In points. */
+/** The sizes of pages, in points. */
 export function sizesOf(file: RasterFile, numbers: readonly number[]): Promise<readonly Size[]> {
   return sandbox.call('measure', { file, pages: numbers }).catch(fail);
 }

@@ -1,9 +1,9 @@
 import type { Project } from '../project.ts';
 
 export interface ExportOptions {
-  /** Told after each slide. */
+  /** Called at the start and after each slide. */
   readonly onProgress?: (done: number, count: number) => void;
-  /** Whoever stops an export gets an `AbortError`. */
+  /** Stops the export, which then rejects with an `AbortError`. */
   readonly signal?: AbortSignal;
 }
 
@@ -13,7 +13,7 @@ const longestWork = 30;
 export class Pauses {
   #last = performance.now();
 
-  /** Rejects once the export is stopped. */
+  /** Pauses if it is time to. Rejects once the export is stopped. */
   async take(signal: AbortSignal | undefined): Promise<void> {
     if (performance.now() - this.#last > longestWork) {
       await new Promise((resolve) => setTimeout(resolve));
@@ -23,7 +23,7 @@ export class Pauses {
   }
 }
 
-/** Makes something of each slide in turn. */
+/** Calls `make` for one slide after the other. */
 export async function eachSlide<Result>(
   project: Project,
   { onProgress, signal }: ExportOptions,

@@ -3,22 +3,22 @@ import { hashWorker, isReadHere, partLength } from './hash-remote.ts';
 import { bytesOf } from './pieces.ts';
 
 /**
- * Archives as blobs: what is stored in one stays on the disk while it is read and written, so a film in it needs no memory.
- * Only what is packed comes into it. Archives of more than four gigabytes have another form, and aren't made or read.
+ * Zip archives as blobs. Stored entries stay on the disk while they are read and written, so a video needs no memory.
+ * Only compressed entries are loaded. Archives of more than four gigabytes have another format, which isn't supported.
  */
 export interface ZipEntry {
   readonly name: string;
-  /** Unpacked, in bytes, as the archive says. */
+  /** Unpacked size in bytes, as the archive says. */
   readonly size: number;
   readonly isPacked: boolean;
-  /** Rejects when it isn't as long as the archive says. */
+  /** Rejects if the size differs from what the archive says. */
   open(): Promise<Blob>;
 }
 
 export interface NewZipEntry {
   readonly name: string;
   readonly content: Blob;
-  /** Left out for what is packed already, as pictures, sounds and films are. */
+  /** Left out for formats that are compressed already, such as pictures, sounds and videos. */
   readonly isToBePacked?: boolean;
 }
 
@@ -30,10 +30,10 @@ const longestList = 16 * 2 ** 20;
 const stored = 0;
 const packed = 8;
 const namesAreUtf8 = 0x800;
-/** The first day of 1980: nobody asks when an entry was made. */
+/** The first day of 1980, since nothing uses the date of an entry. */
 const noDate = 0x21;
 
-/** A file may lie in many archives, one after the other. */
+/** Checksums of files that were written before: the same file often goes into many archives. */
 const checksums = new WeakMap<Blob, number>();
 
 export async function writeZip(entries: Iterable<NewZipEntry>): Promise<Blob> {
@@ -59,7 +59,7 @@ export async function writeZip(entries: Iterable<NewZipEntry>): Promise<Blob> {
   return new Blob([...parts, ...list, end]);
 }
 
-/** What lies in an archive. Rejects when it is none, or damaged; nothing is unpacked yet. */
+/** Lists the entries of an archive without unpacking them. Rejects if the file is damaged or no archive. */
 export async function readZip(file: Blob): Promise<ZipEntry[]> {
   const tail = await viewOf(file.slice(Math.max(0, file.size - lengths.end - longestComment)));
   let at = tail.byteLength - lengths.end;
@@ -97,7 +97,7 @@ function readEntry(file: Blob, list: DataView<ArrayBuffer>, from: number, nameLe
   return { name, size, isPacked: method !== stored, open };
 }
 
-/** Ends as soon as more comes out than there may be. */
+/** Sends a blob through a stream. Rejects as soon as the result is larger than allowed. */
 async function pass(content: Blob, through: GenericTransformStream, most = Number.POSITIVE_INFINITY): Promise<Blob> {
   const reader = (content.stream().pipeThrough(through) as ReadableStream<Uint8Array<ArrayBuffer>>).getReader();
   const parts: Uint8Array<ArrayBuffer>[] = [];
@@ -125,7 +125,7 @@ async function checksumOf(content: Blob): Promise<number> {
   return sum;
 }
 
-/** What stands alike before an entry and in the list at the end. */
+/** The fields that an entry's own header shares with the list at the end. */
 function headerFields(isPacked: boolean, checksum: number, length: number, size: number): DataView<ArrayBuffer> {
   const fields = new DataView(new ArrayBuffer(22));
   fields.setUint16(0, 20, true);
@@ -147,7 +147,7 @@ function record(
 ): [header: Uint8Array<ArrayBuffer>, name: Uint8Array<ArrayBuffer>] {
   const header = new DataView(new ArrayBuffer(length));
   header.setUint32(0, signature, true);
-  // The list begins with the version that made the entry, and ends with where it lies.
+  // In the list, a header also has the version that made the entry at its start, and the entry's offset at its end.
   const start = offset === undefined ? 4 : 6;
   if (offset !== undefined) {
     header.setUint16(4, 20, true);

@@ -1,10 +1,10 @@
 import { md5Of } from '../file/md5-of.ts';
 import { ImportError, type Importer } from './importer.ts';
 
-/** No board holds more slides, and nobody finds anything among more pages. */
+/** Maximum number of pages. No board holds more slides. */
 const mostPages = 1000;
 
-/** PDF documents, page by page. */
+/** Imports PDF documents, page by page. */
 export const documentImporter: Importer = {
   accepts: (type) => type === 'application/pdf',
 

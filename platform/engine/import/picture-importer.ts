@@ -3,10 +3,10 @@ import { coarseExtent } from '../pictures/pieces.ts';
 import { hasPictures, sourceFor } from '../pictures/source.ts';
 import { ImportError, type Importer } from './importer.ts';
 
-/** Larger files wouldn't reach others in a lesson (bytes). */
+/** Maximum size of a picture (bytes). Larger files wouldn't reach the others in a lesson. */
 const mostBytes = 100 * 2 ** 20;
 
-/** Photos and vector graphics. */
+/** Imports photos and vector graphics. */
 export const pictureImporter: Importer = {
   accepts: (type) => type.startsWith('image/') && hasPictures(type),
 

@@ -17,7 +17,7 @@ const names: Readonly<Record<PlaceholderType, string>> = {
   [PlaceholderType.Equation]: 'Equation',
 };
 
-/** A frame that waits for a picture, a film or whatever it accepts. */
+/** An empty frame for a picture, a video or whatever it accepts. */
 export const placeholder: Kind<PlaceholderRecord> = {
   kind: 'placeholder',
   type: WhiteboardObjectType.Placeholder,

@@ -4,7 +4,7 @@ import { inSandbox } from '../remote/sandbox.ts';
 import type { PictureSource } from './source.ts';
 import type { VectorCalls } from './vector-frame.ts';
 
-/** A larger one keeps a computer busy for longer than a class waits (bytes). */
+/** Maximum file size (bytes). Larger graphics take too long to draw. */
 const mostBytes = 30 * 2 ** 20;
 
 const sandbox = new Remote<VectorCalls>(async () => {
@@ -12,7 +12,6 @@ const sandbox = new Remote<VectorCalls>(async () => {
   return inSandbox(address);
 });
 
-/** Vector graphics. */
 export const vectors: PictureSource = {
   parallel: 1,
   isVector: true,

@@ -5,13 +5,13 @@ import { Scene } from '../render/scene.ts';
 import { isSame } from '../values.ts';
 import type { SlideRecords } from './recorded-slide.ts';
 
-/** More changes than this are painted anew as a whole, a little in every frame. */
+/** With more changes than this the whole slide is repainted, a part in each frame. */
 const mostAtOnce = 500;
 
-/** One moment of a recording on the canvas, in place of the slide as it is. */
+/** A recorded moment, shown on the canvas in place of the live slide. */
 export class ShownMoment implements ShownSlide {
   readonly scene: Scene;
-  /** The user records over what was recorded before. */
+  /** True while the user records over an earlier recording. */
   isWorkedOn = false;
   readonly #project: Project;
   readonly #slide: string;
@@ -37,7 +37,7 @@ export class ShownMoment implements ShownSlide {
     return this.#look?.camera;
   }
 
-  /** Only what differs is painted. */
+  /** Shows another moment. Repaints only what differs. */
   become(records: SlideRecords): void {
     const before = this.#records;
     const { background } = this;

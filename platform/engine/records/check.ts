@@ -1,8 +1,10 @@
 import { isRecord } from '#common';
-/** Whether a value from outside is what a field may hold: of the right type, and of a size that can be worked with. */
+/**
+ * Tells whether a value from outside is valid for a field: it must have the right type, and a size that can be handled.
+ */
 export interface Check {
   (value: unknown): boolean;
-  /** Left out by those who have nothing to say there. */
+  /** Whether the field can be left out. */
   isOptional?: boolean;
 }
 
@@ -60,7 +62,7 @@ export function either(...checks: readonly Check[]): Check {
   return (value) => checks.some((check) => check(value));
 }
 
-/** Whether the fields that are known hold what they may. Others come from a newer version: they are kept if they are small. */
+/** Whether all known fields are valid. Others come from a newer version, and are accepted if they are small. */
 export function hasFields(value: Readonly<Record<string, unknown>>, checks: Readonly<Record<string, Check>>): boolean {
   const names = Object.keys(value);
   return (
@@ -72,12 +74,12 @@ export function hasFields(value: Readonly<Record<string, unknown>>, checks: Read
 
 export const isId = matching(/^[\w-]{1,64}$/) as (value: unknown) => value is string;
 
-/** No name that means something to every object of the language. */
+/** Rejects names that every object of the language has, such as `constructor`. */
 export function isFieldName(name: string): boolean {
   return name.length <= 64 && !(name in {});
 }
 
-/** Plain data of less than about 64 KB, not nested deeper than eight times. */
+/** Whether a value is plain data of less than about 64 KB, with at most eight levels. */
 export function isSmall(value: unknown, depth = 8, room = { left: 65_536 }): boolean {
   room.left -= typeof value === 'string' ? value.length : 8;
   if (room.left < 0) return false;

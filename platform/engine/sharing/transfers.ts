@@ -1,4 +1,4 @@
-/** Milliseconds before a file that didn't get through is tried again, longer each time, and how often. */
+/** Pause before a failed transfer is tried again, which gets longer each time; and maximum number of attempts. */
 const firstPause = 500;
 const mostTries = 6;
 
@@ -11,7 +11,7 @@ interface TransfersOptions {
   changed?(): void;
 }
 
-/** Files on their way: the smallest first, so that no picture waits for a film. */
+/** Transfers files, the smallest first, so that no picture waits for a video. */
 export class Transfers {
   readonly #options: TransfersOptions;
   readonly #waiting = new Map<string, number>();
@@ -33,7 +33,7 @@ export class Transfers {
     this.#next();
   }
 
-  /** Forgets what was to come, and what has failed. */
+  /** Forgets all waiting files, and all failures. */
   clear(): void {
     this.#waiting.clear();
     this.#failures.clear();

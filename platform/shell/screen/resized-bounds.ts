@@ -2,8 +2,8 @@ import type { Point, Rect, Size } from '#common';
 import type { ResizeEdge } from '#platform/shell';
 
 /**
- * The bounds that a person asks for by pulling an edge or a corner; the opposite side stays. `least` keeps the frame's own
- * buttons in reach; the window's limits are the main process's to keep.
+ * Returns the bounds for a window whose edge or corner the user drags; the opposite side stays. `least` keeps the
+ * frame's own buttons accessible. The main process applies the window's own size limits.
  */
 export function resizedBounds(start: Rect, edge: ResizeEdge, by: Point, least: Size): Rect {
   const left = edge.includes('left');

@@ -3,7 +3,7 @@ import type { Answering, telemetryOperations } from '#platform/panel/plugins';
 import type { WindowId } from './floating-windows.ts';
 
 interface TrackedEvent {
-  /** Counts the events. */
+  /** Running number of the event. */
   readonly number: number;
   readonly name: string;
   readonly properties: object;
@@ -25,5 +25,5 @@ const answers: Answering<typeof telemetryOperations, WindowId> = {
   },
 };
 
-/** What the panel's statistics have heard from the apps, the latest first. */
+/** All events that the panel's statistics have received from the apps, the latest first. */
 export const statistics = { store, answers };

@@ -12,7 +12,7 @@ interface Tools {
   log: readonly LogLine[];
 }
 
-/** A window for each page that is looked into: what the page logs, and a line that runs scripts in it. */
+/** Opens a window with developer tools for a page: its log, and a field for running scripts in it. */
 export class DeveloperTools {
   readonly #desktop: DesktopState;
   readonly #openWindow: (options: WindowOptions, owner: Owner) => VirtualWindow;
