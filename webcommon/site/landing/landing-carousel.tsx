@@ -116,7 +116,7 @@ export function LandingCarousel({ slides }: { slides: readonly Slide[] }) {
       ))}
       <div className="carousel-dots">
         {slides.map((slide, index) => (
-          // keyboard users have the arrow buttons
+          // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: keyboard users have the arrow buttons
           <div
             key={slide.file}
             id={`dot-${index + 1}`}
