@@ -30,9 +30,9 @@ export function meetings(box: Box, lines: SnapLines): SnapLines {
   return { x: meet(own.x, lines.x), y: meet(own.y, lines.y) };
 }
 
-function nearest(own: readonly number[], others: readonly number[], most: number): number {
+function nearest(own: readonly number[], others: readonly number[], maxDistance: number): number {
   let way = 0;
-  let shortest = most;
+  let shortest = maxDistance;
   for (const from of own) {
     for (const to of others) {
       if (Math.abs(to - from) >= shortest) continue;

@@ -69,8 +69,8 @@ export function number(otherwise: Otherwise<number>): Rule<number> {
   return satisfying(Number.isFinite, otherwise);
 }
 
-export function integer(least: number, most: number, otherwise: Otherwise<number>): Rule<number> {
-  return satisfying((value) => Number.isInteger(value) && least <= Number(value) && Number(value) <= most, otherwise);
+export function integer(min: number, max: number, otherwise: Otherwise<number>): Rule<number> {
+  return satisfying((value) => Number.isInteger(value) && min <= Number(value) && Number(value) <= max, otherwise);
 }
 
 export function anyText(otherwise: Otherwise<string>): Rule<string> {

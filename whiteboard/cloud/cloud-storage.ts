@@ -19,7 +19,7 @@ type Transfer = [file: CloudFileReference, progress: OnProgress | undefined, com
 const listingRetries = 3;
 const longestUpload = 3600 * 1000;
 /** How long a transfer may make no progress, and how long the store may take to respond. */
-const longestSilence = 120_000;
+const maxSilence = 120_000;
 
 /** Transfers files between the engine and the cloud's store. */
 export class CloudStorage extends EngineClassExtension {
@@ -140,7 +140,7 @@ function send(
     let silence: ReturnType<typeof setTimeout> | undefined;
     const listen = () => {
       clearTimeout(silence);
-      silence = setTimeout(() => request.abort(), longestSilence);
+      silence = setTimeout(() => request.abort(), maxSilence);
     };
     source.onprogress = ({ lengthComputable, loaded, total }) => {
       listen();

@@ -12,14 +12,14 @@ export interface Call extends Place {
   body: string;
 }
 
-const largestBody = 16 * 1024 * 1024;
+const maxBodySize = 16 * 1024 * 1024;
 
 export async function readCall(request: IncomingMessage, place: Place): Promise<Call> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > largestBody) throw new Error('The request is too large');
+    if (size > maxBodySize) throw new Error('The request is too large');
     chunks.push(chunk);
   }
   return {

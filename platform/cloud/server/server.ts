@@ -28,7 +28,7 @@ export function proveIdentity({ secret, port }: Pick<Records, 'secret' | 'port'>
 }
 
 /** Timeout of a request: uploading a film may take long on a busy computer. */
-const longestRequest = 60 * 60 * 1000;
+const maxRequestTime = 60 * 60 * 1000;
 
 /**
  * Creates the cloud's server. It can't handle requests before `services` returns something: the services need to know
@@ -46,7 +46,7 @@ export function createCloudServer(services: () => Services, rooms: Rooms): Serve
       response.destroy();
     });
   });
-  server.requestTimeout = longestRequest;
+  server.requestTimeout = maxRequestTime;
   return server.on('upgrade', (request, socket, head) => rooms.connect(request, socket, head));
 }
 

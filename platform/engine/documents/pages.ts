@@ -8,7 +8,7 @@ import { readDataFile } from './data-files.ts';
 import type { PdfCalls } from './pdf-frame.ts';
 
 /** Maximum size of a document that can be imported (bytes). */
-const mostBytes = 300 * 2 ** 20;
+const maxBytes = 300 * 2 ** 20;
 
 const sandbox = new Remote<PdfCalls>(
   async () => {
@@ -31,7 +31,7 @@ export const pages: PictureSource = {
 
 /** Rejects with an `ImportError` when the document can't be read. */
 export async function countPages(file: RasterFile): Promise<number> {
-  if (file.content.size > mostBytes) throw new ImportError('tooLarge');
+  if (file.content.size > maxBytes) throw new ImportError('tooLarge');
   return sandbox.call('count', { file }).catch(fail);
 }
 

@@ -56,11 +56,11 @@ interface Asked {
 export type PdfCalls = typeof calls;
 
 /** Maximum number of documents kept open, and of pages kept in memory for each. */
-const mostDocuments = 3;
-const mostPages = 12;
+const maxDocuments = 3;
+const maxPages = 12;
 
 /** Maximum size of a picture inside a page (pixels). */
-const mostPicturePixels = 100e6;
+const maxPicturePixels = 100e6;
 
 interface Opened {
   readonly document: Promise<PDFDocumentProxy>;
@@ -85,7 +85,7 @@ function open({ id, content }: RasterFile): Promise<PDFDocumentProxy> {
   const opened = documents.get(id) ?? { document: read(content), pages: new Map() };
   documents.delete(id);
   documents.set(id, opened);
-  for (const [old, { document }] of [...documents].slice(0, -mostDocuments)) {
+  for (const [old, { document }] of [...documents].slice(0, -maxDocuments)) {
     documents.delete(old);
     document.then(
       (each) => each.loadingTask.destroy(),
@@ -105,7 +105,7 @@ async function read(content: Blob): Promise<PDFDocumentProxy> {
     useWorkerFetch: false,
     isEvalSupported: false,
     enableXfa: false,
-    maxImageSize: mostPicturePixels,
+    maxImageSize: maxPicturePixels,
     verbosity: VerbosityLevel.ERRORS,
   });
   try {
@@ -123,7 +123,7 @@ async function openPage(file: RasterFile, index: number): Promise<PDFPageProxy> 
   const page = pages?.get(index) ?? (await document.getPage(index + 1));
   pages?.delete(index);
   pages?.set(index, page);
-  for (const [old, each] of [...(pages ?? [])].slice(0, -mostPages)) {
+  for (const [old, each] of [...(pages ?? [])].slice(0, -maxPages)) {
     pages?.delete(old);
     each.cleanup();
   }

@@ -15,7 +15,7 @@ import { EngineTool } from './tools.ts';
 const usualSize = 200;
 
 /** Minimum size of a drawn shape (slide units). A smaller one was drawn by accident. */
-const smallest = 4;
+const minDrag = 4;
 
 /** Opacity of the preview of what a tap would add. */
 const hintAlpha = 0.35;
@@ -90,7 +90,7 @@ export class AddObjectTool extends EngineTool {
 
   #put(record: ShapeRecord, movement?: Movement): void {
     const { project } = this;
-    if (Math.max(record.width, record.height) < smallest) return;
+    if (Math.max(record.width, record.height) < minDrag) return;
     if (!project.run([{ type: 'put', record }], undefined, movement)) return;
     if (!project.settings.get('switchToSelectToolAfterAddingShape')) return;
     project.takeUp(WhiteboardTool.Hand);

@@ -14,7 +14,7 @@ const Hit = { Reset: 0, Edge: 1, TopLeft: 2, TopRight: 3, BottomLeft: 4, BottomR
 /** Hit distance, width of the button, and minimum width of the frame (style pixels). */
 const reach = 16;
 const button = 44;
-const smallest = 80;
+const minFrame = 80;
 
 /** Moves and resizes the frame that a recording of the slide shows. It keeps the aspect ratio of the slide. */
 export class CameraTool extends EngineTool implements LivePainter {
@@ -134,7 +134,7 @@ export class CameraTool extends EngineTool implements LivePainter {
 
   #moved({ x, y, width, height }: CameraFrame, by: Point, scale: number, at: Point): CameraFrame {
     const { zoom } = this.project.board.view;
-    const times = Math.max(scale, smallest / zoom / Math.min(width, height));
+    const times = Math.max(scale, minFrame / zoom / Math.min(width, height));
     return {
       x: at.x - (at.x - x) * times + by.x,
       y: at.y - (at.y - y) * times + by.y,
@@ -147,8 +147,8 @@ export class CameraTool extends EngineTool implements LivePainter {
   #stretched({ x, y, width, height }: CameraFrame, corner: number, by: Point): CameraFrame {
     const isLeft = corner === Hit.TopLeft || corner === Hit.BottomLeft;
     const isTop = corner === Hit.TopLeft || corner === Hit.TopRight;
-    const least = smallest / this.project.board.view.zoom;
-    const wider = Math.max(width + (isLeft ? -by.x : by.x), least);
+    const minSize = minFrame / this.project.board.view.zoom;
+    const wider = Math.max(width + (isLeft ? -by.x : by.x), minSize);
     const higher = (wider * height) / width;
     return {
       x: isLeft ? x + width - wider : x,

@@ -14,7 +14,7 @@ import { EngineTool } from './tools.ts';
 /**
  * Maximum size of the picture that is searched for borders (pixels): enough for fine ones, few enough for a quick tap.
  */
-const mostPixels = 3_000_000;
+const maxPixels = 3_000_000;
 
 /** Fills what is under a tap: a closed shape, an area that was filled before, or whatever lines enclose. */
 export class FloodFillTool extends EngineTool {
@@ -36,7 +36,7 @@ export class FloodFillTool extends EngineTool {
     const slide = { left: 0, top: 0, right: width, bottom: height };
     const isOnSlide = place.x >= 0 && place.y >= 0 && place.x < width && place.y < height;
     const part = isOnSlide ? slide : this.#inView();
-    const zoom = Math.min(2, Math.sqrt(mostPixels / ((part.right - part.left) * (part.bottom - part.top))));
+    const zoom = Math.min(2, Math.sqrt(maxPixels / ((part.right - part.left) * (part.bottom - part.top))));
     const canvas = document.createElement('canvas');
     canvas.width = Math.round((part.right - part.left) * zoom);
     canvas.height = Math.round((part.bottom - part.top) * zoom);

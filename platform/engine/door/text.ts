@@ -43,7 +43,7 @@ export interface TextState {
 
 /** Default and minimum width of a text, and size of a sticky note (slide units). */
 const newWidth = 480;
-const smallestWidth = 160;
+const minWidth = 160;
 const noteSize = 280;
 
 const noColor: EngineColor = { ...white, alpha: 0 };
@@ -144,7 +144,7 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
     const { view, size } = this.project.board;
     const isBackwards = isPageRightToLeft();
     const room = isBackwards ? x - view.x : view.x + size.width / view.zoom - x;
-    const width = clamp(room, smallestWidth, newWidth);
+    const width = clamp(room, minWidth, newWidth);
     const text = this.#newText();
     const height = heightOf({ text, width, height: 0 });
     const left = isBackwards ? x - width + paddingOf({}) : x - paddingOf({});

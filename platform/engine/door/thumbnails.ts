@@ -3,7 +3,7 @@ import { drawWhole, pictureOf } from '../render/draw-slide.ts';
 import { readySlide } from '../render/ready-slide.ts';
 
 /** Maximum width and height (pixels): sharp in a slide sorter on a screen with two pixels to a style pixel. */
-const longestSide = 400;
+const maxSide = 400;
 
 /** Small pictures of slides. Each is drawn at the first request after a change. */
 export class Thumbnails {
@@ -31,7 +31,7 @@ export class Thumbnails {
   async #draw(slide: string): Promise<Blob> {
     const drawing = await readySlide(this.#project, slide);
     const { width, height } = drawing.size;
-    const scale = longestSide / Math.max(width, height);
+    const scale = maxSide / Math.max(width, height);
     return pictureOf(await drawWhole(drawing, { width: width * scale, height: height * scale }));
   }
 }

@@ -11,7 +11,7 @@ import { type Enumeration, enumeration, Handle, type Reference } from './handle.
 import type { EngineDrawPoint, EngineGestureEvent, EnginePointerInput, StartLineData } from './tool-input.ts';
 
 /** Predictions further ahead than this are ignored: they are wrong more often than right. */
-const furthestPrediction = 20;
+const maxPrediction = 20;
 
 /**
  * Base of the engine's tools. A script extends each tool, receives the user's input while it is on, and calls it for
@@ -134,7 +134,7 @@ export class DrawTool extends EngineTool {
     if (!(stroke instanceof InkStroke)) return;
     const isFiltered = this.project.settings.get('filterPredictedTouches');
     for (const { location, timestamp, force } of predicted) {
-      if (isFiltered && timestamp - point.timestamp > furthestPrediction) break;
+      if (isFiltered && timestamp - point.timestamp > maxPrediction) break;
       const { x, y } = this.toSlide(location);
       stroke.guess(x, y, timestamp, force === undefined ? undefined : (force + 1) / 2);
     }

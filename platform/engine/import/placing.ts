@@ -39,14 +39,14 @@ export function placeOne(
   const inView = { width: (coverage * size.width) / view.zoom, height: (coverage * size.height) / view.zoom };
   const seen = file.isForNewSlide || inView.width === 0 ? slide : inView;
   const wanted = fitted(object, slide, file.fit);
-  const largest = file.maxSize ?? (file.fit === ImportFit.None ? seen : wanted);
+  const maxSize = file.maxSize ?? (file.fit === ImportFit.None ? seen : wanted);
   return {
     object,
     file,
     slide: file.isForNewSlide ? newSlides + 1 : 0,
     middle: file.modelCenter ?? (file.isForNewSlide ? middleOf(slide) : middle),
     // A smaller box wouldn't make the characters of a text smaller.
-    scale: object.kind === 'text' ? 1 : fitted(wanted, largest, ImportFit.DecreaseToProjectSize).width / object.width,
+    scale: object.kind === 'text' ? 1 : fitted(wanted, maxSize, ImportFit.DecreaseToProjectSize).width / object.width,
   };
 }
 

@@ -22,7 +22,7 @@ export interface StrokeOptions {
 }
 
 /** Minimum radius of a line at low pressure: it must be visible from the back row. */
-const thinnest = 0.75;
+const minThickness = 0.75;
 
 /** Stored for samples without a pressure. */
 const untold = -1;
@@ -66,7 +66,7 @@ export class InkStroke {
     const radius = (thickness * brush.width) / 2;
     this.#line = new CenterLine({
       smoothing: (input === LineInputType.Stylus ? 5 : 9) + radius,
-      radiusAt: (pressure) => Math.max(radius * brush.radiusAt(pressure), Math.min(radius, thinnest)),
+      radiusAt: (pressure) => Math.max(radius * brush.radiusAt(pressure), Math.min(radius, minThickness)),
       isCatmullRom,
     });
   }

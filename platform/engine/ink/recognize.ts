@@ -13,11 +13,11 @@ export interface DrawnShape {
 }
 
 /** Smaller drawings are letters and dots (diagonal in slide units). */
-const smallest = 60;
+const minSize = 60;
 /** Maximum distance from an ideal line or side, as a share of the drawing's size. */
 const stray = 0.06;
 /** Maximum gap between the ends of a closed line, as a share of its length. */
-const widestGap = 0.12;
+const maxGap = 0.12;
 /** A shape that is rotated by less than this is made upright (radians). */
 const upright = 0.14;
 
@@ -28,13 +28,13 @@ export function recognize(samples: readonly number[]): DrawnShape | undefined {
   const way = placesOf(samples);
   const { left, top, right, bottom } = boxAround(way);
   const size = Math.hypot(right - left, bottom - top);
-  if (way.length < 2 || size < smallest) return;
+  if (way.length < 2 || size < minSize) return;
   const [first, last] = [way[0]!, way.at(-1)!];
   const length = way.reduce((sum, place, at) => sum + (at === 0 ? 0 : distance(way[at - 1]!, place)), 0);
   const chord = distance(first, last);
   if (length < 1.1 * chord)
     return farthest(way, first, last).far < (stray / 2) * chord ? lineOf(first, last) : undefined;
-  if (chord > widestGap * length) return;
+  if (chord > maxGap * length) return;
   if (isEllipse(way, length)) return ellipseOf(way);
   const corners = cornersOf(way, size);
   if (corners.length === 3) return triangleOf(corners);

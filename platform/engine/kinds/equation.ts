@@ -27,7 +27,7 @@ export function emOf({ width, height }: Size, typeset: Typeset): number {
 export const equation: Kind<EquationRecord> = {
   kind: 'equation',
   type: WhiteboardObjectType.Equation,
-  smallest: 16,
+  minSize: 16,
 
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 

@@ -21,7 +21,7 @@ const names: Readonly<Record<PlaceholderType, string>> = {
 export const placeholder: Kind<PlaceholderRecord> = {
   kind: 'placeholder',
   type: WhiteboardObjectType.Placeholder,
-  smallest: 40,
+  minSize: 40,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, { width, height, accepts }) {

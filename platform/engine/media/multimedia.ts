@@ -29,7 +29,7 @@ export interface EnginePlayerState {
 }
 
 /** Maximum number of players that open by themselves on a read-only board. */
-const mostForViewers = 12;
+const maxForViewers = 12;
 
 /** Controls the players of the sounds, videos and cameras on the board. */
 export class Multimedia extends Handle {
@@ -219,7 +219,7 @@ export class Multimedia extends Handle {
       for (const { id, record } of items) {
         const isOwnCamera = kind === 'camera' && (record as CameraRecord).client === author;
         if (this.#players.own(id) || (kind === 'camera' && !isOwnCamera)) continue;
-        if (this.#players.ids.length >= mostForViewers || !this.#players.open(id)) continue;
+        if (this.#players.ids.length >= maxForViewers || !this.#players.open(id)) continue;
         if (isOwnCamera) this.play(id);
       }
     }

@@ -15,7 +15,7 @@ export function cutOut(recording: RecordingRecord, range: FrameRange): Change[] 
   if (duration === 0) return [];
   const count = framesIn(recording.clips);
   // No frame follows that could need what happened here.
-  if (offset + duration === count || count - duration < fewestFrames) return takeOut(recording, range);
+  if (offset + duration === count || count - duration < minFrames) return takeOut(recording, range);
   return setClips(
     recording,
     changeClips(recording.clips, { offset, duration }, (clips) => clips.map(toCut)),
@@ -28,7 +28,7 @@ export function takeOut(recording: RecordingRecord, range: FrameRange): Change[]
   const { offset, duration } = inside(recording, range);
   const count = framesIn(clips);
   if (duration === 0) return [];
-  if (count - duration < fewestFrames) return [{ type: 'remove', id }];
+  if (count - duration < minFrames) return [{ type: 'remove', id }];
   const isEnd = offset + duration === count;
   const given = isEnd ? [] : eventsIn(recording, range).filter(({ event }) => event.isGiven);
   const rest = changeClips(clips, { offset, duration }, () =>
@@ -38,7 +38,7 @@ export function takeOut(recording: RecordingRecord, range: FrameRange): Change[]
 }
 
 /** A recording with fewer frames is removed. */
-export const fewestFrames = 2;
+export const minFrames = 2;
 
 /** Removes the events and sounds of a range, but not its time. */
 export function removeWhatPlays(recording: RecordingRecord, range: FrameRange): Change[] {

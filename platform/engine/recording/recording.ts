@@ -30,7 +30,7 @@ const told = {
 const harmlessModes: readonly EditorMode[] = [EditorMode.None, EditorMode.Point];
 
 /** Another user counts as recording this slide until her recording hasn't grown for this long. */
-const longestSilence = 3000;
+const maxSilence = 3000;
 
 /**
  * Records and plays what happens on the current slide, with the user's voice. After the last frame the canvas shows the
@@ -391,7 +391,7 @@ export class Recording extends Handle {
     this.#others = setTimeout(() => {
       this.#others = undefined;
       this.#tell();
-    }, longestSilence);
+    }, maxSilence);
   }
 
   #followRecording(recording: RecordingRecord | undefined): void {

@@ -6,7 +6,7 @@ import { isSame } from '../values.ts';
 import type { SlideRecords } from './recorded-slide.ts';
 
 /** With more changes than this the whole slide is repainted, a part in each frame. */
-const mostAtOnce = 500;
+const maxAtOnce = 500;
 
 /** A recorded moment, shown on the canvas in place of the live slide. */
 export class ShownMoment implements ShownSlide {
@@ -49,9 +49,9 @@ export class ShownMoment implements ShownSlide {
     for (const [was, is] of changed) {
       if (!was && !is) continue;
       const items = this.scene.replace(was, is);
-      if (changed.length <= mostAtOnce) this.#project.board.itemChanged(...items);
+      if (changed.length <= maxAtOnce) this.#project.board.itemChanged(...items);
     }
-    if (changed.length > mostAtOnce) this.#project.board.sceneChanged(true);
+    if (changed.length > maxAtOnce) this.#project.board.sceneChanged(true);
     if (!isSame(background, this.background)) this.#project.showBackground();
   }
 

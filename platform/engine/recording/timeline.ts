@@ -114,7 +114,7 @@ function layOutEvents(recording: RecordingRecord, clips: readonly PlacedClip[]):
 }
 
 /** Maximum number of sounds. A lesson has a few hundred; a file that claims to have more must not block the page. */
-const mostSounds = 20_000;
+const maxSounds = 20_000;
 
 function layOutSounds({ sounds }: RecordingRecord, clips: readonly PlacedClip[]): TimedSound[] {
   const sources = new SourceFrames(clips);
@@ -122,7 +122,7 @@ function layOutSounds({ sounds }: RecordingRecord, clips: readonly PlacedClip[])
   for (const [key, { frame, duration, file, offset, fadeIn = 0 }] of Object.entries(sounds)) {
     for (const clip of sources.clipsIn(frame, frame + duration)) {
       if (clip.isCut) continue;
-      if (timed.length >= mostSounds) return timed;
+      if (timed.length >= maxSounds) return timed;
       const source = Math.max(clip.source, frame);
       const length = Math.min(clip.source + clip.duration, frame + duration) - source;
       const start = clip.start + source - clip.source;

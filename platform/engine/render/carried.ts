@@ -10,8 +10,8 @@ import { drawThrough, type View } from './view.ts';
 const fewItems = 20;
 
 /** Maximum side and area of such a picture (pixels). Beyond them it is less sharp during the drag. */
-const mostSide = 4096;
-const mostPixels = 8_000_000;
+const maxSide = 4096;
+const maxPixels = 8_000_000;
 
 /** Draws objects while they are dragged. */
 export class Carried implements LivePainter {
@@ -60,12 +60,7 @@ export class Carried implements LivePainter {
 function pictureOf(items: readonly Item[], box: Box, { surface, view, ratio }: Board): HTMLCanvasElement {
   const width = box.right - box.left;
   const height = box.bottom - box.top;
-  const scale = Math.min(
-    view.zoom * ratio,
-    mostSide / width,
-    mostSide / height,
-    Math.sqrt(mostPixels / (width * height)),
-  );
+  const scale = Math.min(view.zoom * ratio, maxSide / width, maxSide / height, Math.sqrt(maxPixels / (width * height)));
   const canvas = document.createElement('canvas');
   canvas.width = Math.ceil(width * scale);
   canvas.height = Math.ceil(height * scale);

@@ -79,12 +79,12 @@ export async function drawItems(
  * Maximum area and side of a canvas (pixels): browsers support no larger ones, and pictures of this size open
  * everywhere.
  */
-const [mostPixels, longestSide] = [40e6, 16_000];
+const [maxPixels, maxSide] = [40e6, 16_000];
 
 /** Limits a scale, so that a part of a slide fits on a canvas. */
 export function scaleWithin({ left, top, right, bottom }: Box, scale: number): number {
   const [width, height] = [Math.max(right - left, 1), Math.max(bottom - top, 1)];
-  return Math.min(scale, Math.sqrt(mostPixels / width / height), longestSide / width, longestSide / height);
+  return Math.min(scale, Math.sqrt(maxPixels / width / height), maxSide / width, maxSide / height);
 }
 
 /** Encodes a canvas. Rejects if the browser can't, as when it is too large. */

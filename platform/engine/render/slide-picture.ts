@@ -17,14 +17,14 @@ const quickShare = { time: 16, items: 700 };
  * While the view moves, the number of items adapts to the frame rate. The browser does the actual painting after the
  * frame, so only the time until the next frame tells how long it took.
  */
-const fewestItems = 10;
+const minItems = 10;
 const slowFrame = 20;
 
 /**
  * Zooming stretches the picture up to the first factor before a new one is painted. That one shows more than the view,
  * by the second factor.
  */
-const mostStretch = 3;
+const maxStretch = 3;
 const spareRoom = 1.6;
 
 /** An unfinished picture, with the items to paint on it. */
@@ -45,7 +45,7 @@ export class SlidePicture {
   #isOutdated = false;
   #share = share;
   /** View and time of the last frame that painted an unfinished picture, and its number of items. */
-  #last = { view: homeView, time: 0, items: fewestItems };
+  #last = { view: homeView, time: 0, items: minItems };
   #size = [0, 0, 1] as const as readonly [width: number, height: number, ratio: number];
 
   get canvas(): HTMLCanvasElement {
@@ -134,7 +134,7 @@ export class SlidePicture {
     const part = partUnder({ left: 0, top: 0, right: width, bottom: height }, view, ratio);
     const { left, top, right, bottom } = this.#shown.part;
     const isWithin = part.left >= left && part.top >= top && part.right <= right && part.bottom <= bottom;
-    return isWithin && view.zoom / this.view.zoom < mostStretch;
+    return isWithin && view.zoom / this.view.zoom < maxStretch;
   }
 
   /** Returns a view that shows more, so that further zooming doesn't soon need another picture. */
@@ -167,7 +167,7 @@ export class SlidePicture {
     const time = performance.now();
     const wasSlow = time - this.#last.time > slowFrame;
     const { items } = this.#last;
-    const next = Math.max(fewestItems, Math.min(wasSlow ? items / 2 : items * 1.25, share.items));
+    const next = Math.max(minItems, Math.min(wasSlow ? items / 2 : items * 1.25, share.items));
     this.#last = { view, time, items: next };
     return isMoving ? Math.round(next) : this.#share.items;
   }

@@ -1,4 +1,4 @@
-import { type EndReason, largestRoomMessage, mostRoomClients, type Point, type RoomClient } from '#common';
+import { type EndReason, maxRoomClients, maxRoomMessageSize, type Point, type RoomClient } from '#common';
 import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
 import type { Notifications } from '../door/notifications.ts';
 import { CollaborationNotification, NotificationDomain } from '../notification-types.ts';
@@ -14,7 +14,7 @@ export interface EngineClient extends RoomClient {
 
 /** A board that several users share: who is there, who may draw, and the connection to their room. */
 export class Collaboration extends Handle {
-  readonly limits = { maxClients: mostRoomClients, maxMessageSize: largestRoomMessage };
+  readonly limits = { maxClients: maxRoomClients, maxMessageSize: maxRoomMessageSize };
   /** Whether the board or its files are still being sent to the others. */
   isUploading = false;
   readonly isSuspended = false;

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { largestRoomMessage, RoomPermission } from '#common';
+import { maxRoomMessageSize, RoomPermission } from '#common';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { Notifications } from '../door/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
@@ -242,7 +242,7 @@ test('a board of more than a message is shared in pieces, which hold up nobodyâ€
     return records;
   };
   const count = (page: Page) => () => page.project.document.objects(page.project.slides.currentId).length;
-  expect(JSON.stringify(putMuch(ada, 'a')).length).toBeGreaterThan(largestRoomMessage);
+  expect(JSON.stringify(putMuch(ada, 'a')).length).toBeGreaterThan(maxRoomMessageSize);
   await ben.share(await ada.share());
   const early = ada.draw();
   await expect.poll(count(ben), patient).toBe(91);
@@ -255,7 +255,7 @@ test('what canâ€™t go to a room ends the sharing, and is not tried for ever', as
   const page = new Page();
   await page.share();
   const ended = new Promise((resolve) => page.shared!.room.once('ended', resolve));
-  page.shared!.room.say({ type: 'live', what: 'x'.repeat(largestRoomMessage) });
+  page.shared!.room.say({ type: 'live', what: 'x'.repeat(maxRoomMessageSize) });
   expect(await ended).toEqual({ type: 'ended', reason: 'too-large' });
   expect(page.shared!.room.isOpen).toBe(false);
   await expect.poll(() => PageSocket.open.size).toBe(0);

@@ -34,8 +34,8 @@ export function HostedApp({ app }: { app: MicroAppName }) {
   }
   const tellCounts = (ids: readonly number[]) => {
     const counts = { spinnerCount: ids.length, timerCount: ids.length };
-    const most = { spinnerMaxCount: MAX_WINDOWS, timerMaxCount: MAX_WINDOWS };
-    tellAll({ type: AppMessageType.AppCounts, ...counts, ...most, idList: [...ids] });
+    const limits = { spinnerMaxCount: MAX_WINDOWS, timerMaxCount: MAX_WINDOWS };
+    tellAll({ type: AppMessageType.AppCounts, ...counts, ...limits, idList: [...ids] });
   };
   function hear(posted: unknown): void {
     note('from the app', posted);

@@ -30,7 +30,7 @@ export interface ViewParts {
 }
 
 /** After more crashes than this within this time, a page is reloaded only after a pause. */
-const mostCrashes = 3;
+const maxCrashes = 3;
 const crashPause = 60_000;
 
 type SystemViewEvents = ViewEvents & { crashed: []; unresponsive: []; responsive: [] };
@@ -311,7 +311,7 @@ export class SystemView extends Emitter<SystemViewEvents> implements View {
     const now = performance.now();
     this.#crashes = [...this.#crashes.filter((time) => now - time < crashPause), now];
     // In a new task, because Electron is still handling the crash.
-    setTimeout(() => this.#loadAnew(), this.#crashes.length <= mostCrashes ? 0 : crashPause).unref();
+    setTimeout(() => this.#loadAnew(), this.#crashes.length <= maxCrashes ? 0 : crashPause).unref();
   }
 
   /** Loads a crashed page again, unless that has happened already. */

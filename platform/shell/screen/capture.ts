@@ -16,7 +16,7 @@ export interface CaptureSubjects {
 const firstPictures = 3000;
 
 /** Maximum time between `prepare` and `pictureOf`. */
-const longestFilm = 30_000;
+const maxCaptureTime = 30_000;
 
 /** Takes pictures of displays and windows, and lets pages capture them. */
 export class ScreenCapture {
@@ -40,7 +40,7 @@ export class ScreenCapture {
           setTimeout(() => {
             if (this.#film === held) this.#film = undefined;
             end();
-          }, longestFilm);
+          }, maxCaptureTime);
           resolve(undefined);
         });
       filmPage(hold).catch(reject);

@@ -38,7 +38,7 @@ export const underlayId = 'whiteboard-underlay-container';
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
 
 /** Maximum length of a slide's recording (seconds). It is longer than a lesson. */
-const longestRecording = 60 * 60;
+const maxRecordingTime = 60 * 60;
 
 /** The whiteboard of the page, with everything that saves it. */
 export class Board {
@@ -251,7 +251,7 @@ export class Board {
   #prepareProject(): void {
     const { toolConfig, editor, renderer, recording } = this.sdk;
     renderer.setUIEdgeInsets(this.#insets);
-    recording.setRecordingLimitInSeconds(longestRecording);
+    recording.setRecordingLimitInSeconds(maxRecordingTime);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);
     toolConfig.setPencilColorHex('#747474');

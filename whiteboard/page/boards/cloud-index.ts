@@ -17,7 +17,7 @@ export interface CloudIndex {
 }
 
 /** Maximum number of boards of a computer that are read. */
-const mostBoards = 10_000;
+const maxBoards = 10_000;
 
 /** The version of the format. Increase it for changes that older pages can't read. */
 const form = 1;
@@ -40,7 +40,7 @@ export function writeIndex({ computer, boards }: CloudIndex): Blob {
 export function readIndex(id: string, text: string): CloudIndex {
   const content: unknown = JSON.parse(text);
   const { name, boards } = isRecord(content) && content.form === form ? content : {};
-  const entries = Array.isArray(boards) ? boards.slice(0, mostBoards) : [];
+  const entries = Array.isArray(boards) ? boards.slice(0, maxBoards) : [];
   return {
     computer: { id, name: typeof name === 'string' ? name.slice(0, 100) : '' },
     boards: entries.flatMap((entry) => readEntry(entry) ?? []),

@@ -1,6 +1,6 @@
 import type { ProjectContext } from '#platform/engine';
 import { filesNamedBy, type SavedBoard, writeProjectFile } from '#platform/engine/file';
-import { type Change, type FileHash, mostChanges, type Step, splitStep } from '#platform/engine/records';
+import { type Change, type FileHash, maxChanges, type Step, splitStep } from '#platform/engine/records';
 import type { BoardWindows, WindowMessage } from './board-windows.ts';
 import type { Journal, KeptBoard } from './journal.ts';
 
@@ -112,7 +112,7 @@ export class StepKeeper {
     const files = this.#findFiles(changes);
     const kept = { ...step, changes };
     // A board that is merged into this one may exceed the maximum size of a step.
-    const pieces = changes.length > mostChanges ? splitStep(kept) : [kept];
+    const pieces = changes.length > maxChanges ? splitStep(kept) : [kept];
     this.#steps.push(...pieces.map((piece) => ({ step: piece, files })));
     void this.#write();
   }

@@ -3,9 +3,9 @@ import { holds, joinVersions, type Version, withoutHeld } from './version.ts';
 
 test('of random work on three computers every change is in one of the boards that are listed', () => {
   let seed = 11;
-  const random = (most: number) => {
+  const random = (max: number) => {
     seed = (seed * 16807) % 2147483647;
-    return seed % most;
+    return seed % max;
   };
   for (let round = 0; round < 200; round++) {
     const boards: { version: Version }[] = [{ version: {} }, { version: {} }, { version: {} }];

@@ -12,7 +12,7 @@ export function checkVersion(value: unknown): Version {
   const places = Object.entries(value).filter(
     ([place, time]) => /^[\w-]{1,64}$/.test(place) && typeof time === 'number',
   );
-  return Object.fromEntries(places.slice(0, mostPlaces)) as Version;
+  return Object.fromEntries(places.slice(0, maxPlaces)) as Version;
 }
 
 /** Whether this board contains everything that the other one does. */
@@ -25,7 +25,7 @@ export function isSameVersion(one: Version | undefined, other: Version): boolean
 }
 
 /** Maximum number of places in a version from outside. */
-const mostPlaces = 10_000;
+const maxPlaces = 10_000;
 
 export function joinVersions(one: Version, other: Version): Version {
   const places = new Set([...Object.keys(one), ...Object.keys(other)]);

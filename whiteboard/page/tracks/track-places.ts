@@ -16,7 +16,7 @@ const margin = 14;
 const endMargin = 44;
 
 const thickestLine = 40;
-const narrowest = 4;
+const minWidth = 4;
 
 export interface Place {
   readonly left: number;
@@ -58,7 +58,7 @@ export function placeOf({ isAudio, visualRange, zPosition }: Subtrack, lines: nu
   return {
     left: xOf(visualRange.offset, scale),
     top: bottom - (zPosition + 1) * line + gap / 2,
-    width: Math.max(narrowest, visualRange.duration * scale - 1),
+    width: Math.max(minWidth, visualRange.duration * scale - 1),
     height: line - gap,
   };
 }

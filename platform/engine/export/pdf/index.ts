@@ -16,7 +16,7 @@ import { Shaper } from './shaper.ts';
 /** Points per slide unit. A wide slide gets the same page size as in other programs. */
 const unit = 0.5;
 /** Maximum width and height of a page (points). */
-const longestSide = 14_400;
+const maxSide = 14_400;
 
 /** Resolution of whatever must be a picture (pixels per slide unit): 300 per inch. */
 const sharpness = 300 / 144;
@@ -54,7 +54,7 @@ async function addSlide(project: Project, slide: string, { file, text, grains, s
   const { background, size, pictures } = drawing;
   const part = wholeOf(drawing);
   const [width, height] = [part.right - part.left, part.bottom - part.top];
-  const scale = Math.min(unit, longestSide / width, longestSide / height);
+  const scale = Math.min(unit, maxSide / width, maxSide / height);
   const page: Transform = [scale, 0, 0, -scale, -part.left * scale, part.bottom * scale];
   const canvas = new PdfCanvas({ file, text, pictures, page, sharpness });
   const surface = { scale: sharpness, pictures, part, again: () => {}, isInView: () => true };

@@ -181,14 +181,14 @@ export class PdfCanvas {
       createLinearGradient: (...places: number[]) => new GradientPaint(places),
       createRadialGradient: (...circles: number[]) => new GradientPaint(circles),
       drawImage: (source: CanvasImageSource, ...places: number[]) => this.#drawPicture(source, places),
-      fillText: (text: string, x: number, y: number, most?: number) => {
+      fillText: (text: string, x: number, y: number, maxWidth?: number) => {
         if (this.#isRehearsing) {
           this.#options.text.open(text, this.#state);
           return;
         }
         if (this.#paints.fillStyle) throw new OnlyOnCanvas('text of a pattern');
         const { color, alpha } = this.#colorOf('fillStyle', ['rg', 'cs', 'scn']);
-        const writing = { text, x, y, most, state: this.#state, transform: this.#transform };
+        const writing = { text, x, y, maxWidth, state: this.#state, transform: this.#transform };
         this.#paint(`${color}${this.#options.text.write(writing)}`, alpha);
       },
     };
@@ -235,9 +235,9 @@ export class PdfCanvas {
     if (width <= 0 || height <= 0 || wide === 0 || high === 0) return;
     const scale = scaleOf(this.#transform);
     // Don't enlarge the picture, unless it is sharp at any size.
-    const most = source instanceof HTMLImageElement ? Number.POSITIVE_INFINITY : 1;
+    const maxWidth = source instanceof HTMLImageElement ? Number.POSITIVE_INFINITY : 1;
     const pixels = (length: number, along: number, own: number) =>
-      Math.max(1, Math.round(Math.min(Math.abs(length * along) * this.#options.sharpness, own * most)));
+      Math.max(1, Math.round(Math.min(Math.abs(length * along) * this.#options.sharpness, own * maxWidth)));
     const size = [pixels(wide, scale.x, width), pixels(high, scale.y, height)] as const;
     const draw = () => {
       const canvas = document.createElement('canvas');

@@ -9,7 +9,7 @@ interface TrackedEvent {
   readonly properties: object;
 }
 
-const mostShown = 20;
+const maxShown = 20;
 
 const store = createStore<{ events: readonly TrackedEvent[] }>(() => ({ events: [] }));
 
@@ -19,7 +19,7 @@ const answers: Answering<typeof telemetryOperations, WindowId> = {
     if (!name) throw new Error('An event without a name');
     store.setState(({ events }) => {
       const number = (events[0]?.number ?? 0) + 1;
-      return { events: [{ number, name, properties }, ...events].slice(0, mostShown) };
+      return { events: [{ number, name, properties }, ...events].slice(0, maxShown) };
     });
     return {};
   },

@@ -50,7 +50,7 @@ export interface ServerParts extends Drawable {
 }
 
 /** Maximum size of a message (bytes): enough for a call with a large file. */
-const largestMessage = 512 * 1024 * 1024;
+const maxMessageSize = 512 * 1024 * 1024;
 
 /** How long a browser may take to start on a slow machine. */
 const startPatience = 10 * 60_000;
@@ -78,7 +78,7 @@ export class ShellServer {
     });
   });
   readonly #connections = new Set<Socket>();
-  readonly #sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: largestMessage });
+  readonly #sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: maxMessageSize });
 
   constructor(parts: ServerParts) {
     this.#parts = parts;
