@@ -17,7 +17,7 @@ import { StorageClient } from './storage-client.ts';
 type Transfer = [file: CloudFileReference, progress: OnProgress | undefined, completion: OnTransferred | undefined];
 
 const listingRetries = 3;
-const longestUpload = 3600 * 1000;
+const uploadTimeout = 3600 * 1000;
 /** How long a transfer may make no progress, and how long the store may take to respond. */
 const maxSilence = 120_000;
 
@@ -53,7 +53,7 @@ export class CloudStorage extends EngineClassExtension {
       const content = this.fs.open(file.filePath, '');
       const request = new XMLHttpRequest();
       request.open('PUT', await this.#client.presign('PUT', file.objectName));
-      request.timeout = longestUpload;
+      request.timeout = uploadTimeout;
       return send(request, request.upload, onProgress, content);
     });
   }

@@ -57,7 +57,7 @@ export interface BrowserShell extends Shell {
 }
 
 /** How long the suite may take to quit after the user's session has ended. */
-const endPatience = 10_000;
+const quitTimeout = 10_000;
 
 export function createBrowserShell(options: BrowserShellOptions = {}): BrowserShell {
   const { platform = 'win32', name = 'Tessaro', version = '0.0.0', log = console } = options;
@@ -168,7 +168,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
         sessions,
         assets: options.assets,
         pages: options.pages ?? [],
-        loadPatience: options.loadPatience ?? 30_000,
+        loadTimeout: options.loadTimeout ?? 30_000,
         log,
       })
     : undefined;
@@ -176,7 +176,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
   const simulate = new ShellSimulation(desktop, application, userInput, others, questions);
 
   const endSession = () => {
-    setTimeout(() => application.exit(), endPatience).unref();
+    setTimeout(() => application.exit(), quitTimeout).unref();
     if (power.listenerCount('shutdown') > 0) power.tell('shutdown');
     else application.quit();
   };

@@ -23,7 +23,7 @@ interface Holder extends ProcessMark {
 type Outcome = 'heard' | 'left' | ReturnType<typeof lifeOf>;
 
 /** How long a running suite usually takes to notice another start. */
-const usualTimeout = 300;
+const defaultTimeout = 300;
 
 /** Maximum time for that. */
 const timeout = 10_000;
@@ -193,7 +193,7 @@ function isMissing(error: unknown): boolean {
  * second on Windows.
  */
 function waitForHolder(holder: Holder, look: () => 'heard' | 'left' | undefined, timeout: number): Outcome {
-  const answer = waitFor(look, usualTimeout);
+  const answer = waitFor(look, defaultTimeout);
   if (answer) return answer;
   const life = lifeOf(holder);
   return life === 'ended' ? life : (waitFor(look, timeout) ?? life);
