@@ -194,7 +194,7 @@ test.each<[string, (client: SignedInClient) => Promise<Response> | Response, num
 });
 
 test('codes, tokens and sessions expire', async () => {
-  const usual = { ...cloud.lifetimes };
+  const defaults = { ...cloud.lifetimes };
   try {
     Object.assign(cloud.lifetimes, { webSession: 0, refreshToken: 0 });
     const client = await new Client(cloud).signIn(maya);
@@ -209,7 +209,7 @@ test('codes, tokens and sessions expire', async () => {
     const late = await new Client(cloud).signIn(maya);
     expect(late.tokens).toMatchObject({ errorCode: 'quilvane.oidc.invalid.grant' });
   } finally {
-    Object.assign(cloud.lifetimes, usual);
+    Object.assign(cloud.lifetimes, defaults);
   }
 });
 
@@ -395,9 +395,9 @@ async function startSession(client: SignedInClient, query: Record<string, string
   const { API_KEY, WEB_CLIENT_ID, WEB_REDIRECT_URL, OIDC_URL } = client.entry;
   const asked = await client.post('/oidc/device/code', { client_id: WEB_CLIENT_ID }, { 'x-api-key': API_KEY });
   const { device_code: code } = await asked.json();
-  const usual = { response_type: 'code', code, client_id: WEB_CLIENT_ID, redirect_uri: WEB_REDIRECT_URL };
+  const defaults = { response_type: 'code', code, client_id: WEB_CLIENT_ID, redirect_uri: WEB_REDIRECT_URL };
   const headers = { cookie: `x-device-id=${client.device}` };
-  return fetch(withQuery(`${OIDC_URL}/oidc/device/idpresponse`, { ...usual, ...query }), {
+  return fetch(withQuery(`${OIDC_URL}/oidc/device/idpresponse`, { ...defaults, ...query }), {
     headers,
     redirect: 'manual',
   });

@@ -19,7 +19,7 @@ import { ObjectStore } from './storage/object-store.ts';
 
 const hour = 60 * 60;
 
-const usualLifetimes: Lifetimes = {
+const defaultLifetimes: Lifetimes = {
   code: 60,
   idToken: hour,
   refreshToken: 30 * 24 * hour,
@@ -58,7 +58,7 @@ export async function runCloud(
     places,
     grants: new Grants(file),
     tokens: new Tokens(file, places),
-    lifetimes: { ...usualLifetimes, ...lifetimes },
+    lifetimes: { ...defaultLifetimes, ...lifetimes },
     failures: new Failures(),
     log: new RequestLog(),
     objects: new ObjectStore(join(folder, 'storage')),

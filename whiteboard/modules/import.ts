@@ -44,7 +44,7 @@ export interface DocumentImportOptions extends ImportOptions {
 
 type Insertion = Pick<InsertObjectOptions, 'shouldActivate'>;
 
-const usual = { width: 300, height: 200 };
+const defaultSize = { width: 300, height: 200 };
 const page = { width: 400, height: 300 };
 const sound = { width: 400, height: 80 };
 
@@ -117,7 +117,7 @@ export class ImportModule {
     return this.insertGraphicObject({
       type: GraphicObjectKind.Placeholder,
       placeholderType,
-      size: size ?? placeholderSizes[placeholderType ?? PlaceholderType.Photos] ?? usual,
+      size: size ?? placeholderSizes[placeholderType ?? PlaceholderType.Photos] ?? defaultSize,
     });
   }
 

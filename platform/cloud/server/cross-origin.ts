@@ -27,7 +27,7 @@ export function crossOriginHeaders(call: Asked, places: Places): Record<string, 
 }
 
 /** "context-type" isn't a typo: the Spinner and the Timer send this header. */
-const usualHeaders = 'accept, authorization, content-type, context-type, x-api-key, x-device-id';
+const defaultHeaders = 'accept, authorization, content-type, context-type, x-api-key, x-device-id';
 const storageHeaders = 'authorization, content-type, x-amz-content-sha256, x-amz-date, x-amz-security-token';
 
 /** Handles a preflight request, which a browser sends before a cross-origin one. */
@@ -37,7 +37,7 @@ export function preflight(call: Asked, places: Places): Answer {
     status: 204,
     headers: {
       'Access-Control-Allow-Methods': call.service === 'storage' ? 'GET, PUT' : 'GET, POST, DELETE',
-      'Access-Control-Allow-Headers': call.service === 'storage' ? storageHeaders : usualHeaders,
+      'Access-Control-Allow-Headers': call.service === 'storage' ? storageHeaders : defaultHeaders,
       'Access-Control-Max-Age': '600',
     },
   };

@@ -12,7 +12,7 @@ import type { EngineGestureEvent, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
 
 /** Size of a shape that a tap adds (slide units). */
-const usualSize = 200;
+const defaultSize = 200;
 
 /** Minimum size of a drawn shape (slide units). A smaller one was drawn by accident. */
 const minDrag = 4;
@@ -98,7 +98,7 @@ export class AddObjectTool extends EngineTool {
   }
 
   #shapeAround({ x, y }: Point): ShapeRecord {
-    const half = usualSize / 2;
+    const half = defaultSize / 2;
     return this.#shape({ x: x - half, y: y - half }, { x: x + half, y: y + half });
   }
 

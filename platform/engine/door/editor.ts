@@ -88,7 +88,7 @@ export class Editor extends Handle {
 
   /** Switches to the default tool of the mode, unless the current tool belongs to it. */
   set mode({ value }: Enumeration<EditorMode>) {
-    if (value !== this.#project.mode) this.tool = { value: usualTools[value] };
+    if (value !== this.#project.mode) this.tool = { value: defaultTools[value] };
   }
 
   get tool(): Enumeration<WhiteboardTool> {
@@ -137,7 +137,7 @@ function outward(item: Item | undefined): EngineObject | undefined {
   return item && { type: item.kind.type, uniqueId: item.id };
 }
 
-const usualTools: Readonly<Record<EditorMode, WhiteboardTool>> = {
+const defaultTools: Readonly<Record<EditorMode, WhiteboardTool>> = {
   [EditorMode.None]: WhiteboardTool.None,
   [EditorMode.Select]: WhiteboardTool.Hand,
   [EditorMode.Draw]: WhiteboardTool.Pen,

@@ -7,7 +7,7 @@ import type { Importers } from '../import/importers.ts';
 import type { ImportLockOptions, IncomingFile } from '../import/incoming-file.ts';
 import { looksOf } from '../import/placing.ts';
 import { putSelection, selectionExtension } from '../import/selection-file.ts';
-import { usualSizes } from '../instruments/shapes.ts';
+import { defaultSizes } from '../instruments/shapes.ts';
 import type { Project } from '../project.ts';
 import type { CameraRecord, InstrumentRecord, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
@@ -160,7 +160,7 @@ export class Import extends Handle {
   }
 
   #putInstrument(instrument: InstrumentRecord['instrument'], place = this.#project.board.middle, angle = 0): string {
-    const [width, height] = usualSizes[instrument];
+    const [width, height] = defaultSizes[instrument];
     const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
     const corner = {
       x: place.x - (cos * width - sin * height) / 2,

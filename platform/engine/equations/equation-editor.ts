@@ -21,8 +21,8 @@ const newEm = 56;
 const newSize = { width: 57, height: 62 };
 
 /** Space to look for when placing a new equation: the usual width, and the usual growth up and down. */
-const usualWidth = 300;
-const usualGrowth = 28;
+const defaultWidth = 300;
+const defaultGrowth = 28;
 
 const ways: Readonly<Partial<Record<EquationAction, Way>>> = {
   [EquationAction.MoveCursorLeft]: 'left',
@@ -81,8 +81,8 @@ export class EquationEditor extends WritingHandle<EquationRecord, EquationSessio
     const { document, slides, scene } = this.project;
     const { width, height } = newSize;
     const [left, top] = [x - width / 2, y - height / 2];
-    const box = { left, top, right: left + usualWidth, bottom: top + height };
-    const way = wayToRoom(this.project, around(box, usualGrowth));
+    const box = { left, top, right: left + defaultWidth, bottom: top + height };
+    const way = wayToRoom(this.project, around(box, defaultGrowth));
     const record: EquationRecord = {
       kind: 'equation',
       id: crypto.randomUUID(),

@@ -31,7 +31,7 @@ const arrows = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], Arrow
 const [shortWay, longWay] = [1, 10];
 
 /** Border width for a shape that had no border (slide units). */
-const usualBorder = 4;
+const defaultBorder = 4;
 
 /** Actions on the objects of a board and on the view, by the names that scripts use. */
 export function objectActions(project: Project): Record<string, ActionOptions> {
@@ -224,7 +224,7 @@ export function changesOfLook(record: ObjectRecord, field: string, value: unknow
   if (!field.startsWith('border') || borderStyle !== ShapeBorderStyle.None) return [chosen];
   const solid: Change = { type: 'set', id, field: 'borderStyle', value: ShapeBorderStyle.Solid };
   if (field === 'borderWidth' || borderWidth) return [chosen, solid];
-  return [chosen, solid, { type: 'set', id, field: 'borderWidth', value: usualBorder }];
+  return [chosen, solid, { type: 'set', id, field: 'borderWidth', value: defaultBorder }];
 }
 
 /** Number of selected objects, where a group counts as one. */

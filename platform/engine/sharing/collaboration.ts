@@ -70,8 +70,8 @@ export class Collaboration extends Handle {
   }
 
   get permission(): Enumeration<CollaborationPermission> {
-    const usual = this.isOn ? CollaborationPermission.View : CollaborationPermission.Host;
-    return enumeration(this.myClient?.permission ?? usual);
+    const defaultPermission = this.isOn ? CollaborationPermission.View : CollaborationPermission.Host;
+    return enumeration(this.myClient?.permission ?? defaultPermission);
   }
 
   get allClients(): readonly EngineClient[] {

@@ -41,7 +41,7 @@ const maxWaiting = 256 * 1024;
 const waitingInterval = 20;
 
 /** Length of the pieces in which a board is sent (characters). */
-const usualPiece = 1024 * 1024;
+const defaultPieceSize = 1024 * 1024;
 
 /** Code with which a socket closes after a message that is too large. */
 const messageTooBig = 1009;
@@ -233,7 +233,7 @@ function* boardMessages(steps: readonly Step[], upTo: number): Generator<ToRoom>
   for (const step of steps.flatMap(splitStep)) {
     piece.push(step);
     length += JSON.stringify(step).length;
-    if (length < usualPiece) continue;
+    if (length < defaultPieceSize) continue;
     yield { type: 'board', upTo, steps: piece, isPart: true };
     piece = [];
     length = 0;

@@ -261,16 +261,16 @@ export class Board {
     toolConfig.setEraserThickness(32);
     toolConfig.setShapeFillColorHex('#00000000');
     toolConfig.setShapeBorderWidth(4);
-    const usual = {
+    const defaults = {
       penThickness: 4,
       highlighterThickness: 32,
       highlighterColor: hexToColor('#fff14d'),
       eraserThickness: 32,
     };
-    toolConfig.setFirstUserDrawing({ ...toolConfig.firstUserDrawing, ...usual });
-    toolConfig.setSecondUserDrawing({ ...toolConfig.secondUserDrawing, ...usual });
-    toolConfig.setThirdUserDrawing({ ...toolConfig.thirdUserDrawing, ...usual });
-    toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...usual });
+    toolConfig.setFirstUserDrawing({ ...toolConfig.firstUserDrawing, ...defaults });
+    toolConfig.setSecondUserDrawing({ ...toolConfig.secondUserDrawing, ...defaults });
+    toolConfig.setThirdUserDrawing({ ...toolConfig.thirdUserDrawing, ...defaults });
+    toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...defaults });
     toolConfig.setFloodFillColorHex('#f2b705');
     editor.setTool(WhiteboardTool.Pen);
   }

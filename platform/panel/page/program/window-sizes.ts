@@ -8,7 +8,7 @@ const size = (width: number, height: number): Size => ({ width, height });
 /** Window sizes by type of panel. The Spinner's page recognises the type by them. */
 const spinner = {
   small: { small: size(185, 200), medium: size(277, 300), large: size(545, 568) },
-  usual: { small: size(280, 303), medium: size(420, 455), large: size(826, 861) },
+  default: { small: size(280, 303), medium: size(420, 455), large: size(826, 861) },
   slotIn: { small: size(280, 303), medium: size(421, 455), large: size(827, 861) },
 } as const;
 
@@ -16,7 +16,7 @@ const timer = { small: size(240, 280), medium: size(420, 460), large: size(832, 
 
 export function sizeOf(app: MicroAppName, zoom: Exclude<Zoom, 'full'>, osVersion: string): Size {
   if (app === 'Timer') return timer[zoom];
-  const family = ['31', '32'].includes(osVersion) ? 'slotIn' : osVersion < '28' ? 'small' : 'usual';
+  const family = ['31', '32'].includes(osVersion) ? 'slotIn' : osVersion < '28' ? 'small' : 'default';
   return spinner[family][zoom];
 }
 
