@@ -2,20 +2,20 @@
  * Runs a part of the start. If it throws, the suite ends with the error's message, because the user has to correct
  * something.
  */
-export function orRefuse<Result>(work: () => Result): Result {
+export function exitOnError<Result>(work: () => Result): Result {
   try {
     return work();
   } catch (error) {
-    return refuse(error);
+    return exitWithError(error);
   }
 }
 
-export function refuse(error: unknown): never {
-  complain(error);
+export function exitWithError(error: unknown): never {
+  printError(error);
   process.exit(2);
 }
 
-export function complain(error: unknown): void {
+export function printError(error: unknown): void {
   process.stderr.write(`${(error as Error).message}\n`);
 }
 

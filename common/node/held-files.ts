@@ -8,7 +8,7 @@ const timeout = 1000;
  * milliseconds, Windows lets nobody else move, replace or delete it. On other systems the same errors mean that
  * permission is missing, so there is no retry.
  */
-export function retryWhileHeld<Result>(work: () => Result): Result {
+export function retryWhileLocked<Result>(work: () => Result): Result {
   for (let waited = 0, next = 5; ; next *= 2) {
     try {
       return work();

@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { HelpUrl, PRODUCT_TERMS_URL } from '#common';
 import { Client, type SignedInClient, withQuery } from './client.fixture.ts';
 import { type Cloud, type FailRule, startCloud, type User } from './index.ts';
-import { Places } from './places.ts';
+import { ServiceAddresses } from './places.ts';
 
 let cloud: Cloud;
 let maya: User;
@@ -409,7 +409,7 @@ async function pictureAddress(): Promise<string> {
 }
 
 test.each([HelpUrl.LEARN, HelpUrl.SUPPORT, PRODUCT_TERMS_URL])('a page stands in for %s', async (address) => {
-  const places = new Places(Number(new URL(cloud.address).port));
+  const places = new ServiceAddresses(Number(new URL(cloud.address).port));
   expect((await fetch(places.standIn(address)!)).status).toBe(200);
   expect(places.standIn('https://quilvane.example.evil/')).toBeUndefined();
 });

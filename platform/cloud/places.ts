@@ -55,7 +55,7 @@ export type WebView = (typeof webViews)[number];
 export const domain = 'cloud.localhost';
 
 /** The addresses of the services, for a cloud on one port. */
-export class Places {
+export class ServiceAddresses {
   readonly port: number;
 
   constructor(port: number) {

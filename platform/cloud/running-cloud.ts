@@ -8,7 +8,7 @@ import { CloudFile } from './cloud-file.ts';
 import { Grants } from './identity/grants.ts';
 import { Tokens } from './identity/tokens.ts';
 import { sameText } from './identity/visitor.ts';
-import { domain, Places } from './places.ts';
+import { domain, ServiceAddresses } from './places.ts';
 import type { Records } from './records.ts';
 import { Rooms } from './rooms/rooms.ts';
 import { Failures } from './server/failures.ts';
@@ -49,7 +49,7 @@ export async function runCloud(
   const rooms = new Rooms(() => services!);
   const server = createCloudServer(() => services!, rooms);
   if (!(await claimPort(server, file))) return undefined;
-  const places = new Places(file.records.port);
+  const places = new ServiceAddresses(file.records.port);
   const roomFolder = join(folder, 'rooms');
   // Delete the files of the previous run: the pages upload them again.
   rmSync(roomFolder, { recursive: true, force: true });

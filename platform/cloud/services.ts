@@ -1,7 +1,7 @@
 import type { CloudFile } from './cloud-file.ts';
 import type { Grants } from './identity/grants.ts';
 import type { Tokens } from './identity/tokens.ts';
-import type { Places } from './places.ts';
+import type { ServiceAddresses } from './places.ts';
 import type { Answer } from './server/answers.ts';
 import type { Call } from './server/call.ts';
 import type { Failures } from './server/failures.ts';
@@ -23,7 +23,7 @@ export interface Lifetimes {
 /** What the request handlers work with. */
 export interface Services {
   file: CloudFile;
-  places: Places;
+  places: ServiceAddresses;
   grants: Grants;
   tokens: Tokens;
   lifetimes: Lifetimes;

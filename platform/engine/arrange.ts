@@ -1,7 +1,7 @@
 import type { Box } from './boxes.ts';
-import { unite } from './boxes.ts';
+import { unionBox } from './boxes.ts';
 import { transformed } from './hold.ts';
-import { roomyOrders } from './orders.ts';
+import { spacedOrders } from './orders.ts';
 import type { Project } from './project.ts';
 import type { Change, GroupRecord } from './records/index.ts';
 import type { Item } from './render/item.ts';
@@ -15,7 +15,7 @@ export function stack(project: Project, where: 'front' | 'forward' | 'backward' 
   const chosen = selection.items;
   const others = scene.items.filter(({ id }) => !selection.ids.has(id));
   if (chosen.length === 0 || others.length === 0) return false;
-  const box = chosen.map((item) => item.box).reduce(unite);
+  const box = chosen.map((item) => item.box).reduce(unionBox);
   const touching = new Set(scene.within(box));
   const [lowest, topmost] = [chosen[0]!, chosen.at(-1)!];
   const isAbove = where === 'front' || where === 'forward';
@@ -30,7 +30,7 @@ export function stack(project: Project, where: 'front' | 'forward' | 'backward' 
   if (!next || (where === 'front' && next.order < lowest.order) || (where === 'back' && next.order > topmost.order)) {
     return false;
   }
-  const { orders, changes } = roomyOrders(others.map(({ record }) => record));
+  const { orders, changes } = spacedOrders(others.map(({ record }) => record));
   const at = others.indexOf(next);
   const order = orders[at]!;
   const [from, to] = isAbove ? [order, orders[at + 1] ?? order + 2] : [orders[at - 1] ?? order - 2, order];
@@ -100,7 +100,7 @@ export function align(project: Project, side: Side): boolean {
   }
   if (units.size < 2) return false;
   const placeOf = places[side];
-  const boxOf = (items: readonly Item[]) => items.map(({ bounds }) => bounds).reduce(unite);
+  const boxOf = (items: readonly Item[]) => items.map(({ bounds }) => bounds).reduce(unionBox);
   const goal = placeOf(boxOf(selection.items));
   const changes = [...units.values()].flatMap((items) => {
     const way = goal - placeOf(boxOf(items));

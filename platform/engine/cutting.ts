@@ -1,5 +1,5 @@
 import type { Point } from '#common';
-import { type Box, meet } from './boxes.ts';
+import { type Box, boxesOverlap } from './boxes.ts';
 import { remainsOf } from './ink/remains.ts';
 import type { Project } from './project.ts';
 import type { Change, CutWipe, ObjectRecord } from './records/index.ts';
@@ -54,7 +54,8 @@ function separate(project: Project, outline: readonly Point[], takesWhole: boole
   let order = document.topOrder;
   for (const item of scene.within(box)) {
     const { record } = item;
-    if (record.isBackground || record.kind === 'instrument' || !item.isSeen || !meet(item.bounds, box)) continue;
+    if (record.isBackground || record.kind === 'instrument' || !item.isSeen || !boxesOverlap(item.bounds, box))
+      continue;
     const cut: CutWipe = { outline: points, ...(record.transform && { transform: inverse(record.transform) }) };
     const hasInside = isLeft(item, { ...cut, isOutside: true });
     const hasOutside = isLeft(item, cut);

@@ -5,14 +5,14 @@ import { DrawingGroups } from './drawing-groups.ts';
 import type { ObjectRecord, StrokeRecord } from './records/index.ts';
 import { defaultSettings } from './settings.ts';
 import { linesOf, snap } from './snapping.ts';
-import { Values } from './values.ts';
+import { ObservableValues } from './values.ts';
 
 const box = (left: number, top = 0, size = 20): Box => ({ left, top, right: left + size, bottom: top + size });
 
 /** Draws lines of 100 ms, each at a time and a position. Returns which drawing each belongs to. */
 function draw(lines: readonly (readonly [time: number, left: number, lineType?: number])[], settings = {}): number[] {
   const document = new BoardDocument('ada', () => {});
-  const groups = new DrawingGroups(document, new Values({ ...defaultSettings, ...settings }, () => {}));
+  const groups = new DrawingGroups(document, new ObservableValues({ ...defaultSettings, ...settings }, () => {}));
   for (const [at, [time, left, lineType = 2]] of lines.entries()) {
     const samples = [0, 0, 0, -1, 9, 9, 100, -1];
     const line = {

@@ -1,4 +1,4 @@
-import { type Box, meet } from './boxes.ts';
+import { type Box, boxesOverlap } from './boxes.ts';
 import type { Project } from './project.ts';
 import type { Transform } from './records/index.ts';
 import type { Item } from './render/item.ts';
@@ -17,12 +17,12 @@ export function freePlace({ items }: Scene, wanted: Transform): Transform {
 }
 
 /** How far a box must move down to cover nothing; 0 if there is no room in view. */
-export function wayToRoom({ scene, board, insets }: Project, { left, top, right, bottom }: Box): number {
+export function offsetToFreeSpace({ scene, board, insets }: Project, { left, top, right, bottom }: Box): number {
   const lowest = board.view.y + (board.size.height - insets.bottom) / board.view.zoom;
   let way = 0;
   while (bottom + way < lowest) {
     const box = { left, top: top + way, right, bottom: bottom + way };
-    const covered = scene.items.filter((item) => isInTheWay(item) && meet(item.bounds, box));
+    const covered = scene.items.filter((item) => isInTheWay(item) && boxesOverlap(item.bounds, box));
     if (covered.length === 0) return way;
     way = Math.max(...covered.map((item) => item.bounds.bottom)) - top + step / 2;
   }

@@ -2,7 +2,7 @@ import type { Point } from '#common';
 import type { Transform } from './records/index.ts';
 import type { View } from './render/view.ts';
 import type { Frame } from './selection.ts';
-import { angleOf, inverse, multiply, rotate, scale, through } from './transform.ts';
+import { angleOf, inverse, multiply, rotate, scale, transformPoint } from './transform.ts';
 
 /** A side or a corner of a frame: 0 is its left or top, 1 its right or bottom, and 0.5 the middle between them. */
 export interface Handle {
@@ -27,12 +27,12 @@ const reach = 18;
 const turnDistance = 36;
 
 /** Minimum size of a frame (slide units). */
-const smallest = 4;
+const defaultMinSize = 4;
 
 /** Position of a handle on the slide. */
 export function placeOf({ transform, box }: Frame, { x, y }: Handle): Point {
   const { left, top, right, bottom } = box;
-  return through(transform, { x: left + x * (right - left), y: top + y * (bottom - top) });
+  return transformPoint(transform, { x: left + x * (right - left), y: top + y * (bottom - top) });
 }
 
 export function middleOf(frame: Frame): Point {
@@ -75,13 +75,13 @@ export function visibleHandles(frame: Frame, { zoom }: View): Handle[] {
 export function resized(frame: Frame, handle: Handle, from: Point, to: Point, keepsRatio: boolean): Transform {
   const { transform, box } = frame;
   const back = inverse(transform);
-  const [start, end] = [through(back, from), through(back, to)];
+  const [start, end] = [transformPoint(back, from), transformPoint(back, to)];
   const width = Math.max(box.right - box.left, 1e-6);
   const height = Math.max(box.bottom - box.top, 1e-6);
   const wider = (2 * handle.x - 1) * (end.x - start.x);
   const higher = (2 * handle.y - 1) * (end.y - start.y);
-  let byX = Math.max((width + wider) / width, Math.min(1, smallest / width));
-  let byY = Math.max((height + higher) / height, Math.min(1, smallest / height));
+  let byX = Math.max((width + wider) / width, Math.min(1, defaultMinSize / width));
+  let byY = Math.max((height + higher) / height, Math.min(1, defaultMinSize / height));
   if (keepsRatio && handle.x !== 0.5 && handle.y !== 0.5) {
     byX = (width ** 2 * byX + height ** 2 * byY) / (width ** 2 + height ** 2);
     byY = byX;

@@ -12,7 +12,7 @@ import { firstSettings, type Settings } from './settings.ts';
 import { toRichText } from './text/rich-text.ts';
 import { TextSession } from './text/text-session.ts';
 import { move } from './transform.ts';
-import { Values } from './values.ts';
+import { ObservableValues } from './values.ts';
 import { LineInputType, LineType, WhiteboardObjectType } from './vocabulary.ts';
 
 beforeAll(() => {
@@ -32,7 +32,7 @@ function open(settings: Partial<Settings> = {}): Project {
     size: { width: 1600, height: 900 },
     kinds,
     screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
-    settings: new Values({ ...firstSettings, ...settings }, () => {}),
+    settings: new ObservableValues({ ...firstSettings, ...settings }, () => {}),
     files: new BoardFiles(),
     notify: () => {},
     changed: () => {},

@@ -1,6 +1,6 @@
 import type { Point } from '#common';
-import { type Box, meet, unite } from './boxes.ts';
-import { type Grounds, Hold, TransformKind } from './hold.ts';
+import { type Box, boxesOverlap, unionBox } from './boxes.ts';
+import { type DragContext, ObjectDrag, TransformKind } from './hold.ts';
 import { EditorNotification, NotificationDomain } from './notification-types.ts';
 import type { Transform } from './records/index.ts';
 import type { Item } from './render/item.ts';
@@ -19,12 +19,12 @@ export interface Frame {
  * One object can be active instead, such as a text that is being edited.
  */
 export class Selection {
-  readonly #around: Grounds;
+  readonly #around: DragContext;
   readonly #changed: () => void;
   readonly #frame = new SelectionFrame(this);
   #ids: ReadonlySet<string> = new Set();
   #active: string | undefined;
-  #hold: Hold | undefined;
+  #hold: ObjectDrag | undefined;
   /** Cache of the selected items, for one state of the scene. */
   #found: { scene: Scene; version: number; ids: ReadonlySet<string>; items: readonly Item[] } | undefined;
 
@@ -32,7 +32,7 @@ export class Selection {
   #framed: { items: readonly Item[]; frame: Frame } | undefined;
 
   /** `changed` is called after each change of the selection, before any notification. */
-  constructor(around: Grounds, changed: () => void) {
+  constructor(around: DragContext, changed: () => void) {
     this.#around = around;
     this.#changed = changed;
   }
@@ -110,7 +110,7 @@ export class Selection {
       bounds.right <= right &&
       bounds.bottom <= bottom;
     const { scene } = this.#around;
-    const found = scene.items.filter((item) => meet(item.box, { left, top, right, bottom }) && isInside(item));
+    const found = scene.items.filter((item) => boxesOverlap(item.box, { left, top, right, bottom }) && isInside(item));
     return this.select(
       found.map(({ id }) => id),
       adds,
@@ -151,7 +151,7 @@ export class Selection {
   /** Starts a drag of the selection. Returns false if it is empty, or one of the objects is locked. */
   begin(kind: TransformKind): boolean {
     this.cancel();
-    this.#hold = Hold.take(this.#around, this.items, kind);
+    this.#hold = ObjectDrag.take(this.#around, this.items, kind);
     if (!this.#hold) return false;
     this.#tellLive(kind);
     // Hide the frame, so that it is shown again on top of the dragged objects.
@@ -236,5 +236,5 @@ export class Selection {
 
 function frameOf(items: readonly Item[], first: Item): Frame {
   if (items.length === 1) return { transform: first.record.transform ?? identity, box: first.ownBounds };
-  return { transform: identity, box: items.map(({ bounds }) => bounds).reduce(unite) };
+  return { transform: identity, box: items.map(({ bounds }) => bounds).reduce(unionBox) };
 }

@@ -1,5 +1,5 @@
 /** A record that reports each change of its values. */
-export class Values<Fields extends object> {
+export class ObservableValues<Fields extends object> {
   readonly #fields: Fields;
   readonly #changed: (name: keyof Fields) => void;
 

@@ -1,3 +1,3 @@
-import { standInForSuite } from '../../webcommon/demo/stand-in.ts';
+import { mockSuite } from '../../webcommon/demo/stand-in.ts';
 
-standInForSuite('Spinner', '../spinner.html');
+mockSuite('Spinner', '../spinner.html');

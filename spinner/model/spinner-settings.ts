@@ -2,12 +2,12 @@ import type { ListSettings } from '#common';
 import type { MessageIdOf } from '#i18n';
 import type { spinnerMessages } from '#i18n/spinner';
 import {
-  asItIs,
   defaultSettingsOf,
   type EffectChoice,
   type EffectTexts,
   effectChoices,
   flag,
+  keepValue,
   NO_EFFECT,
   oneOf,
   optional,
@@ -63,7 +63,7 @@ export function getSoundOptions(formatter: SpinnerFormatter): EffectChoice[] {
 
 /** An unknown file name is kept, and has no effect. */
 function effect(texts: Texts, event: string) {
-  const rules = { fileName: oneOf<string>(Object.keys(texts), asItIs), displayName: optional(text(asItIs)) };
+  const rules = { fileName: oneOf<string>(Object.keys(texts), keepValue), displayName: optional(text(keepValue)) };
   return setting<EffectChoice>({ fileName: NO_EFFECT }, (none) => record<EffectChoice>(rules, () => ({ ...none })), {
     event,
     properties: ({ fileName }) => ({ [event]: fileName }),

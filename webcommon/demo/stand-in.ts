@@ -7,7 +7,7 @@ import './stand-in.css';
  * Replaces the suite around one window of a micro-app. `?locale=ar` and `?windows=4` set what it tells the app, and
  * `?signed-out` that no teacher is signed in. Tests can read the app's messages and send the suite's.
  */
-export function standInForSuite(name: MicroApp<object>['name'], page: string): void {
+export function mockSuite(name: MicroApp<object>['name'], page: string): void {
   const asked = new URLSearchParams(location.search);
   const heard: AppMessage[] = [];
   let engagement: Record<string, unknown> = JSON.parse(sessionStorage.getItem('engagement') ?? '{}');

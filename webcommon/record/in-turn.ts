@@ -1,5 +1,5 @@
 /** Runs a function one call at a time. All calls during a run share a single further run. */
-export function inTurn(run: () => Promise<void>): () => Promise<void> {
+export function coalesceRuns(run: () => Promise<void>): () => Promise<void> {
   let running = Promise.resolve();
   let next: Promise<void> | undefined;
   return () => {

@@ -11,15 +11,15 @@ export interface Setting<Value> {
   /** The default value. */
   readonly defaultValue: Value;
   readonly rule: Rule<Value>;
-  readonly told?: Told<Value>;
+  readonly told?: SettingTelemetry<Value>;
 }
 
 /** The event for a change. If it is only a name, the property with the new value has the same name. */
-export type Told<Value> =
+export type SettingTelemetry<Value> =
   | ([Value] extends [string | number | boolean] ? string : never)
-  | { event: string; properties?: (value: Value) => ToldProperties };
+  | { event: string; properties?: (value: Value) => TelemetryProperties };
 
-export type ToldProperties = Readonly<Record<string, string | number | boolean | Date>>;
+export type TelemetryProperties = Readonly<Record<string, string | number | boolean | Date>>;
 
 export type SettingTable<Settings> = { readonly [Key in keyof Settings]: Setting<Settings[Key]> };
 
@@ -29,7 +29,7 @@ export type SettingsOf<Table> = { [Key in keyof Table]: Table[Key] extends Setti
 export function setting<Value>(
   defaultValue: Value,
   repair: (defaultValue: Value) => Rule<Value>,
-  told?: Told<Value>,
+  told?: SettingTelemetry<Value>,
 ): Setting<Value> {
   return { defaultValue, rule: repair(defaultValue), told };
 }

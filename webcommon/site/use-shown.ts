@@ -8,7 +8,7 @@ import type { WebStart } from './web-start.ts';
  * The latter is for a teacher who has just signed in and has no settings in this browser, while the services can't be
  * reached.
  */
-export function useShown<Config extends object>(
+export function useStartView<Config extends object>(
   start: WebStart<Config>,
   onRestored: (config: Config, formatter: Formatter) => void,
 ): 'app' | 'landing' | 'error' | 'nothing' {

@@ -5,11 +5,11 @@ import {
   AccountRecord,
   CloudCopy,
   CloudFailure,
+  coalesceRuns,
   type Host,
   HostKind,
   hasSessionEnded,
   IdentityWebAPI,
-  inTurn,
   loadTexts,
   type MicroApp,
   runningHost,
@@ -65,7 +65,7 @@ export class WebStart<Config extends object> {
    * Uploads the settings immediately, because the page may be closed at any moment. Never fails: what can't be uploaded
    * is kept in this browser.
    */
-  readonly upload = inTurn(() => this.#send());
+  readonly upload = coalesceRuns(() => this.#send());
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
     setMakerSites(getConfigValue('MAKER_SITES') || {});

@@ -7,7 +7,7 @@ import { findUser, userOfBrowser } from './visitor.ts';
  * Returns the account that a request seems to belong to, for the log and for simulated failures of one account. This is
  * no proof of identity.
  */
-export function whoAsks(call: Call, services: Services): string | undefined {
+export function accountOfRequest(call: Call, services: Services): string | undefined {
   const { grants } = services;
   const form = formOf(call);
   const field = (name: string) => form.get(name) ?? undefined;

@@ -24,7 +24,7 @@ export interface Pass {
 }
 
 /** A member's connection. */
-export interface Way {
+export interface MemberConnection {
   send(message: FromRoom): void;
   /**
    * Sends messages one by one, each when the previous one has left the socket. Messages of `send` can overtake them.
@@ -33,7 +33,7 @@ export interface Way {
   close(): void;
 }
 
-export interface Member extends Way {
+export interface Member extends MemberConnection {
   client: RoomClient;
   readonly author: string;
   /** The received part of a board that she is uploading. */
@@ -95,7 +95,7 @@ export class Room {
   enter(
     { name, author, seen }: Message<'join'>,
     { pass, cloudUserId }: { pass: Pass | undefined; cloudUserId: string | undefined },
-    way: Way,
+    way: MemberConnection,
   ): Member | undefined {
     if (this.#members.size >= maxRoomClients) return undefined;
     const id = pass?.client || randomUUID();

@@ -8,7 +8,7 @@ import { derive, sameText } from '../identity/visitor.ts';
 import { readCookies } from '../server/call.ts';
 import type { Services } from '../services.ts';
 import { userOfApp } from '../web/whiteboard.ts';
-import { type Member, type Pass, Room, type Way } from './room.ts';
+import { type Member, type MemberConnection, type Pass, Room } from './room.ts';
 import { serveRoomFile } from './serve-room-file.ts';
 
 /** Path on the whiteboard's host. */
@@ -102,7 +102,7 @@ export class Rooms {
     });
   }
 
-  #enter(join: Extract<ToRoom, { type: 'join' }>, request: IncomingMessage, way: Way) {
+  #enter(join: Extract<ToRoom, { type: 'join' }>, request: IncomingMessage, way: MemberConnection) {
     const code = join.code?.toUpperCase().replace(/[^A-Z0-9]/g, '');
     const pass = code === undefined ? undefined : this.#readPass(code, join.pass);
     // A valid pass reopens the room, even if the cloud has forgotten it.
@@ -151,7 +151,7 @@ export class Rooms {
   }
 }
 
-function wayThrough(connection: WebSocket): Way {
+function wayThrough(connection: WebSocket): MemberConnection {
   let last = Promise.resolve();
   return {
     send: (message) => {

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { withoutQueryValues } from '#common';
 import { derive } from '../identity/visitor.ts';
-import { whoAsks } from '../identity/who-asks.ts';
+import { accountOfRequest } from '../identity/who-asks.ts';
 import type { Records } from '../records.ts';
 import type { Rooms } from '../rooms/rooms.ts';
 import type { Services } from '../services.ts';
@@ -71,7 +71,7 @@ async function serve(
   const shared = sharedFile(call.url.pathname);
   if (shared) return send(response, shared, headers);
 
-  const user = whoAsks(call, services);
+  const user = accountOfRequest(call, services);
   const seen = services.log.note(call, user);
   const failure = place.service === 'control' ? undefined : await meetFailure(call, user, services);
   const answer = failure ?? (await answerCall(call, services));

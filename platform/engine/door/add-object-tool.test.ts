@@ -5,7 +5,7 @@ import { shape } from '../kinds/shape.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
 import { Project } from '../project.ts';
 import { defaultSettings } from '../settings.ts';
-import { Values } from '../values.ts';
+import { ObservableValues } from '../values.ts';
 import { EngineGestureState as State, WhiteboardTool } from '../vocabulary.ts';
 import { AddObjectTool } from './add-object-tool.ts';
 import { Reference } from './handle.ts';
@@ -27,7 +27,7 @@ test('the mouse shows the shape that a tap would add, and nothing of it is on th
     size: { width: 1600, height: 900 },
     kinds,
     screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
-    settings: new Values(defaultSettings, () => {}),
+    settings: new ObservableValues(defaultSettings, () => {}),
     files: new BoardFiles(),
     notify: () => {},
     changed: () => {},

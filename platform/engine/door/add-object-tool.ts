@@ -2,7 +2,7 @@ import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
 import { colorToHex } from '../color.ts';
 import { isOpenShape } from '../kinds/shape-outlines.ts';
-import { Carrying, type Movement } from '../movement.ts';
+import { DragSampler, type Movement } from '../movement.ts';
 import type { ShapeRecord } from '../records/index.ts';
 import { Item, type Surface } from '../render/item.ts';
 import type { LivePainter } from '../render/live.ts';
@@ -23,7 +23,7 @@ const hintAlpha = 0.35;
 /** Adds a text where the user taps, or a shape with a tap or a drag. */
 export class AddObjectTool extends EngineTool {
   #from: Point | undefined;
-  #carrying: Carrying | undefined;
+  #carrying: DragSampler | undefined;
   #sketch: Sketch | undefined;
   readonly #hint = new Sketch();
 
@@ -57,7 +57,7 @@ export class AddObjectTool extends EngineTool {
       this.#sketch ??= new Sketch();
       this.#sketch.item = new Item(record, project.kinds.of(record)!);
       project.board.live.show(this.#sketch);
-      this.#carrying ??= new Carrying();
+      this.#carrying ??= new DragSampler();
       this.#carrying.note(multiply(record.transform ?? identity, scale(record.width || 1, record.height || 1)));
       return;
     }
@@ -93,7 +93,7 @@ export class AddObjectTool extends EngineTool {
     if (Math.max(record.width, record.height) < minDrag) return;
     if (!project.run([{ type: 'put', record }], undefined, movement)) return;
     if (!project.settings.get('switchToSelectToolAfterAddingShape')) return;
-    project.takeUp(WhiteboardTool.Hand);
+    project.switchTool(WhiteboardTool.Hand);
     project.selection.select([record.id]);
   }
 

@@ -16,7 +16,7 @@ export interface EngineBackground {
   gradient?: { mode: Enumeration; startColor: EngineColor; endColor: EngineColor };
 }
 
-export function outward(background: Background): EngineBackground {
+export function toApiBackground(background: Background): EngineBackground {
   const { color, pattern, patternColor, patternSecondaryColor, patternLine, gradient, ...others } = background;
   return {
     ...others,
@@ -35,7 +35,7 @@ export function outward(background: Background): EngineBackground {
   };
 }
 
-export function inward(background: EngineBackground): Background {
+export function fromApiBackground(background: EngineBackground): Background {
   const { color, patternType, patternColor, patternSecondaryColor, patternLineStyle, gradient, ...others } = background;
   return {
     ...others,

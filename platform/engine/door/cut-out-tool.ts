@@ -37,7 +37,7 @@ export class CutOutTool extends EngineTool {
     const pieces = line.mode === CutOutMode.Knife ? cutThrough(project, line.points) : cutOut(project, line.points);
     if (pieces.length === 0) return;
     // Select the pieces, since the user will move them next.
-    project.takeUp(WhiteboardTool.Hand);
+    project.switchTool(WhiteboardTool.Hand);
     project.selection.select(pieces);
   }
 

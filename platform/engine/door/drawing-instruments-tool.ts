@@ -1,12 +1,12 @@
 import type { Point } from '#common';
-import { Hold, TransformKind } from '../hold.ts';
+import { ObjectDrag, TransformKind } from '../hold.ts';
 import { inkLook } from '../ink/ink.ts';
 import { InkStroke } from '../ink/ink-stroke.ts';
 import { type Guide, guidesOf, nearestOn } from '../instruments/shapes.ts';
 import type { InstrumentRecord } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
 import { colorOf, thicknessOf } from '../tool-settings.ts';
-import { identity, inverse, move, multiply, rotate, through } from '../transform.ts';
+import { identity, inverse, move, multiply, rotate, transformPoint } from '../transform.ts';
 import { EditorMode, LineInputType, LineType, EngineGestureState as State } from '../vocabulary.ts';
 import type { Enumeration } from './handle.ts';
 import type { EngineGestureEvent, EnginePointerInput, EngineTapEvent } from './tool-input.ts';
@@ -31,7 +31,7 @@ interface Along {
 
 /** Ruler, set square, protractors and compass: gestures move and turn them, and draw along their edges. */
 export class DrawingInstrumentsTool extends EngineTool {
-  #hold: Hold | undefined;
+  #hold: ObjectDrag | undefined;
   #along: Along | undefined;
   /** The angle of the compass when drawing with it began. */
   #startAngle = 0;
@@ -124,15 +124,15 @@ export class DrawingInstrumentsTool extends EngineTool {
     line.add(x, y, timestamp - 1);
     if (!isCompass(along.item)) return;
     this.#startAngle = this.#angleAround(along, { x, y });
-    this.#hold = Hold.take(project.grounds, [along.item], TransformKind.Rotate);
+    this.#hold = ObjectDrag.take(project.grounds, [along.item], TransformKind.Rotate);
   }
 
   /** The position of a line along the edge: half its thickness away, so that it touches the edge. */
   #placeAlong({ item, guide }: Along, location: Point): Point {
     const transform = item.record.transform ?? identity;
-    const own = through(inverse(transform), this.toSlide(location));
+    const own = transformPoint(inverse(transform), this.toSlide(location));
     const on = nearestOn(guide, own);
-    if (isCompass(item)) return through(transform, on);
+    if (isCompass(item)) return transformPoint(transform, on);
     const { width, height } = item.record as InstrumentRecord;
     const { drawing } = this.project;
     const half = drawing[thicknessOf(drawing.lineType)] / 2;
@@ -142,7 +142,7 @@ export class DrawingInstrumentsTool extends EngineTool {
         ? { x: on.x - guide.center.x, y: on.y - guide.center.y }
         : outwards({ x: guide.to.y - guide.from.y, y: guide.from.x - guide.to.x }, away);
     const length = Math.hypot(normal.x, normal.y) || 1;
-    return through(transform, { x: on.x + (half * normal.x) / length, y: on.y + (half * normal.y) / length });
+    return transformPoint(transform, { x: on.x + (half * normal.x) / length, y: on.y + (half * normal.y) / length });
   }
 
   /** Turns the compass around its needle, so that the pencil follows the line. */
@@ -158,7 +158,7 @@ export class DrawingInstrumentsTool extends EngineTool {
   }
 
   #needleOf({ record }: Item): Point {
-    return through(record.transform ?? identity, { x: 0, y: (record as InstrumentRecord).height });
+    return transformPoint(record.transform ?? identity, { x: 0, y: (record as InstrumentRecord).height });
   }
 
   #take(id: string, { location, translation }: EngineGestureEvent): void {
@@ -167,10 +167,10 @@ export class DrawingInstrumentsTool extends EngineTool {
     if (!item) return;
     const start = this.toSlide({ x: location.x - translation.x, y: location.y - translation.y });
     const { width, height } = item.record as InstrumentRecord;
-    const pencil = through(item.record.transform ?? identity, { x: width, y: height });
+    const pencil = transformPoint(item.record.transform ?? identity, { x: width, y: height });
     const distance = Math.hypot(start.x - pencil.x, start.y - pencil.y) * this.project.board.view.zoom;
     if (isCompass(item) && distance <= pencilReach) this.#opens = item;
-    else this.#hold = Hold.take(this.project.grounds, [item], TransformKind.Move);
+    else this.#hold = ObjectDrag.take(this.project.grounds, [item], TransformKind.Move);
   }
 
   /** Opens the compass: the needle stays, and the pencil follows the pointer. */
@@ -209,7 +209,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     const { scene, board } = this.project;
     const place = this.toSlide(location);
     for (const item of scene.items.filter(({ record }) => record.kind === 'instrument').reverse()) {
-      const own = through(inverse(item.record.transform ?? identity), place);
+      const own = transformPoint(inverse(item.record.transform ?? identity), place);
       const reach = (item.hits(place, 0) ? inside : outside) / board.view.zoom;
       const guide = guidesOf(item.record as InstrumentRecord).find((each) => {
         const on = nearestOn(each, own);

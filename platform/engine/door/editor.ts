@@ -3,7 +3,7 @@ import { EditorNotification, NotificationDomain } from '../notification-types.ts
 import type { Project } from '../project.ts';
 import type { Item } from '../render/item.ts';
 import { toCanvas } from '../render/view.ts';
-import { boxThrough } from '../transform.ts';
+import { transformBox } from '../transform.ts';
 import { EditorMode, WhiteboardObjectType, WhiteboardTool } from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
@@ -32,7 +32,7 @@ export class Editor extends Handle {
     this.#toolbox = toolbox;
     this.#notifications = notifications;
     this.selection = new Selection(project);
-    project.takeUp = (value) => {
+    project.switchTool = (value) => {
       this.tool = { value };
     };
   }
@@ -65,7 +65,7 @@ export class Editor extends Handle {
   get selectionBoundingRect(): EngineRect | undefined {
     const { selection, board } = this.#project;
     if (!selection.frame) return undefined;
-    const { left, top, right, bottom } = boxThrough(selection.frame.transform, selection.frame.box);
+    const { left, top, right, bottom } = transformBox(selection.frame.transform, selection.frame.box);
     const { zoom } = board.view;
     return {
       origin: toCanvas(board.view, { x: left, y: top }),

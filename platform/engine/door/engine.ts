@@ -17,7 +17,7 @@ import type { FontFile, OnMissingFont } from '../text/fonts.ts';
 import type { TextSupport } from '../text/index.ts';
 import { forgetTexts, type LocalizeString, setLocalizeString } from '../texts.ts';
 import { type EngineTheme, setTheme } from '../theme.ts';
-import { Values } from '../values.ts';
+import { ObservableValues } from '../values.ts';
 import { ImportFit, ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import type { CreateActions } from './actions.ts';
 import { CloudStorage, type CreateCloudStorage } from './cloud-storage.ts';
@@ -69,7 +69,7 @@ export class Engine {
   readonly importers = new Importers();
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
-  readonly #values = new Values(firstSettings, (name) => {
+  readonly #values = new ObservableValues(firstSettings, (name) => {
     this.#settings.onChange?.();
     this.#project?.settingChanged(name);
   });

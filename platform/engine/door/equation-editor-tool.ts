@@ -30,7 +30,7 @@ export class EquationEditorTool extends EngineTool {
 
   /** Ends editing, and leaves the equation selected as a whole. */
   unfocus(): void {
-    if (this.project.mode !== EditorMode.Select) this.project.takeUp(WhiteboardTool.Hand);
+    if (this.project.mode !== EditorMode.Select) this.project.switchTool(WhiteboardTool.Hand);
     this.project.selection.activate(undefined);
   }
 

@@ -1,9 +1,9 @@
 import type { Point } from '#common';
-import { type Box, meet, unite } from '../boxes.ts';
+import { type Box, boxesOverlap, unionBox } from '../boxes.ts';
 import { colorToHex } from '../color.ts';
 import { floodedRings } from '../flood.ts';
 import { boxOf } from '../ink/outline.ts';
-import { roomyOrders } from '../orders.ts';
+import { spacedOrders } from '../orders.ts';
 import type { Change, FillRecord } from '../records/index.ts';
 import { drawSlide } from '../render/draw-slide.ts';
 import type { Item } from '../render/item.ts';
@@ -52,7 +52,7 @@ export class FloodFillTool extends EngineTool {
       ring.map((value, at) => Math.round(10 * (value / zoom + (at % 2 === 0 ? part.left : part.top))) / 10),
     );
     if (rings.length === 0) return [];
-    const { order, changes } = this.#orderOver(below, rings.map((ring) => boxOf([ring])).reduce(unite));
+    const { order, changes } = this.#orderOver(below, rings.map((ring) => boxOf([ring])).reduce(unionBox));
     const record: FillRecord = {
       kind: 'fill',
       id: crypto.randomUUID(),
@@ -76,9 +76,9 @@ export class FloodFillTool extends EngineTool {
   #orderOver(below: Item | undefined, box: Box): { order: number; changes: Change[] } {
     const items = this.project.scene.items.filter((item) => !item.record.isBackground);
     const from = below ? items.indexOf(below) + 1 : 0;
-    const above = items.slice(from).find((item) => below !== undefined || meet(item.box, box));
+    const above = items.slice(from).find((item) => below !== undefined || boxesOverlap(item.box, box));
     if (!above) return { order: this.project.document.topOrder + 1, changes: [] };
-    const { orders, changes } = roomyOrders(items.map(({ record }) => record));
+    const { orders, changes } = spacedOrders(items.map(({ record }) => record));
     const at = items.indexOf(above);
     const upper = orders[at]!;
     return { order: ((orders[at - 1] ?? upper - 2) + upper) / 2, changes };

@@ -1,4 +1,4 @@
-import { type Keys, releasedKeys } from '../keys.ts';
+import { type Keys, noKeysHeld } from '../keys.ts';
 import { KeyboardNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import { PressedArrows } from '../vocabulary.ts';
@@ -56,6 +56,6 @@ export type Keyboard = KeyboardState & Exposed<Keys>;
 
 export function createKeyboard({ keys }: Project, notifications: Notifications): Keyboard {
   const keyboard = new KeyboardState(notifications);
-  expose(keyboard, Object.keys(releasedKeys) as (keyof Keys)[], keys);
+  expose(keyboard, Object.keys(noKeysHeld) as (keyof Keys)[], keys);
   return keyboard as Keyboard;
 }

@@ -4,7 +4,7 @@ import { NotificationDomain, RendererNotification } from '../notification-types.
 import type { Project } from '../project.ts';
 import { toCanvas, toSlide } from '../render/view.ts';
 import { type EdgeInsets, zoomToFit } from '../zooming.ts';
-import { type EngineBackground, inward } from './background.ts';
+import { type EngineBackground, fromApiBackground } from './background.ts';
 import { Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
 
@@ -62,7 +62,7 @@ export class Renderer extends Handle {
 
   #show(preview: EngineBackground | undefined): void {
     const wasPreviewing = this.isPreviewingBackground;
-    this.#project.previewBackground(preview && inward(preview));
+    this.#project.previewBackground(preview && fromApiBackground(preview));
     if (wasPreviewing === this.isPreviewingBackground) return;
     this.#notifications.send(NotificationDomain.Renderer, RendererNotification.DidChangeIsPreviewingBackground);
   }

@@ -1,13 +1,13 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
 import { handleAt } from '../handles.ts';
-import { Hold, TransformKind } from '../hold.ts';
+import { ObjectDrag, TransformKind } from '../hold.ts';
 import { EditorNotification, NotificationDomain } from '../notification-types.ts';
 import type { Transform } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
 import type { LivePainter } from '../render/live.ts';
 import type { View } from '../render/view.ts';
-import { boxAround, identity, inverse, move, multiply, rotate, scale, through } from '../transform.ts';
+import { boxAround, identity, inverse, move, multiply, rotate, scale, transformPoint } from '../transform.ts';
 import { SelectGestureKind, EngineGestureState as State } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
 import type { EngineGestureEvent, EnginePointerInput, EngineTapEvent } from './tool-input.ts';
@@ -30,7 +30,7 @@ export class SelectTool extends EngineTool {
   #work: Work | undefined;
   #transform = identity;
   /** Objects that single pointers drag, by the id of the gesture. */
-  readonly #holds = new Map<string, { hold: Hold; transform: Transform }>();
+  readonly #holds = new Map<string, { hold: ObjectDrag; transform: Transform }>();
 
   override willTurnOffOrSuspend(): void {
     super.willTurnOffOrSuspend();
@@ -100,7 +100,7 @@ export class SelectTool extends EngineTool {
       const group = scene.topGroupOf(item.record);
       const items = group ? scene.items.filter(({ record }) => scene.topGroupOf(record) === group) : [item];
       if (this.#holds.size === 0) selection.select([item.id]);
-      const hold = Hold.take(grounds, items, TransformKind.Move);
+      const hold = ObjectDrag.take(grounds, items, TransformKind.Move);
       if (hold) this.#holds.set(gestureId, { hold, transform: identity });
     }
     const held = this.#holds.get(gestureId);
@@ -228,7 +228,7 @@ export class SelectTool extends EngineTool {
 
   /** The link that a tap on a selected object opens: the object's own, or one that it shows at this point. */
   #linkAt({ record, kind }: Item, location: Point): string | undefined {
-    const at = through(inverse(record.transform ?? identity), this.toSlide(location));
+    const at = transformPoint(inverse(record.transform ?? identity), this.toSlide(location));
     const { pictures } = this.project;
     return record.link ?? kind.linkAt?.(record, at, { links: (picture) => pictures.linksOf(picture) });
   }

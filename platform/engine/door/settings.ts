@@ -1,5 +1,5 @@
 import { defaultSettings, type Settings } from '../settings.ts';
-import type { Values } from '../values.ts';
+import type { ObservableValues } from '../values.ts';
 import { type Exposed, expose } from './exposed.ts';
 import { Handle } from './handle.ts';
 
@@ -16,7 +16,7 @@ export class Watched extends Handle {
 
 export type EngineSettings = Watched & Exposed<Settings, (typeof enums)[number]>;
 
-export function exposeSettings(values: Values<Settings>): EngineSettings {
+export function exposeSettings(values: ObservableValues<Settings>): EngineSettings {
   const handle = new Watched();
   expose(handle, Object.keys(defaultSettings) as (keyof Settings)[], values, enums);
   return handle as EngineSettings;

@@ -6,7 +6,7 @@ import { isDrawing, type Project } from '../project.ts';
 import { framesIn } from '../recording/clips.ts';
 import type { SlideRecord } from '../records/index.ts';
 import { isSame } from '../values.ts';
-import { type EngineBackground, inward, outward } from './background.ts';
+import { type EngineBackground, fromApiBackground, toApiBackground } from './background.ts';
 import { Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
 import { Thumbnails } from './thumbnails.ts';
@@ -78,11 +78,11 @@ export class Slides extends Handle {
   }
 
   get defaultBackground(): EngineBackground {
-    return outward(this.#project.slides.defaultBackground);
+    return toApiBackground(this.#project.slides.defaultBackground);
   }
 
   get currentSlideBackground(): EngineBackground {
-    return outward(this.#project.slides.backgroundOf(this.currentId));
+    return toApiBackground(this.#project.slides.backgroundOf(this.currentId));
   }
 
   get canChange(): boolean {
@@ -147,7 +147,7 @@ export class Slides extends Handle {
   }
 
   addAt(index: number, background?: EngineBackground): string | undefined {
-    return this.#project.slides.add(index, background && inward(background));
+    return this.#project.slides.add(index, background && fromApiBackground(background));
   }
 
   remove(ids: readonly string[]): boolean {
@@ -166,11 +166,11 @@ export class Slides extends Handle {
 
   /** Without a background the slides get the project's again. */
   changeBackground(ids: readonly string[], background: EngineBackground | undefined, _third?: unknown): boolean {
-    return this.#project.slides.changeBackground(ids, background && inward(background));
+    return this.#project.slides.changeBackground(ids, background && fromApiBackground(background));
   }
 
   getBackgroundFor(id: string): EngineBackground | undefined {
-    return this.#has(id) ? outward(this.#project.slides.backgroundOf(id)) : undefined;
+    return this.#has(id) ? toApiBackground(this.#project.slides.backgroundOf(id)) : undefined;
   }
 
   removeRecording(): boolean {

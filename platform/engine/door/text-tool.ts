@@ -133,7 +133,7 @@ export class TextTool extends EngineTool {
 
   /** Ends editing, and leaves the text selected as a whole. */
   #finish(): void {
-    if (this.project.mode !== EditorMode.Select) this.project.takeUp(WhiteboardTool.Hand);
+    if (this.project.mode !== EditorMode.Select) this.project.switchTool(WhiteboardTool.Hand);
     this.project.selection.activate(undefined);
   }
 

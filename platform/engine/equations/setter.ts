@@ -59,7 +59,7 @@ function attempt({ typeset }: Typesetter, equation: Equation): Typeset {
 }
 
 /** Resolves when an equation can be drawn with all its letters, or loading them has failed. */
-export async function setWhole(equation: Equation): Promise<void> {
+export async function whenTypeset(equation: Equation): Promise<void> {
   await bring();
   await typesetOf(equation, () => {})?.arriving;
 }

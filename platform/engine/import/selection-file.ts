@@ -1,5 +1,5 @@
 import type { Point } from '#common';
-import { type Copied, copyOf, putCopies } from '../copying.ts';
+import { type CopiedObjects, copyOf, putCopies } from '../copying.ts';
 import { isObject } from '../document/document.ts';
 import { filesNamedBy } from '../file/named-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
@@ -54,7 +54,7 @@ async function read(file: Blob): Promise<SavedBoard> {
 }
 
 /** The objects that this board can show. Their files are added to its own. */
-function copiedIn({ records, files }: SavedBoard, { kinds, files: own }: Project): Copied {
+function copiedIn({ records, files }: SavedBoard, { kinds, files: own }: Project): CopiedObjects {
   const objects = records.filter(isObject).filter((record) => record.kind === 'group' || kinds.of(record));
   if (objects.length > maxObjects) throw new ImportError('tooLarge');
   const shown = filesNamedBy(objects);

@@ -1,4 +1,4 @@
-import { type Box, unite } from '../boxes.ts';
+import { type Box, unionBox } from '../boxes.ts';
 import type { ObjectRecord, StrokeRecord } from '../records/index.ts';
 import { LineInputType, LineType } from '../vocabulary.ts';
 import { type Brush, brushes } from './brushes.ts';
@@ -159,7 +159,7 @@ export class InkStroke {
     const last = this.#line.circles.length / circleSize - 1;
     this.#tip = this.#sweep(last, true);
     if (this.#brush.coreAt) this.#coreTip = this.#sweep(last, true, this.#brush.coreAt);
-    return [before, this.#tip, ...this.#area.slice(firstNew)].map(boxOf).reduce(unite);
+    return [before, this.#tip, ...this.#area.slice(firstNew)].map(boxOf).reduce(unionBox);
   }
 
   /** Paints the part of the stroke inside a box. */

@@ -1,6 +1,6 @@
 import type { Point } from '#common';
 import type { Transform } from '../records/index.ts';
-import { boxAround, identity, inverse, move, multiply, rotate, rounded, through } from '../transform.ts';
+import { boxAround, identity, inverse, move, multiply, rotate, rounded, transformPoint } from '../transform.ts';
 import { ShapeType } from '../vocabulary.ts';
 
 /** A shape that was recognized in a drawing. */
@@ -135,7 +135,7 @@ function rectangleOf(corners: readonly Point[]): DrawnShape | undefined {
   const angle = Math.atan2(sides[0]!.y - sides[2]!.y, sides[0]!.x - sides[2]!.x);
   const turn = angle - (Math.PI / 2) * Math.round(angle / (Math.PI / 2));
   const turned = Math.abs(turn) < upright ? identity : rotate(turn);
-  const own = corners.map((corner) => through(inverse(turned), corner));
+  const own = corners.map((corner) => transformPoint(inverse(turned), corner));
   const [xs, ys] = [own.map(({ x }) => x), own.map(({ y }) => y)].map((values) => values.sort((one, two) => one - two));
   const [left, right] = [(xs![0]! + xs![1]!) / 2, (xs![2]! + xs![3]!) / 2];
   const [top, bottom] = [(ys![0]! + ys![1]!) / 2, (ys![2]! + ys![3]!) / 2];

@@ -1,6 +1,6 @@
 import type { Size } from '#common';
 import type { Letters, Typeset } from '../equations/layout.ts';
-import { equationOf, setWhole, typesetOf } from '../equations/setter.ts';
+import { equationOf, typesetOf, whenTypeset } from '../equations/setter.ts';
 import { fontOfText } from '../equations/text-width.ts';
 import { pathFrom } from '../paths.ts';
 import type { EquationRecord } from '../records/index.ts';
@@ -48,7 +48,7 @@ export const equation: Kind<EquationRecord> = {
     context.restore();
   },
 
-  ready: ({ tex }) => setWhole(equationOf(tex)),
+  ready: ({ tex }) => whenTypeset(equationOf(tex)),
 
   /** An equation can't be stretched, so the side that changes more decides on its size. */
   resize({ width, height }, scaleX, scaleY) {

@@ -1,5 +1,5 @@
 import type { Size } from '#common';
-import { areaOf, type Box, meet } from '../boxes.ts';
+import { areaOf, type Box, boxesOverlap } from '../boxes.ts';
 import type { Extent } from './raster.ts';
 
 /** A part of a picture that was drawn. */
@@ -53,7 +53,7 @@ export function choosePieces(
   seen: Box,
   isOpaque: boolean,
 ): { chosen: readonly Piece[]; isSharp: boolean } {
-  const byScale = pieces.filter(({ box }) => meet(box, seen)).sort((one, other) => one.scale - other.scale);
+  const byScale = pieces.filter(({ box }) => boxesOverlap(box, seen)).sort((one, other) => one.scale - other.scale);
   const covering = byScale.filter(({ box }) => covers(box, seen));
   const sharp = covering.find(({ scale }) => scale >= wanted.scale * 0.999);
   if (sharp) return { chosen: [sharp], isSharp: true };

@@ -12,7 +12,7 @@ const minLoudness = 0.01;
 const minShareOfLoudest = 0.08;
 
 /** Ranges of the timeline with speech or a playing video. A sound whose waveform isn't loaded yet counts as a whole. */
-export function heardIn(timeline: Timeline, waveforms: Waveforms): FrameRange[] {
+export function audibleRanges(timeline: Timeline, waveforms: Waveforms): FrameRange[] {
   const { sounds, framesPerSecond } = timeline;
   const films = stretchesOf(timeline).filter(({ type }) => type === TrackChangeType.Play);
   return [

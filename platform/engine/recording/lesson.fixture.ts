@@ -13,7 +13,7 @@ import type { ObjectRecord, RecordingRecord, SizedRecord } from '../records/inde
 import { recordingId } from '../records/index.ts';
 import { firstSettings } from '../settings.ts';
 import { move } from '../transform.ts';
-import { Values } from '../values.ts';
+import { ObservableValues } from '../values.ts';
 import { LineInputType, LineType, WhiteboardObjectType } from '../vocabulary.ts';
 import { Recording } from './recording.ts';
 
@@ -42,7 +42,7 @@ export class Lesson {
       size: { width: 1600, height: 900 },
       kinds,
       screen: { canvas: undefined, sizeInPixels: () => ({ width: 800, height: 450 }), pixelRatio: () => 1 },
-      settings: new Values({ ...firstSettings, autoGroupDrawings: false }, () => {}),
+      settings: new ObservableValues({ ...firstSettings, autoGroupDrawings: false }, () => {}),
       files: new BoardFiles(),
       notify: () => {},
       changed: () => this.recording?.refresh(),

@@ -1,5 +1,5 @@
 import { changed } from '../document/record-values.ts';
-import { become } from '../hold.ts';
+import { transformItem } from '../hold.ts';
 import type { Kinds } from '../kinds/kinds.ts';
 import type { Playing } from '../media/players.ts';
 import type {
@@ -120,7 +120,7 @@ export class RecordedSlide {
       for (const id of new Set(changes.map(idOf))) {
         const record = records.get(id) as ObjectRecord | undefined;
         const kind = record && record.id !== this.#slide && this.#kinds.of(record);
-        if (kind) records.set(id, become(new Item(record, kind), transform).record);
+        if (kind) records.set(id, transformItem(new Item(record, kind), transform).record);
       }
       return;
     }

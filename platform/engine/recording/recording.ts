@@ -9,9 +9,9 @@ import { isSame } from '../values.ts';
 import { EditorMode, RecordingMode, RecordingRate, RecordingStatus } from '../vocabulary.ts';
 import { framesIn } from './clips.ts';
 import { advance } from './playhead.ts';
-import { Screening } from './screening.ts';
+import { RecordingPlayback } from './screening.ts';
 import { Session } from './session.ts';
-import { mendSpeech } from './voice/mend-speech.ts';
+import { recoverSpeech } from './voice/mend-speech.ts';
 
 const framesPerSecond = 30;
 
@@ -51,7 +51,7 @@ export class Recording extends Handle {
   /**
    * Set while the canvas shows a recorded moment. Otherwise it shows the live slide, and the playhead is at the end.
    */
-  #screening: Screening | undefined;
+  #screening: RecordingPlayback | undefined;
   #session: Session | undefined;
   /** True while a session ends, so that its last changes can't end it a second time. */
   #isFinishing = false;
@@ -318,7 +318,7 @@ export class Recording extends Handle {
       return;
     }
     this.#frame = frame;
-    this.#screening ??= new Screening(this.#project, recording, frame);
+    this.#screening ??= new RecordingPlayback(this.#project, recording, frame);
     this.#screening.show(frame, {
       isPlaying: this.#state === RecordingStatus.Playing,
       isSought: this.#state === RecordingStatus.Seeking,
@@ -409,7 +409,7 @@ export class Recording extends Handle {
   #mend(recording: RecordingRecord): void {
     const { document, files, isShared } = this.#project;
     if (isShared || !recording.speech || Object.keys(recording.speech).length === 0) return;
-    mendSpeech(recording, files).then(
+    recoverSpeech(recording, files).then(
       (changes) => document.run(changes),
       (error) => console.error('A voice can’t be mended:', error),
     );

@@ -6,7 +6,7 @@ import { isSame } from '../values.ts';
 import { zoomToFit } from '../zooming.ts';
 import { paceAt } from './playhead.ts';
 import { RecordedSlide } from './recorded-slide.ts';
-import { ShownMoment } from './shown-moment.ts';
+import { PlaybackFrame } from './shown-moment.ts';
 import { type Timeline, timelineOf } from './timeline.ts';
 import { VoicePlayer } from './voice/voice-player.ts';
 
@@ -18,8 +18,8 @@ export interface Going {
 }
 
 /** Shows a recording on the canvas, with its voices, videos and camera. Doesn't change the board. */
-export class Screening {
-  readonly moment: ShownMoment;
+export class RecordingPlayback {
+  readonly moment: PlaybackFrame;
   readonly #project: Project;
   readonly #slide: string;
   readonly #voices: VoicePlayer;
@@ -39,7 +39,7 @@ export class Screening {
     this.#voices = new VoicePlayer(project.files, (error) => console.warn('A voice can’t be played:', error));
     this.#players = project.players?.current() ?? [];
     project.selection.deselectAll();
-    this.moment = new ShownMoment(project, this.#slide, this.#recorded.at(frame));
+    this.moment = new PlaybackFrame(project, this.#slide, this.#recorded.at(frame));
   }
 
   get timeline(): Timeline {

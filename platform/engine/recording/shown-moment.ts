@@ -9,7 +9,7 @@ import type { SlideRecords } from './recorded-slide.ts';
 const maxAtOnce = 500;
 
 /** A recorded moment, shown on the canvas in place of the live slide. */
-export class ShownMoment implements ShownSlide {
+export class PlaybackFrame implements ShownSlide {
   readonly scene: Scene;
   /** True while the user records over an earlier recording. */
   isWorkedOn = false;

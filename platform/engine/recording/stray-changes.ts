@@ -7,7 +7,7 @@ const others = ['project', 'recording', 'file'];
  * Leaves out changes of objects that don't exist. After a cut that removed where an object was added, its later changes
  * have no effect. They stay in the recording, so that undoing the cut restores them.
  */
-export function withoutStrays<Event extends Pick<RecordedEvent, 'changes' | 'player'>>(
+export function withoutOrphans<Event extends Pick<RecordedEvent, 'changes' | 'player'>>(
   events: readonly Event[],
   slide: string,
 ): Event[] {

@@ -4,7 +4,7 @@ import type { RecordingRate } from '../vocabulary.ts';
 import { type PlacedClip, placeClips } from './clips.ts';
 import { FollowedPlayers } from './followed-players.ts';
 import { SourceFrames, timelineFrame } from './source-frames.ts';
-import { withoutStrays } from './stray-changes.ts';
+import { withoutOrphans } from './stray-changes.ts';
 
 /** A recording as it is played. All frames are those of the timeline, unless they are called source frames. */
 export interface Timeline {
@@ -75,7 +75,7 @@ function layOut(recording: RecordingRecord): Timeline {
   return {
     framesPerSecond: recording.framesPerSecond,
     framesCount: last ? last.start + last.length : 0,
-    events: withoutStrays(layOutEvents(recording, clips), recording.slide),
+    events: withoutOrphans(layOutEvents(recording, clips), recording.slide),
     sounds: layOutSounds(recording, clips),
     rates: layOutRates(clips),
   };

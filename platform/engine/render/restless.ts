@@ -1,7 +1,7 @@
-import { type Box, meet } from '../boxes.ts';
+import { type Box, boxesOverlap } from '../boxes.ts';
 import type { Item } from './item.ts';
-import { type Moment, paintItems } from './paint.ts';
-import { drawThrough, partUnder, type View } from './view.ts';
+import { paintItems, type RenderState } from './paint.ts';
+import { applyView, partUnder, type View } from './view.ts';
 
 /** Pictures of what lies below and above an object, in the object's area. */
 interface Surroundings {
@@ -17,7 +17,7 @@ const soon = 500;
  * Draws objects that change all the time. What lies below and above each is kept as pictures, so that only the object
  * itself is redrawn: a video may lie among thousands of strokes.
  */
-export class Restless {
+export class AnimatedObjects {
   readonly #changedAt = new Map<string, number>();
   readonly #kept = new Map<string, Surroundings>();
   readonly #waiting = new Set<string>();
@@ -49,7 +49,7 @@ export class Restless {
 
   /** Called when something else has changed in some pixels, or everywhere if none are given. */
   forget(pixels?: Box): void {
-    for (const [id, kept] of this.#kept) if (!pixels || meet(kept.pixels, pixels)) this.#kept.delete(id);
+    for (const [id, kept] of this.#kept) if (!pixels || boxesOverlap(kept.pixels, pixels)) this.#kept.delete(id);
   }
 
   /**
@@ -60,12 +60,12 @@ export class Restless {
     context: CanvasRenderingContext2D,
     item: Item,
     pixels: Box,
-    moment: Moment,
+    moment: RenderState,
     view: View,
     ratio: number,
   ): boolean {
     const others = [...this.#changedAt.keys()].filter((id) => id !== item.id);
-    const isAlone = others.every((id) => !meet(moment.scene.item(id)?.box ?? nowhere, item.box));
+    const isAlone = others.every((id) => !boxesOverlap(moment.scene.item(id)?.box ?? nowhere, item.box));
     if (!isAlone || moment.stretches.length > 0 || moment.carried.size > 0) return false;
     let around = this.#kept.get(item.id);
     if (!around) {
@@ -76,7 +76,7 @@ export class Restless {
       this.#kept.set(item.id, around);
     }
     context.drawImage(around.below, pixels.left, pixels.top);
-    drawThrough(context, view, ratio);
+    applyView(context, view, ratio);
     item.draw(context, { ...moment.surface, scale: view.zoom * ratio });
     context.setTransform(1, 0, 0, 1, 0, 0);
     context.drawImage(around.above, pixels.left, pixels.top);
@@ -86,12 +86,18 @@ export class Restless {
 
 const nowhere: Box = { left: 0, top: 0, right: 0, bottom: 0 };
 
-function pictureOf(items: readonly Item[], pixels: Box, moment: Moment, view: View, ratio: number): HTMLCanvasElement {
+function pictureOf(
+  items: readonly Item[],
+  pixels: Box,
+  moment: RenderState,
+  view: View,
+  ratio: number,
+): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
   canvas.width = pixels.right - pixels.left;
   canvas.height = pixels.bottom - pixels.top;
   const context = canvas.getContext('2d')!;
-  drawThrough(context, view, ratio, pixels);
+  applyView(context, view, ratio, pixels);
   paintItems(context, items, moment, view.zoom * ratio, partUnder(pixels, view, ratio));
   return canvas;
 }

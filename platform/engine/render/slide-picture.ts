@@ -2,7 +2,7 @@ import type { Box } from '../boxes.ts';
 import type { LiveStretch } from '../ink/eraser-stroke.ts';
 import type { Item } from './item.ts';
 import { Layer } from './layer.ts';
-import type { Moment } from './paint.ts';
+import type { RenderState } from './paint.ts';
 import { homeView, partUnder, sameView, type View } from './view.ts';
 
 /** Maximum time and number of items for painting a new picture in one frame, while the view stays the same. */
@@ -83,7 +83,7 @@ export class SlidePicture {
   }
 
   /** Paints a new topmost item. */
-  add(item: Item, moment: Moment): void {
+  add(item: Item, moment: RenderState): void {
     if (!this.#isOutdated) this.#shown.add([item], moment);
     this.#draft?.layer.damage(item.box);
   }
@@ -96,7 +96,7 @@ export class SlidePicture {
    * Continues to paint the picture for a view. Returns the parts of the slide that have changed. `isHurried` completes
    * it at once.
    */
-  update(view: View, moment: Moment, isHurried: boolean): Box[] {
+  update(view: View, moment: RenderState, isHurried: boolean): Box[] {
     const isMoving = !isHurried && !sameView(view, this.#last.view);
     const changed: Box[] = [];
     if (!this.#isOutdated) {
@@ -144,7 +144,7 @@ export class SlidePicture {
     return { x: x - width * margin, y: y - height * margin, zoom: zoom / spareRoom };
   }
 
-  #paint(draft: Draft, moment: Moment, count: number, isHurried: boolean): void {
+  #paint(draft: Draft, moment: RenderState, count: number, isHurried: boolean): void {
     const { items, layer } = draft;
     const start = performance.now();
     const last = Math.min(items.length, draft.done + count);
@@ -172,7 +172,7 @@ export class SlidePicture {
     return isMoving ? Math.round(next) : this.#share.items;
   }
 
-  #begin(view: View, { scene }: Moment): Draft {
+  #begin(view: View, { scene }: RenderState): Draft {
     const layer = this.#spare ?? new Layer();
     this.#spare = undefined;
     layer.resize(...this.#size);

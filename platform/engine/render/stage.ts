@@ -17,7 +17,7 @@ const size = 1024;
  * Draws changed parts off-screen, and copies them when all are complete. A desynchronized canvas may be shown at any
  * moment, so drawing on it directly would flicker.
  */
-export class Stage {
+export class BackBuffer {
   readonly #context: CanvasRenderingContext2D;
 
   constructor() {

@@ -37,7 +37,7 @@ export function sameView(one: View, other: View): boolean {
  * Sets the transform of a canvas to slide units. `ratio` is the number of pixels per style pixel. The canvas may begin
  * at another point of the screen.
  */
-export function drawThrough(
+export function applyView(
   context: CanvasRenderingContext2D,
   { x, y, zoom }: View,
   ratio: number,

@@ -179,7 +179,7 @@ export class Following extends Handle {
     // Only the host decides what a recording shows.
     const hasTaken = tool !== this.#hostTool && tool !== undefined && tool !== WhiteboardTool.Camera;
     this.#hostTool = tool;
-    if (hasTaken) this.#project.takeUp(tool);
+    if (hasTaken) this.#project.switchTool(tool);
 
     const voice = host && this.isVoiceChatFollowsHostEnabled ? host.audioEnabled : undefined;
     const hasTurned = voice !== this.#hostVoice && voice !== undefined;

@@ -13,7 +13,7 @@ import { runWithoutScreen } from '../no-screen.fixture.ts';
 import { Project } from '../project.ts';
 import { type BoardRecord, projectId, type StrokeRecord } from '../records/index.ts';
 import { defaultSettings } from '../settings.ts';
-import { Values } from '../values.ts';
+import { ObservableValues } from '../values.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
 import { sharingThrough } from './index.ts';
 import { OthersLayer } from './others-layer.ts';
@@ -62,7 +62,7 @@ class Page {
     size: { width: 1600, height: 900 },
     kinds: new Kinds(),
     screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
-    settings: new Values(defaultSettings, () => {}),
+    settings: new ObservableValues(defaultSettings, () => {}),
     files: new BoardFiles(),
     notify: () => {},
     changed: () => {},

@@ -16,12 +16,12 @@ let filmingUntil = 0;
  * Whether a capture is running. The browser shows a bar of its own meanwhile, which makes the page smaller. The desktop
  * shouldn't be resized for that.
  */
-export function isFilming(): boolean {
+export function isCapturingTab(): boolean {
   return performance.now() < filmingUntil;
 }
 
 /** A running capture of this page: all of it, or one element without what lies over it. */
-export interface Film {
+export interface TabCapture {
   readonly video: HTMLVideoElement;
   /** Resolves when the video shows the page as it was at `time` (`performance.now()`) or later. */
   reach(time: number): Promise<void>;
@@ -36,7 +36,7 @@ export interface Film {
  * Captures this page with all its frames. The browser asks the user for permission, unless it was started with
  * `--auto-accept-this-tab-capture`, and shows a bar of its own meanwhile.
  */
-export async function filmPage<Result>(work: (film: Film) => Promise<Result>): Promise<Result> {
+export async function captureTab<Result>(work: (film: TabCapture) => Promise<Result>): Promise<Result> {
   filmingUntil = Number.POSITIVE_INFINITY;
   try {
     return await film(work);
@@ -46,7 +46,7 @@ export async function filmPage<Result>(work: (film: Film) => Promise<Result>): P
   }
 }
 
-async function film<Result>(work: (film: Film) => Promise<Result>): Promise<Result> {
+async function film<Result>(work: (film: TabCapture) => Promise<Result>): Promise<Result> {
   // In the page's full resolution.
   const options = { video: { width: { max: 7680 }, height: { max: 4320 } }, preferCurrentTab: true };
   const stream = await soon(navigator.mediaDevices.getDisplayMedia(options)).catch((error: Error) => {

@@ -4,9 +4,9 @@ import { panelEvents } from '#platform/panel/plugins';
 import {
   AccountRecord,
   CloudCopy,
+  coalesceRuns,
   type Host,
   HostKind,
-  inTurn,
   loadTexts,
   type MicroApp,
   type PanelPlace,
@@ -63,7 +63,7 @@ export class PanelApp<Config extends PanelPlace> {
   #source: 'Panel' | 'Voice Remote' = 'Panel';
   #user = NOBODY;
   /** Uploads the settings. Never fails: what the panel doesn't accept is sent with the next change. */
-  readonly upload = inTurn(() => this.#send());
+  readonly upload = coalesceRuns(() => this.#send());
 
   static async begin<Config extends PanelPlace>(
     app: MicroApp<Config>,

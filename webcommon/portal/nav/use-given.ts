@@ -1,7 +1,10 @@
 import { useState } from 'react';
 
 /** State that is initialised from a prop, and again whenever the prop changes. */
-export function useGiven<Value>(given: unknown, begin: (now?: Value) => Value): [Value, (value: Value) => void] {
+export function useResettableState<Value>(
+  given: unknown,
+  begin: (now?: Value) => Value,
+): [Value, (value: Value) => void] {
   // Compare the contents, because the caller may create a new list in every render.
   const key = JSON.stringify(given);
   const [state, setState] = useState(() => ({ key, value: begin() }));

@@ -181,7 +181,7 @@ export class Board {
   }
 
   /** Selects a tool. A text that is being edited stays selected. */
-  takeUp(tool: WhiteboardTool): void {
+  switchTool(tool: WhiteboardTool): void {
     const { editor } = this.sdk;
     editor.deactivateCurrentObject();
     editor.setTool(tool);

@@ -4,7 +4,7 @@ import type { BoardDocument } from '../board/board-document.ts';
 import { BoardWindows } from './board-windows.ts';
 import type { Journal, KeptBoard } from './journal.ts';
 import { newBoard } from './new-boards.ts';
-import { StepKeeper } from './step-keeper.ts';
+import { JournalWriter } from './step-keeper.ts';
 
 /** A board that is about to be shown. */
 export interface Opening {
@@ -36,10 +36,10 @@ interface BoardScreenOptions {
 }
 
 /** Shows one board at a time, and stores every step on it. */
-export class BoardScreen {
+export class CurrentBoard {
   readonly #options: BoardScreenOptions;
   #shown: Shown | undefined;
-  #keeper: StepKeeper | undefined;
+  #keeper: JournalWriter | undefined;
 
   constructor(options: BoardScreenOptions) {
     this.#options = options;
@@ -67,7 +67,7 @@ export class BoardScreen {
       const { board, saved, steps, time, upTo } = await read(windows.isAlone);
       await document.endRecording();
       await document.whenHandsRest();
-      const drawn = this.#shown ? [] : document.takeUp();
+      const drawn = this.#shown ? [] : document.copyContents();
       this.leave();
       document.project.open(saved, steps, time);
       if (upTo !== undefined) this.#forgetFiles();
@@ -121,7 +121,7 @@ export class BoardScreen {
     const { project } = document;
     const shown: Shown = { board, isTouched: false };
     this.#shown = shown;
-    this.#keeper = new StepKeeper({
+    this.#keeper = new JournalWriter({
       journal,
       windows,
       project,

@@ -4,22 +4,22 @@ import { readProjectFile, type SavedBoard, withSteps, writeProjectFile } from '#
 import { convertLegacyLessonIfNeeded } from '#whiteboard';
 import type { BoardDocument } from '../board/board-document.ts';
 import { type BoardHost, guest } from '../host/index.ts';
-import { BoardScreen, type Opening } from './board-screen.ts';
+import { CurrentBoard, type Opening } from './board-screen.ts';
 import { BoardWindows } from './board-windows.ts';
 import type { CloudBoard } from './cloud-boards.ts';
-import { CloudKeeper, type CloudState } from './cloud-keeper.ts';
-import { FileKeeper, type KeepingQuestions } from './file-keeper.ts';
+import { CloudBoardSync, type CloudState } from './cloud-keeper.ts';
+import { HostAutosave, type SaveQuestions } from './file-keeper.ts';
 import { readKeptFile } from './first-boards.ts';
 import { Journal, type KeptBoard, type OwnBoard } from './journal.ts';
 import { boardFrom, emptyBoard, newBoard, withNameOf } from './new-boards.ts';
-import { holds, joinVersions, withoutHeld } from './version.ts';
+import { includesVersion, joinVersions, withoutSuperseded } from './version.ts';
 
-export type KeepingState = 'opening' | 'new' | 'saved' | 'full' | 'notSaved' | 'unreadable';
+export type SaveState = 'opening' | 'new' | 'saved' | 'full' | 'notSaved' | 'unreadable';
 
 export interface BoardsState {
   /** The id of the board on the screen. Undefined while the teacher visits somebody else's. */
   openBoard: string | undefined;
-  keeping: KeepingState;
+  keeping: SaveState;
   /** Why the board isn't saved. */
   problem: string | undefined;
   /** Whether the whole board is being sent to the host. */
@@ -38,7 +38,7 @@ interface BoardsOptions {
   host: BoardHost;
   document: BoardDocument;
   openFolder: () => Promise<CloudFolder | undefined>;
-  questions: KeepingQuestions;
+  questions: SaveQuestions;
   tell: (state: Partial<BoardsState>) => void;
 }
 
@@ -54,10 +54,10 @@ const lastOpen = 'last-open';
 /** All boards of the signed-in teacher: the open one, and those on this and her other computers. */
 export class Boards {
   readonly #options: BoardsOptions;
-  readonly #file: FileKeeper | undefined;
+  readonly #file: HostAutosave | undefined;
   #journal!: Journal;
-  #screen!: BoardScreen;
-  #cloud: CloudKeeper | undefined;
+  #screen!: CurrentBoard;
+  #cloud: CloudBoardSync | undefined;
   /** The board that was open before. Undefined once this one has been changed. */
   #before: string | undefined;
   #startedAt = 0;
@@ -67,7 +67,7 @@ export class Boards {
     const { host, document, questions, tell } = options;
     this.#options = options;
     if (!host.file.isKeptUp) return;
-    this.#file = new FileKeeper({
+    this.#file = new HostAutosave({
       file: host.file,
       read: () => {
         const { board } = this.#screen;
@@ -109,7 +109,7 @@ export class Boards {
   async list(): Promise<ListedBoard[]> {
     const { board: open } = this.#screen;
     const own = (await this.#journal.boards()).map((board) => (board.id === open?.id ? open : board));
-    const all = withoutHeld<ListedBoard>([...own, ...(this.#cloud?.boards?.others ?? [])]);
+    const all = withoutSuperseded<ListedBoard>([...own, ...(this.#cloud?.boards?.others ?? [])]);
     return all.filter(({ isEmpty }) => !isEmpty).sort((one, other) => other.changedAt - one.changedAt);
   }
 
@@ -168,7 +168,7 @@ export class Boards {
     const { host, document, openFolder, tell } = this.#options;
     const journal = new Journal(await host.readOwner());
     this.#journal = journal;
-    this.#screen = new BoardScreen({
+    this.#screen = new CurrentBoard({
       document,
       journal,
       changed: () => this.#changed(),
@@ -177,7 +177,7 @@ export class Boards {
       replaced: (id) => void this.#inTurn(() => this.#openOwn(id)),
     });
     if (journal.owner !== guest) {
-      this.#cloud = new CloudKeeper({
+      this.#cloud = new CloudBoardSync({
         openFolder,
         journal,
         computerName: host.computerName,
@@ -204,7 +204,8 @@ export class Boards {
     const { file } = this.#options.host;
     try {
       const version = await file.readVersion();
-      const isKnown = version && (await this.#journal.boards()).some((board) => holds(board.version, version));
+      const isKnown =
+        version && (await this.#journal.boards()).some((board) => includesVersion(board.version, version));
       const content = isKnown ? undefined : await file.read();
       if (!content) return false;
       const saved = await readKeptFile(content);
@@ -324,7 +325,7 @@ export class Boards {
     const { board, isTouched } = this.#screen;
     const [newer] = (await this.list()).filter(({ computer }) => computer);
     if (!board || !newer) return tell({ newer: undefined });
-    const isNext = holds(newer.version, board.version);
+    const isNext = includesVersion(newer.version, board.version);
     const isOpening = performance.now() - this.#startedAt < openingTime && !isTouched;
     if (isOpening && (isNext || board.isEmpty) && !document.project.collaboration?.isOn) await this.open(newer);
     else tell({ newer: isNext || newer.changedAt > board.changedAt ? newer : undefined });
@@ -333,7 +334,7 @@ export class Boards {
   /** Deletes unneeded boards, and files that no board uses. */
   async #tidy(): Promise<void> {
     const boards = await this.#journal.boards();
-    const kept = new Set(withoutHeld(boards).map(({ id }) => id));
+    const kept = new Set(withoutSuperseded(boards).map(({ id }) => id));
     const last = await this.#journal.note<string>(lastOpen);
     const isOpen = (id: string) => [this.#screen.board?.id, this.#before, last].includes(id);
     for (const { id, isEmpty, uploaded } of boards) {

@@ -29,7 +29,7 @@ const closeTimeout = 5000;
 const retryPause = 30_000;
 
 /** Uploads the changes of this computer, and reads those of the teacher's other computers. */
-export class CloudKeeper {
+export class CloudBoardSync {
   readonly #options: CloudKeeperOptions;
   #boards: CloudBoards | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { readProjectFile } from '#platform/engine/file';
 import type { ProjectRecord } from '#platform/engine/records';
-import { FileKeeper } from './file-keeper.ts';
+import { HostAutosave } from './file-keeper.ts';
 import type { Version } from './version.ts';
 
 /** Opens a keeper with a name in place of a board, and a host that can fail. */
@@ -18,7 +18,7 @@ function keepBoard() {
     if (room.problem) throw new Error(room.problem);
   };
   const versionOf = (name: string): Version => ({ here: name.length });
-  const keeper = new FileKeeper({
+  const keeper = new HostAutosave({
     file: {
       isKeptUp: true,
       readVersion: async () => undefined,

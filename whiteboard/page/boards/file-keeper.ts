@@ -3,7 +3,7 @@ import type { BoardFile } from '../host/index.ts';
 import type { KeptBoard } from './journal.ts';
 
 /** Questions that only the teacher can answer. */
-export interface KeepingQuestions {
+export interface SaveQuestions {
   /** Whether to try again after a board couldn't be saved. */
   retry(problem: string): Promise<boolean>;
   /** Whether the present board may replace one that can't be read. */
@@ -18,7 +18,7 @@ interface FileKeeperOptions {
   file: BoardFile;
   /** The board as it is now. Undefined while the teacher visits somebody else's. */
   read: () => OpenBoard | undefined;
-  questions: KeepingQuestions;
+  questions: SaveQuestions;
   /** Called when a save to the host begins and when it ends, with the error if it failed. */
   tell: (isGoingOn: boolean, problem?: string) => void;
 }
@@ -36,7 +36,7 @@ const maxWait = 20;
  * Sends the whole board to the host whenever the teacher pauses, and before the page closes. By then the browser's
  * store has every step, but only the host's file survives when the browser's data is deleted. Empty boards aren't sent.
  */
-export class FileKeeper {
+export class HostAutosave {
   readonly #options: FileKeeperOptions;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #saving: Promise<boolean> = Promise.resolve(true);

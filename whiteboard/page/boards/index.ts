@@ -1,2 +1,2 @@
-export { Boards, type BoardsState, type KeepingState, type ListedBoard } from './boards.ts';
-export type { KeepingQuestions } from './file-keeper.ts';
+export { Boards, type BoardsState, type ListedBoard, type SaveState } from './boards.ts';
+export type { SaveQuestions } from './file-keeper.ts';

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { type Change, checkStep, type Step } from '#platform/engine/records';
-import { StepKeeper } from './step-keeper.ts';
+import { JournalWriter } from './step-keeper.ts';
 
 test('a step that is larger than any that may come from outside is whole again when it is read', async () => {
   let run = (_: Step, _isOwn: boolean, _isReplacement: boolean) => {};
   const kept: Step[] = [];
-  const keeper = new StepKeeper({
+  const keeper = new JournalWriter({
     journal: {
       append: async (_: string, steps: Step[]) => void kept.push(...steps),
       describe: async () => true,

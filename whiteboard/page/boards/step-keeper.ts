@@ -44,7 +44,7 @@ const retryPause = 5000;
  * Writes every step on the open board into the journal at once. A step with a new file waits for that file; other steps
  * don't.
  */
-export class StepKeeper {
+export class JournalWriter {
   readonly #options: StepKeeperOptions;
   readonly #subscriptions: readonly (() => void)[];
   readonly #keptFiles: Set<FileHash>;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { holds, joinVersions, type Version, withoutHeld } from './version.ts';
+import { includesVersion, joinVersions, type Version, withoutSuperseded } from './version.ts';
 
 test('of random work on three computers every change is in one of the boards that are listed', () => {
   let seed = 11;
@@ -15,14 +15,14 @@ test('of random work on three computers every change is in one of the boards tha
       const { version } = boards[at]!;
       const other = boards[random(3)]!.version;
       // Either open another board, if that loses nothing of one's own, or change one's own.
-      if (random(2) === 0 && holds(other, version)) boards[at] = { version: joinVersions(version, other) };
+      if (random(2) === 0 && includesVersion(other, version)) boards[at] = { version: joinVersions(version, other) };
       else boards[at] = { version: { ...version, [`place ${at}`]: step } };
       changes = joinVersions(changes, boards[at]!.version);
     }
-    const listed = withoutHeld(boards);
+    const listed = withoutSuperseded(boards);
     expect(listed.map(({ version }) => version).reduce(joinVersions, {})).toEqual(changes);
     for (const one of listed) {
-      for (const other of listed) expect(one === other || !holds(one.version, other.version)).toBe(true);
+      for (const other of listed) expect(one === other || !includesVersion(one.version, other.version)).toBe(true);
     }
   }
 });

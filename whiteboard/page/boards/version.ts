@@ -16,12 +16,12 @@ export function checkVersion(value: unknown): Version {
 }
 
 /** Whether this board contains everything that the other one does. */
-export function holds(version: Version, other: Version): boolean {
+export function includesVersion(version: Version, other: Version): boolean {
   return Object.entries(other).every(([place, time]) => (version[place] ?? 0) >= time);
 }
 
 export function isSameVersion(one: Version | undefined, other: Version): boolean {
-  return one !== undefined && holds(one, other) && holds(other, one);
+  return one !== undefined && includesVersion(one, other) && includesVersion(other, one);
 }
 
 /** Maximum number of places in a version from outside. */
@@ -33,11 +33,11 @@ export function joinVersions(one: Version, other: Version): Version {
 }
 
 /** Leaves out each board whose changes are all in another one. Of two equal boards the first stays. */
-export function withoutHeld<Board extends { readonly version: Version }>(boards: readonly Board[]): Board[] {
+export function withoutSuperseded<Board extends { readonly version: Version }>(boards: readonly Board[]): Board[] {
   return boards.filter(({ version }, at) =>
     boards.every((other, place) => {
-      if (place === at || !holds(other.version, version)) return true;
-      return place > at && holds(version, other.version);
+      if (place === at || !includesVersion(other.version, version)) return true;
+      return place > at && includesVersion(version, other.version);
     }),
   );
 }

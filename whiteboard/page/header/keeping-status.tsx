@@ -17,7 +17,7 @@ const statuses: Readonly<Record<Status, { text: WhiteboardMessageId; isSafe: boo
 const pause = 1000;
 
 /** Shows whether the board is saved, and whether there is a network. */
-export function KeepingStatus() {
+export function SaveStatus() {
   const { formatMessage } = useFormatter();
   const keeping = useBoardState((state) => state.keeping);
   const problem = useBoardState((state) => state.problem);
@@ -29,7 +29,7 @@ export function KeepingStatus() {
   const status = keeping === 'opening' ? undefined : statuses[keeping];
   const text = isCopying && keeping === 'saved' ? 'keeping.copying' : status?.text;
   return (
-    <span className="KeepingStatus">
+    <span className="SaveStatus">
       <span role="status" title={problem} className={status?.isSafe === false ? 'unsafe' : undefined}>
         {text && formatMessage({ id: text })}
       </span>

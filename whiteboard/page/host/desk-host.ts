@@ -30,7 +30,7 @@ interface Notes {
  * The desktop suite. It stores each teacher's board in a file of its own, and lets the page save before the window
  * closes.
  */
-export class DeskHost implements BoardHost {
+export class SuiteHost implements BoardHost {
   readonly computerName = nameComputer('Tessaro');
   readonly fullScreen: FullScreen;
   readonly file: BoardFile;

@@ -10,7 +10,7 @@ const reach = { mouse: 2, pen: 6, touch: 12 } as Readonly<Record<string, number>
  * Pointer handling for the timeline. On the ruler, a drag moves the playhead. On the tracks, a tap selects a subtrack
  * and a drag selects a range, but a finger's drag scrolls. Two fingers zoom, and so does the wheel with Ctrl.
  */
-export function useTimelineHands(scroller: RefObject<HTMLDivElement | null>) {
+export function useTimelinePointers(scroller: RefObject<HTMLDivElement | null>) {
   const { board } = useBoard(() => undefined);
   const { tracks } = board.sdk;
   const press = useRef<{ id: number; x: number; y: number; isOnRuler: boolean; isDrag: boolean }>(undefined);

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { watchHands } from './operation.ts';
+import { watchPointers } from './operation.ts';
 
 test('an operation lasts until the last hand has left the board', () => {
   const page = new EventTarget();
   const told: boolean[] = [];
-  const stop = watchHands(page, (isAtWork) => told.push(isAtWork));
+  const stop = watchPointers(page, (isAtWork) => told.push(isAtWork));
   const send = (type: string, pointerId: number) => page.dispatchEvent(Object.assign(new Event(type), { pointerId }));
   send('pointerdown', 1);
   send('pointerdown', 2);

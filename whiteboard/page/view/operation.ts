@@ -1,7 +1,7 @@
 /**
  * Reports whether a finger, pen or mouse button is down anywhere on the page. Returns a function that stops watching.
  */
-export function watchHands(page: EventTarget, changed: (isAtWork: boolean) => void): () => void {
+export function watchPointers(page: EventTarget, changed: (isAtWork: boolean) => void): () => void {
   const hands = new Set<number>();
   const press = (event: Event) => {
     hands.add((event as PointerEvent).pointerId);

@@ -7,7 +7,7 @@ import { joinPieces, removePieces, spokenPieces, voiceType } from './join-pieces
  * Recovers the voice that a page was still recording when it was killed. Returns the changes that make sounds of its
  * pieces.
  */
-export async function mendSpeech(recording: RecordingRecord, files: BoardFiles): Promise<Change[]> {
+export async function recoverSpeech(recording: RecordingRecord, files: BoardFiles): Promise<Change[]> {
   const { id, framesPerSecond } = recording;
   const changes: Change[] = [];
   for (const [sound, pieces] of spokenPieces(recording)) {

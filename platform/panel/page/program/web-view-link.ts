@@ -1,4 +1,4 @@
-import type { Said, Told } from '../web-view/protocol.ts';
+import type { FromWebView, ToWebView } from '../web-view/protocol.ts';
 
 export interface Listening {
   id: number;
@@ -7,14 +7,14 @@ export interface Listening {
 }
 
 interface Program {
-  call(said: Extract<Said, { say: 'call' }>): Promise<object>;
+  call(said: Extract<FromWebView, { say: 'call' }>): Promise<object>;
   /** Called when the page has started, or started again. */
   ready?(): void;
   post?(posted: unknown): void;
   touch?(said: Touch): void;
 }
 
-export type Touch = Extract<Said, { say: 'press' | 'drag' | 'release' }>;
+export type Touch = Extract<FromWebView, { say: 'press' | 'drag' | 'release' }>;
 
 /** The messages between a web view and the program that shows it. */
 export class WebViewLink {
@@ -26,7 +26,7 @@ export class WebViewLink {
   constructor(frame: HTMLIFrameElement, origin: string, program: Program) {
     this.#frame = frame;
     this.#origin = origin;
-    const hear = ({ source, origin: from, data }: MessageEvent<Said>) => {
+    const hear = ({ source, origin: from, data }: MessageEvent<FromWebView>) => {
       if (source !== frame.contentWindow || from !== origin) return;
       if (data.say === 'ready') {
         this.#listening = [];
@@ -47,7 +47,7 @@ export class WebViewLink {
     window.addEventListener('message', hear, this.#stop);
   }
 
-  tell(told: Told): void {
+  tell(told: ToWebView): void {
     this.#frame.contentWindow?.postMessage(told, this.#origin);
   }
 

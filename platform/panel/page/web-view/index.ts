@@ -1,5 +1,5 @@
 import type { PluginBridge } from '#platform/panel/plugins';
-import type { Said, Told } from './protocol.ts';
+import type { FromWebView, ToWebView } from './protocol.ts';
 
 /** The user agent of each program's web view. */
 const userAgents = {
@@ -16,21 +16,21 @@ const userAgents = {
 export function enter(program: keyof typeof userAgents): void {
   const outside = window.parent;
   const panelPage = `${location.protocol}//panel.cloud.localhost:${location.port}`;
-  const say = (said: Said) => outside.postMessage(said, panelPage);
+  const say = (said: FromWebView) => outside.postMessage(said, panelPage);
   Object.defineProperty(window, 'parent', { value: window });
   Object.defineProperty(navigator, 'userAgent', { value: userAgents[program] });
 
   const waiting = new Map<number, { resolve(answer: object): void; reject(error: Error): void }>();
   const listeners = new Map<number, (event: object) => void>();
   let lastId = 0;
-  const ask = (said: (id: number) => Said) =>
+  const ask = (said: (id: number) => FromWebView) =>
     new Promise<object>((resolve, reject) => {
       lastId += 1;
       waiting.set(lastId, { resolve, reject });
       say(said(lastId));
     });
 
-  window.addEventListener('message', ({ source, origin, data }: MessageEvent<Told>) => {
+  window.addEventListener('message', ({ source, origin, data }: MessageEvent<ToWebView>) => {
     if (source !== outside || origin !== panelPage) return;
     switch (data.tell) {
       case 'answer':
@@ -87,7 +87,7 @@ export function enter(program: keyof typeof userAgents): void {
 /** How far a finger can tremble before it drags the window (pixels). */
 const SLACK = 10;
 
-function followTouches(say: (said: Said) => void): void {
+function followTouches(say: (said: FromWebView) => void): void {
   let start: PointerEvent | undefined;
   const press = (event: PointerEvent) => {
     start = event.isPrimary ? event : undefined;

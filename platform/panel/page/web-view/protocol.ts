@@ -1,5 +1,5 @@
 /** Messages from a page in a web view to the program around it. */
-export type Said =
+export type FromWebView =
   | { say: 'ready' }
   | { say: 'call'; id: number; plugin: string; operation: string; given: object }
   | { say: 'listen'; id: number; plugin: string; event: string }
@@ -13,7 +13,7 @@ export type Said =
   | { say: 'post'; posted: unknown };
 
 /** Messages from the program to the page. */
-export type Told =
+export type ToWebView =
   | { tell: 'answer'; id: number; answer: object }
   | { tell: 'failure'; id: number; reason: string }
   | { tell: 'event'; id: number; event: object }

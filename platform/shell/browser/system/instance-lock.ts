@@ -11,7 +11,7 @@ import {
   watch,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { createFile, isInUse, lifeOf, markOf, type ProcessMark, pause, replaceFile } from '#common/node';
+import { createFile, isInUse, markOf, type ProcessMark, pause, processState, replaceFile } from '#common/node';
 
 /** The process that holds the lock. */
 interface Holder extends ProcessMark {
@@ -20,7 +20,7 @@ interface Holder extends ProcessMark {
 }
 
 /** The result of waiting for the holder: it took the message, it released the lock, or what is known of its process. */
-type Outcome = 'heard' | 'left' | ReturnType<typeof lifeOf>;
+type Outcome = 'heard' | 'left' | ReturnType<typeof processState>;
 
 /** How long a running suite usually takes to notice another start. */
 const defaultTimeout = 300;
@@ -195,7 +195,7 @@ function isMissing(error: unknown): boolean {
 function waitForHolder(holder: Holder, look: () => 'heard' | 'left' | undefined, timeout: number): Outcome {
   const answer = waitFor(look, defaultTimeout);
   if (answer) return answer;
-  const life = lifeOf(holder);
+  const life = processState(holder);
   return life === 'ended' ? life : (waitFor(look, timeout) ?? life);
 }
 
