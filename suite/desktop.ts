@@ -9,9 +9,9 @@ import { createElectronShell } from '#platform/shell/electron';
 import icon from '../pages/loader/quilvane-mark.svg?inline';
 import { cloudAddresses } from './cloud-addresses.ts';
 import { readDesktopOptions, writeDesktopOptions } from './desktop-options.ts';
+import { exitOnError, exitWithError, printError, say } from './exit-on-error.ts';
 import { readVersion } from './installed-program.ts';
 import { reachLocalCloud } from './local-cloud.ts';
-import { exitOnError, exitWithError, printError, say } from './refusal.ts';
 
 /** Runs the suite on the real desktop, with a native window for each of its windows. */
 const folder = import.meta.dirname;

@@ -8,10 +8,10 @@ import { createBrowserShell, systemBrowserPartition } from '#platform/shell/brow
 import { Updater } from '#platform/updater';
 import icon from '../pages/loader/quilvane-mark.svg?inline';
 import { AppWindow } from './app-window.ts';
+import { exitOnError, exitWithError, printError, say } from './exit-on-error.ts';
 import { findInstalledProgram, readVersion } from './installed-program.ts';
 import { reachLocalCloud } from './local-cloud.ts';
 import { offerPanel } from './panel-menu.ts';
-import { exitOnError, exitWithError, printError, say } from './refusal.ts';
 import { readStartOptions } from './start-options.ts';
 
 /** The program of `npm start`: runs the main process on the desktop in a browser. */

@@ -1,6 +1,6 @@
 import { closeSync, fsyncSync, linkSync, openSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { retryWhileLocked } from './held-files.ts';
+import { retryWhileLocked } from './locked-files.ts';
 
 /** Only this user can read the suite's files. */
 const mode = 0o600;

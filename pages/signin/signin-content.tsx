@@ -4,9 +4,9 @@ import { PRODUCT_TERMS_URL, WindowOpenTarget } from '#common';
 import { QUILVANE_LIGHT_PURPLE, QUILVANE_NEUTRAL_WHITE, TavloButton, TavloLink, TavloTypography } from '#design';
 import { type SuiteMessageId, useFormatter } from '#i18n/suite';
 import { brandGround } from '../brand-ground.ts';
-import { testableId } from './named.ts';
 import illustration from './pictures/classroom.svg';
 import type { SigninPageProps } from './signin.tsx';
+import { testableId } from './testable-id.ts';
 
 /** Two ways to start: signing in with an account, or using the whiteboard as a guest. */
 export default function SigninContent({ onSignin, openExternalLink }: SigninPageProps) {

@@ -2,9 +2,9 @@ import { HelpUrl } from '#common';
 import { TavloLink } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { ErrorPicture } from './error-picture.tsx';
-import { testableId } from './named.ts';
 import type { SigninPageProps } from './signin.tsx';
 import { StatusPage } from './status-page.tsx';
+import { testableId } from './testable-id.ts';
 
 export default function SigninError({ onStartAgain, openExternalLink }: SigninPageProps) {
   const { formatMessage } = useFormatter();

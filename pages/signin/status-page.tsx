@@ -3,8 +3,8 @@ import type { ReactNode } from 'react';
 import { QUILVANE_PURPLE_PLUM, QUILVANE_TEXT_HEADER, TavloButton, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { brandGround } from '../brand-ground.ts';
-import { testableId } from './named.ts';
 import logo from './pictures/quilvane-logo.svg';
+import { testableId } from './testable-id.ts';
 
 interface StatusPageProps {
   id: string;

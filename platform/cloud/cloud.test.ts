@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { HelpUrl, PRODUCT_TERMS_URL } from '#common';
 import { Client, type SignedInClient, withQuery } from './client.fixture.ts';
 import { type Cloud, type FailRule, startCloud, type User } from './index.ts';
-import { ServiceAddresses } from './places.ts';
+import { ServiceAddresses } from './service-addresses.ts';
 
 let cloud: Cloud;
 let maya: User;

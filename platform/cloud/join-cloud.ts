@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { CloudFile } from './cloud-file.ts';
 import { resolveLocalhostNames } from './localhost-names.ts';
-import { ServiceAddresses } from './places.ts';
 import { endCloud, followCloud, type RunningCloud, runCloud, settingsName } from './running-cloud.ts';
+import { ServiceAddresses } from './service-addresses.ts';
 import { webAppAddresses } from './web/web-apps.ts';
 
 interface JoinOptions {

@@ -8,12 +8,12 @@ import { CloudFile } from './cloud-file.ts';
 import { Grants } from './identity/grants.ts';
 import { Tokens } from './identity/tokens.ts';
 import { sameText } from './identity/visitor.ts';
-import { domain, ServiceAddresses } from './places.ts';
 import type { Records } from './records.ts';
 import { Rooms } from './rooms/rooms.ts';
 import { Failures } from './server/failures.ts';
 import { RequestLog } from './server/request-log.ts';
 import { challengeHeader, createCloudServer, presencePath, proofHeader, proveIdentity } from './server/server.ts';
+import { domain, ServiceAddresses } from './service-addresses.ts';
 import type { Lifetimes, Services } from './services.ts';
 import { ObjectStore } from './storage/object-store.ts';
 

@@ -1,11 +1,12 @@
 import type { Point, Size } from '#common';
+import type { Text } from './api/text.ts';
 import { BoardDocument, type Effect, isObject } from './document/document.ts';
 import { History } from './document/history.ts';
-import type { Text } from './door/text.ts';
-import { DrawingGroups } from './drawing-groups.ts';
+import { DrawingGroups } from './editing/drawing-groups.ts';
+import type { DragContext } from './editing/object-drag.ts';
+import { Selection } from './editing/selection.ts';
 import type { EquationEditor } from './equations/equation-editor.ts';
 import type { BoardFiles } from './file/board-files.ts';
-import type { DragContext } from './hold.ts';
 import { noKeysHeld } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import type { Players } from './media/players.ts';
@@ -18,6 +19,7 @@ import {
   ToolsConfigurationNotification,
   ZoomNotification,
 } from './notification-types.ts';
+import { isSame, ObservableValues } from './observable-values.ts';
 import { Pictures } from './pictures/pictures.ts';
 import { shapeFor } from './recognition.ts';
 import {
@@ -39,12 +41,10 @@ import type { Item } from './render/item.ts';
 import { Pointers } from './render/pointers.ts';
 import { Scene } from './render/scene.ts';
 import { sameView, type View } from './render/view.ts';
-import { Selection } from './selection.ts';
 import type { Settings } from './settings.ts';
 import { Slides } from './slides.ts';
 import { Strokes } from './strokes.ts';
 import { type DrawingSettings, defaultToolSettings, thicknessOf } from './tool-settings.ts';
-import { isSame, ObservableValues } from './values.ts';
 import { DrawSplitMode, EditorMode, LineType, WhiteboardTool } from './vocabulary.ts';
 import { frameInView, noInsets } from './zooming.ts';
 

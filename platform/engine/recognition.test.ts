@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { inkLook } from './ink/ink.ts';
 import { InkStroke } from './ink/ink-stroke.ts';
+import { ObservableValues } from './observable-values.ts';
 import { shapeFor } from './recognition.ts';
 import { checkStep } from './records/check-step.ts';
 import type { StrokeRecord } from './records/index.ts';
 import { firstSettings } from './settings.ts';
-import { ObservableValues } from './values.ts';
 import { LineInputType, LineType, ShapeType } from './vocabulary.ts';
 
 const always = { isDrawingRecognitionEnabled: true };

@@ -1,3 +1,3 @@
-import { mockSuite } from '../../webcommon/demo/stand-in.ts';
+import { mockSuite } from '../../webcommon/demo/mock-suite.ts';
 
 mockSuite('Timer', '../timer.html');

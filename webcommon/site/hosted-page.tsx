@@ -3,7 +3,7 @@ import { AppMessageType } from '#common';
 import type { Formatter } from '#i18n';
 import { loadTexts, PortalLanguageProvider } from '#webcommon';
 import { SessionProvider, useSessionContext } from '#webcommon/portal';
-import { useStartView } from './use-shown.ts';
+import { useStartView } from './use-start-view.ts';
 import type { WebStart } from './web-start.ts';
 
 /**

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { importJWK, type JWK, type JWTPayload, jwtVerify, SignJWT } from 'jose';
 import type { CloudFile } from '../cloud-file.ts';
-import type { ServiceAddresses, Stage } from '../places.ts';
+import type { ServiceAddresses, Stage } from '../service-addresses.ts';
 
 /** The user and device in an id token. */
 export interface Bearer {

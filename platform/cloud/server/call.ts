@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import type { Place } from '../places.ts';
+import type { Place } from '../service-addresses.ts';
 import { refuse } from './answers.ts';
 
 /** A request, with its complete body. */

@@ -1,4 +1,4 @@
-import type { ServiceAddresses } from '../places.ts';
+import type { ServiceAddresses } from '../service-addresses.ts';
 import type { Answer } from './answers.ts';
 import type { Call } from './call.ts';
 

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { withoutQueryValues } from '#common';
+import { accountOfRequest } from '../identity/account-of-request.ts';
 import { derive } from '../identity/visitor.ts';
-import { accountOfRequest } from '../identity/who-asks.ts';
 import type { Records } from '../records.ts';
 import type { Rooms } from '../rooms/rooms.ts';
 import type { Services } from '../services.ts';

@@ -1,10 +1,10 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { Place } from '../places.ts';
 import type { Answer } from '../server/answers.ts';
 import { type Call, headersOf } from '../server/call.ts';
 import { crossOriginHeaders, preflight } from '../server/cross-origin.ts';
 import { meetFailure } from '../server/failures.ts';
 import { hasBrokenOff, sendBeside, sendStream } from '../server/streams.ts';
+import type { Place } from '../service-addresses.ts';
 import type { Services } from '../services.ts';
 import { html } from '../web/markup.ts';
 import { maxObjectSize, type StoredObject } from './object-store.ts';

@@ -1,9 +1,9 @@
 import type { Grants } from '../identity/grants.ts';
 import { startMasquerade } from '../identity/masquerade.ts';
 import { findUser, formProof, requireOwnForm } from '../identity/visitor.ts';
-import type { Service } from '../places.ts';
 import { type Answer, page, redirect } from '../server/answers.ts';
 import { defaultDelay, type FailureKind } from '../server/failures.ts';
+import type { Service } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
 import { frame, logo } from './frame.ts';
 import { html } from './markup.ts';

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize } from 'node:path';
-import type { ServiceAddresses, Stage, WebView } from '../places.ts';
 import { type Answer, asset, page, redirect } from '../server/answers.ts';
 import type { Call } from '../server/call.ts';
+import type { ServiceAddresses, Stage, WebView } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from './frame.ts';
 

@@ -1,6 +1,6 @@
 import type { StorageAccess } from '#common';
-import type { CloudStorage } from '../door/cloud-storage.ts';
-import type { FileSystem } from '../door/file-system.ts';
+import type { CloudStorage } from '../api/cloud-storage.ts';
+import type { FileSystem } from '../api/file-system.ts';
 import { CloudStorageResult } from '../vocabulary.ts';
 import { type CloudFolder, NotSignedInError } from './cloud-folder.ts';
 

@@ -1,5 +1,5 @@
+import { isSame } from '../observable-values.ts';
 import type { Change, EntryField } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import type { BoardDocument, Difference } from './document.ts';
 
 /** Maximum number of steps that can be undone. */

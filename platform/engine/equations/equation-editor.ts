@@ -1,8 +1,8 @@
 import type { Point } from '#common';
+import type { Enumeration } from '../api/handle.ts';
+import { WritingHandle } from '../api/writing-handle.ts';
 import { expandBox } from '../boxes.ts';
-import type { Enumeration } from '../door/handle.ts';
-import { WritingHandle } from '../door/writing-handle.ts';
-import { freePlace, offsetToFreeSpace } from '../free-place.ts';
+import { freePlace, offsetToFreeSpace } from '../editing/free-place.ts';
 import type { EquationRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
 import { EquationAction, type EquationStructure } from '../vocabulary.ts';

@@ -9,7 +9,7 @@ export const documentImporter: Importer = {
   accepts: (type) => type === 'application/pdf',
 
   async import({ name, type, bytes }, files, { pageNumbers }) {
-    const { countPages, sizesOf } = await import('../documents/pages.ts');
+    const { countPages, sizesOf } = await import('../pdf-pages/pages.ts');
     const content = new Blob([bytes], { type });
     const document = { id: await md5Of(content), content };
     const count = await countPages(document);

@@ -1,6 +1,6 @@
 import type { Point, Size } from '#common';
+import { freePlace } from '../editing/free-place.ts';
 import { fitted } from '../fitting.ts';
-import { freePlace } from '../free-place.ts';
 import type { Project } from '../project.ts';
 import type { ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import type { Settings } from '../settings.ts';

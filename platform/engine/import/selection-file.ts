@@ -1,6 +1,6 @@
 import type { Point } from '#common';
-import { type CopiedObjects, copyOf, putCopies } from '../copying.ts';
 import { isObject } from '../document/document.ts';
+import { type CopiedObjects, copyOf, putCopies } from '../editing/copying.ts';
 import { filesNamedBy } from '../file/named-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import type { Project } from '../project.ts';

@@ -1,7 +1,7 @@
 import type { Size } from '#common';
 import type { Letters, Typeset } from '../equations/layout.ts';
-import { equationOf, typesetOf, whenTypeset } from '../equations/setter.ts';
 import { fontOfText } from '../equations/text-width.ts';
+import { equationOf, typesetOf, whenTypeset } from '../equations/typeset-cache.ts';
 import { pathFrom } from '../paths.ts';
 import type { EquationRecord } from '../records/index.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';

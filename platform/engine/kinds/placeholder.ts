@@ -1,5 +1,5 @@
+import { localized } from '../localization.ts';
 import type { PlaceholderRecord } from '../records/index.ts';
-import { localized } from '../texts.ts';
 import { themeColor, themeValue } from '../theme.ts';
 import { PlaceholderType, WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';

@@ -1,5 +1,5 @@
 import type { Size } from '#common';
-import type { FileSystem } from '../door/file-system.ts';
+import type { FileSystem } from '../api/file-system.ts';
 import { ImportError, type ImportedObject, type Importer, maxFileSize } from '../import/importer.ts';
 import { ConversionCancelled, type Conversions } from './conversions.ts';
 import { release } from './element.ts';

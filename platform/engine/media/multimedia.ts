@@ -1,11 +1,11 @@
-import { Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
-import type { EngineRect } from '../door/renderer.ts';
+import { Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
+import type { EngineRect } from '../api/renderer.ts';
 import { MultimediaNotification, NotificationDomain } from '../notification-types.ts';
+import { isSame } from '../observable-values.ts';
 import type { Project } from '../project.ts';
 import type { CameraRecord, FileRecord } from '../records/index.ts';
 import { toCanvas } from '../render/view.ts';
-import { isSame } from '../values.ts';
 import type { Player, PlayerProblem } from './player.ts';
 import { type CreatePlayer, isPlayed, type PlayedRecord, ProjectPlayers } from './project-players.ts';
 

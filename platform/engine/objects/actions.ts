@@ -1,11 +1,11 @@
 import { linkAddress } from '#common';
-import { align, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
+import type { ActionOptions } from '../api/actions.ts';
 import { unionBox } from '../boxes.ts';
 import { black, colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
-import { duplicate } from '../copying.ts';
-import type { ActionOptions } from '../door/actions.ts';
-import { middleOf } from '../handles.ts';
-import { TransformKind } from '../hold.ts';
+import { align, group, remove, type Side, setField, stack, straighten, ungroup } from '../editing/arrange.ts';
+import { duplicate } from '../editing/copying.ts';
+import { middleOf } from '../editing/handles.ts';
+import { TransformKind } from '../editing/object-drag.ts';
 import type { Project } from '../project.ts';
 import type {
   Change,

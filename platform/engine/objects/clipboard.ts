@@ -1,4 +1,4 @@
-import { type CopiedObjects, copyOf, putCopies } from '../copying.ts';
+import { type CopiedObjects, copyOf, putCopies } from '../editing/copying.ts';
 import type { BoardFiles } from '../file/board-files.ts';
 import type { Project } from '../project.ts';
 

@@ -1,5 +1,5 @@
+import { isSame } from '../observable-values.ts';
 import type { Change, RecordedClip, RecordedSound, RecordingRecord } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import type { RecordingRate } from '../vocabulary.ts';
 import { type Clips, changeClips, type FrameRange, framesIn } from './clips.ts';
 import { type TimedSound, timelineOf } from './timeline.ts';

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import type { Notifications } from '../door/notifications.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { inkLook } from '../ink/ink.ts';
@@ -8,12 +8,12 @@ import type { Kind } from '../kinds/kind.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
+import { ObservableValues } from '../observable-values.ts';
 import { Project } from '../project.ts';
 import type { ObjectRecord, RecordingRecord, SizedRecord } from '../records/index.ts';
 import { recordingId } from '../records/index.ts';
 import { firstSettings } from '../settings.ts';
 import { move } from '../transform.ts';
-import { ObservableValues } from '../values.ts';
 import { LineInputType, LineType, WhiteboardObjectType } from '../vocabulary.ts';
 import { Recording } from './recording.ts';
 

@@ -1,5 +1,5 @@
 import { changed } from '../document/record-values.ts';
-import { transformItem } from '../hold.ts';
+import { transformItem } from '../editing/object-drag.ts';
 import type { Kinds } from '../kinds/kinds.ts';
 import type { Playing } from '../media/players.ts';
 import type {

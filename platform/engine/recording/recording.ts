@@ -1,17 +1,17 @@
 import { Emitter, type Remover } from '#common';
+import { type Enumeration, enumeration, Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import type { Effect } from '../document/document.ts';
-import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
 import { NotificationDomain, RecordingNotification as Type } from '../notification-types.ts';
+import { isSame } from '../observable-values.ts';
 import type { Project } from '../project.ts';
 import { type RecordingRecord, recordingId } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import { EditorMode, RecordingMode, RecordingRate, RecordingStatus } from '../vocabulary.ts';
 import { framesIn } from './clips.ts';
 import { advance } from './playhead.ts';
-import { RecordingPlayback } from './screening.ts';
+import { RecordingPlayback } from './recording-playback.ts';
 import { Session } from './session.ts';
-import { recoverSpeech } from './voice/mend-speech.ts';
+import { recoverSpeech } from './voice/recover-speech.ts';
 
 const framesPerSecond = 30;
 

@@ -5,7 +5,7 @@ import { framesIn } from './clips.ts';
 import { speedUp } from './edits.ts';
 import { RecordedSlide, type SlideRecords } from './recorded-slide.ts';
 import { lookOf, Recorder } from './recorder.ts';
-import type { RecordingPlayback } from './screening.ts';
+import type { RecordingPlayback } from './recording-playback.ts';
 import { changesBetween } from './slide-changes.ts';
 import { Take } from './take.ts';
 import { timelineOf } from './timeline.ts';

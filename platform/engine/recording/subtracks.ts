@@ -1,5 +1,5 @@
+import type { Enumeration } from '../api/handle.ts';
 import { type EngineColor, hexToColor } from '../color.ts';
-import type { Enumeration } from '../door/handle.ts';
 import type { AnyRecord, BoardRecord, RecordingRecord, StrokeRecord } from '../records/index.ts';
 import { type LineType, TrackChangeType, WhiteboardObjectType } from '../vocabulary.ts';
 import type { FrameRange } from './clips.ts';

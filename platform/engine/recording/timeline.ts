@@ -3,8 +3,8 @@ import type { Change, FileHash, RecordedEvent, RecordedTiming, RecordingRecord }
 import type { RecordingRate } from '../vocabulary.ts';
 import { type PlacedClip, placeClips } from './clips.ts';
 import { FollowedPlayers } from './followed-players.ts';
+import { withoutOrphans } from './orphans.ts';
 import { SourceFrames, timelineFrame } from './source-frames.ts';
-import { withoutOrphans } from './stray-changes.ts';
 
 /** A recording as it is played. All frames are those of the timeline, unless they are called source frames. */
 export interface Timeline {

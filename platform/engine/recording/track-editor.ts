@@ -1,11 +1,12 @@
 import type { Remover } from '#common';
-import { type Enumeration, Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
+import { type Enumeration, Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { NotificationDomain, TracksNotification } from '../notification-types.ts';
+import { isSame } from '../observable-values.ts';
 import type { Project } from '../project.ts';
 import type { Change, RecordingRecord } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import { type RecordingRate, RecordingStatus } from '../vocabulary.ts';
+import { audibleRanges } from './audible-ranges.ts';
 import { type FrameRange, framesIn } from './clips.ts';
 import {
   fadeIn,
@@ -17,7 +18,6 @@ import {
   speedUp,
   splitSound,
 } from './edits.ts';
-import { audibleRanges } from './heard.ts';
 import { smooth } from './smooth.ts';
 import { removeStretch, splitStretch } from './stretch-edits.ts';
 import type { AudioSubtrack, CanvasSubtrack, EngineSubtrack } from './subtracks.ts';

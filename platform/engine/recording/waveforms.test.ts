@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { audibleRanges } from './heard.ts';
+import { audibleRanges } from './audible-ranges.ts';
 import { recordingOf } from './recording.fixture.ts';
 import { timelineOf } from './timeline.ts';
 import { Waveforms } from './waveforms.ts';

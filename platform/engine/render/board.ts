@@ -6,13 +6,13 @@ import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
 import type { Pictures } from '../pictures/pictures.ts';
 import type { Background, ObjectRecord } from '../records/index.ts';
+import { BackBuffer, type Corner } from './back-buffer.ts';
 import { paintBackground } from './background.ts';
 import type { Item, Surface } from './item.ts';
 import { LiveLayer, type LivePainter } from './live.ts';
 import type { RenderState } from './paint.ts';
 import type { Scene } from './scene.ts';
 import { SlidePicture } from './slide-picture.ts';
-import { BackBuffer, type Corner } from './stage.ts';
 import { applyView, homeView, partUnder, pixelsOf, toSlide, type View } from './view.ts';
 
 /** The canvas that a board is shown on. */

@@ -1,7 +1,7 @@
 import { type Box, unionBox } from '../boxes.ts';
+import type { ObservableValues } from '../observable-values.ts';
 import type { Settings } from '../settings.ts';
 import { themeColor } from '../theme.ts';
-import type { ObservableValues } from '../values.ts';
 import type { Item } from './item.ts';
 import type { LiveLayer, LivePainter } from './live.ts';
 import type { Scene } from './scene.ts';

@@ -6,10 +6,10 @@ import { pathsOf } from '../ink/ink.ts';
 import { boxOf } from '../ink/outline.ts';
 import { type Inked, remainsOf } from '../ink/remains.ts';
 import type { Kind } from '../kinds/kind.ts';
+import { isSame } from '../observable-values.ts';
 import type { Pictures } from '../pictures/pictures.ts';
 import type { ObjectRecord } from '../records/index.ts';
 import { inverse, scaleOf, transformBox, transformPoint } from '../transform.ts';
-import { isSame } from '../values.ts';
 
 /** What items need for drawing on any canvas. */
 export interface Surface {

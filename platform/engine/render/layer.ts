@@ -1,9 +1,9 @@
 import { type Box, Damage } from '../boxes.ts';
 import type { LiveStretch } from '../ink/eraser-stroke.ts';
 import { trace } from '../ink/outline.ts';
+import { AnimatedObjects } from './animated-objects.ts';
 import type { Item } from './item.ts';
 import { paintItems, type RenderState } from './paint.ts';
-import { AnimatedObjects } from './restless.ts';
 import { applyView, homeView, partUnder, pixelsOf, type View } from './view.ts';
 
 /** The finished objects of a slide as one picture. Only changed parts are repainted. */

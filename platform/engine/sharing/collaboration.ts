@@ -1,6 +1,6 @@
 import { type EndReason, maxRoomClients, maxRoomMessageSize, type Point, type RoomClient } from '#common';
-import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
+import { type Enumeration, enumeration, Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { CollaborationNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import { CollaborationPermission, CollaborationStopReason, SuspensionReason } from '../vocabulary.ts';

@@ -1,6 +1,6 @@
 import { openRules, type RoomRules } from '#common';
-import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
+import { type Enumeration, enumeration, Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { FollowingNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import { FollowingPreset, WhiteboardTool } from '../vocabulary.ts';

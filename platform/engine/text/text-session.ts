@@ -1,10 +1,10 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
+import { groupText } from '../editing/text-groups.ts';
 import { heightOf, layoutOf, needFonts, paddingOf } from '../kinds/text.ts';
 import type { Project } from '../project.ts';
 import type { TextRecord } from '../records/index.ts';
 import { toCanvas, toSlide } from '../render/view.ts';
-import { groupText } from '../text-groups.ts';
 import { identity, inverse, transformBox, transformPoint } from '../transform.ts';
 import { TextHitKind } from '../vocabulary.ts';
 import { caretAt, offsetAt, type TextLayout } from './layout.ts';

@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/shell/wire';
 import { element } from './element.ts';
-import { addHeartbeat, captureTab, onVideo, type TabCapture, targetIn } from './film.ts';
+import { addHeartbeat, captureTab, onVideo, type TabCapture, targetIn } from './tab-capture.ts';
 
 /** Finds displays and windows in this page. */
 export interface CaptureSubjects {

@@ -4,8 +4,8 @@ import './screen.css';
 import { Debouncer } from '#common';
 import { connect, viewport } from './connection.ts';
 import { DesktopView } from './desktop-view.ts';
-import { isCapturingTab } from './film.ts';
 import { showNotice } from './notice.ts';
+import { isCapturingTab } from './tab-capture.ts';
 
 /**
  * The screen draws the state that the main process sends, and reports what the user does. It makes no decisions itself.

@@ -8,7 +8,7 @@ import { classes, QUILVANE_TYPOGRAPHY_SUBTITLE_02 } from '#design';
 import { NARROW_HEADER_HEIGHT } from '../frame/frame-look.ts';
 import { findNavItem, type NavItem } from './nav-tree.ts';
 import { TavloNav, type TavloNavProps } from './portal-nav.tsx';
-import { useResettableState } from './use-given.ts';
+import { useResettableState } from './use-resettable-state.ts';
 
 export interface TavloMobileNavBarContainerProps extends TavloNavProps {
   /** Icon class, shown before the page's name. */

@@ -5,7 +5,7 @@ import { classes, useId } from '#design';
 import { LastDot } from './nav-dot.tsx';
 import { type NavContext, TavloNavItem } from './nav-row.tsx';
 import { lineLength, type NavAction, type NavItem, toggled } from './nav-tree.ts';
-import { useResettableState } from './use-given.ts';
+import { useResettableState } from './use-resettable-state.ts';
 
 export interface TavloNavProps extends Omit<HTMLAttributes<HTMLDivElement>, 'id' | 'children' | 'aria-current'> {
   navItems: readonly NavItem[];

@@ -19,7 +19,7 @@ import { addMedia } from '#whiteboard/media';
 import { addObjects } from '#whiteboard/objects';
 import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
-import { Boards } from '../boards/index.ts';
+import { Boards } from '../board-storage/index.ts';
 import { openCloudFolder } from '../cloud/open-cloud-folder.ts';
 import { IncomingFiles } from '../files/incoming-files.ts';
 import { fillPlaceholder } from '../files/placeholders.ts';

@@ -1,4 +1,4 @@
-import type { SaveQuestions } from '../boards/index.ts';
+import type { SaveQuestions } from '../board-storage/index.ts';
 import { type BoardQuestion, boardStore } from './board-state.ts';
 
 /** Asks the teacher in a dialog. Several questions are asked one after the other. */

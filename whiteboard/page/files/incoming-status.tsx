@@ -4,7 +4,7 @@ import { TavloLoading } from '#design';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
-import { isolateBidi } from '../isolated.ts';
+import { isolateBidi } from '../isolate-bidi.ts';
 import { ConversionBar } from '../media/conversion-bar.tsx';
 import type { FileProblem } from './incoming-files.ts';
 import './files.css';

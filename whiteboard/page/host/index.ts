@@ -1,6 +1,6 @@
 import type { BridgedWindow } from '#bridge';
 import type { BoardHost } from './board-host.ts';
-import { SuiteHost } from './desk-host.ts';
+import { SuiteHost } from './suite-host.ts';
 import { WebHost } from './web-host.ts';
 
 export { type BoardFile, type BoardHost, type FullScreen, guest } from './board-host.ts';

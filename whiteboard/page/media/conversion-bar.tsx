@@ -2,7 +2,7 @@ import cancel from '@mdi/svg/svg/close.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import type { Conversion } from '#platform/engine';
 import { BoardButton } from '../controls/index.ts';
-import { isolateBidi } from '../isolated.ts';
+import { isolateBidi } from '../isolate-bidi.ts';
 import './media.css';
 
 /** The progress of a file that is being converted before it can be put on the board. */

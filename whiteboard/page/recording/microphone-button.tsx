@@ -6,7 +6,7 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
-import { recordingBarStore, toggleVoice } from './recording-desk.ts';
+import { recordingBarStore, toggleVoice } from './recording-bar-store.ts';
 
 /** Switches the recording of the voice on or off, and shows how loud it is. */
 export function MicrophoneButton() {

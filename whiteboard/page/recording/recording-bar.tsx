@@ -9,7 +9,7 @@ import { BoardButton, TimeSlider, timeText } from '../controls/index.ts';
 import { TracksButton } from '../tracks/tracks-button.tsx';
 import { MicrophoneButton } from './microphone-button.tsx';
 import { RateButton } from './rate-button.tsx';
-import { record, recordingBarStore, takeFocus } from './recording-desk.ts';
+import { record, recordingBarStore, takeFocus } from './recording-bar-store.ts';
 import { RecordingMenu } from './recording-menu.tsx';
 import { RecordingNotice } from './recording-notice.tsx';
 import { RunningRecording } from './running-recording.tsx';

@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
-import { recordingBarStore, toggleRecordingBar } from './recording-desk.ts';
+import { recordingBarStore, toggleRecordingBar } from './recording-bar-store.ts';
 
 /** Opens and closes the recording bar. */
 export function RecordingButton() {

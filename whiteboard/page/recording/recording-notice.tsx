@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
-import { recordingBarStore } from './recording-desk.ts';
+import { recordingBarStore } from './recording-bar-store.ts';
 
 /** Tells the teacher that the recording has reached its limit, or has no voice. */
 export function RecordingNotice() {

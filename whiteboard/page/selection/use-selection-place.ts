@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { useBoard } from '../board/index.ts';
-import { lowering, lowestPlace } from '../media/bar-places.ts';
-import { recordingBarStore } from '../recording/recording-desk.ts';
+import { lowering, lowestPlace } from '../media/bar-layout.ts';
+import { recordingBarStore } from '../recording/recording-bar-store.ts';
 
 interface Place {
   /** The middle of the bar, and the edge of the selection beside which it stands (style pixels). */

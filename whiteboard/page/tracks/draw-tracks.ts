@@ -1,5 +1,5 @@
 import { colorToHex, type RateMarker, type Subtrack } from '#whiteboard';
-import { linesIn, type Place, placeOf, rulerHeight, timelineHeight, tracks, xOf } from './track-places.ts';
+import { linesIn, type Place, placeOf, rulerHeight, timelineHeight, tracks, xOf } from './track-layout.ts';
 
 export interface TrackPicture {
   readonly canvasSubtracks: readonly Subtrack[];

@@ -1,6 +1,6 @@
 import { lazy, Suspense } from 'react';
 import { useStore } from 'zustand';
-import { trackPanelStore } from './track-desk.ts';
+import { trackPanelStore } from './track-panel-store.ts';
 
 const TrackEditor = lazy(() => import('./track-editor.tsx'));
 

@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
-import { toggleTracks, trackPanelStore } from './track-desk.ts';
+import { toggleTracks, trackPanelStore } from './track-panel-store.ts';
 
 /** Opens the timeline of the recording below the board. */
 export function TracksButton() {

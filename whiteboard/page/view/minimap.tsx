@@ -3,7 +3,7 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { MinimapDisplayMode, MinimapPosition } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
-import { watchPointers } from './operation.ts';
+import { watchPointers } from './watch-pointers.ts';
 
 /** How long the minimap stays visible after the board has stopped moving. */
 const pause = 1500;

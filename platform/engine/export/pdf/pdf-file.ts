@@ -1,7 +1,7 @@
 import { PDFDict, PDFDocument, PDFName, type PDFObject, type PDFRef } from 'pdf-lib';
 import type { Transform } from '../../records/index.ts';
+import { deflateBytes } from './deflate.ts';
 import { showPicture } from './operators.ts';
-import { deflateBytes } from './packed.ts';
 import { layersOf } from './picture.ts';
 
 /** Kinds of resource. Pages refer to resources by name. */

@@ -1,5 +1,5 @@
 import { pictureOf } from '../../render/draw-slide.ts';
-import { deflateBytes } from './packed.ts';
+import { deflateBytes } from './deflate.ts';
 
 /** One layer of a picture, and the fields that describe it in a PDF. */
 export interface Layer {

@@ -1,2 +1,0 @@
-export { Boards, type BoardsState, type ListedBoard, type SaveState } from './boards.ts';
-export type { SaveQuestions } from './file-keeper.ts';
