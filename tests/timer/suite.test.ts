@@ -18,8 +18,8 @@ const play = (timer: Frame) => timer.locator('#play-icon-button').getAttribute('
 
 test('a Timer runs from the launcher; its settings are there in the next window and after a restart, offline too', async () => {
   const userData = newUserData();
-  const { screen, end } = await stage.start([], userData);
-  const timer = await openTimer(screen, await stage.signIn(screen));
+  const { screen, launcher, end } = await stage.startSignedIn([], userData);
+  const timer = await openTimer(screen, launcher);
   expect(await play(timer)).toBe('Digital Timer 5 Minutes Play');
 
   await timer.locator('#minutes-timer').click();

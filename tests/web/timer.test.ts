@@ -45,8 +45,7 @@ test('a further tab and the next Timer of the desktop begin with what the teache
   await chooseTheme(second, 'Golden rod');
   await context.close();
 
-  const { screen, end } = await stage.start();
-  const launcher = await stage.signIn(screen);
+  const { screen, launcher, end } = await stage.startSignedIn();
   await launcher.locator('#AppTimer').click();
   const timer = await frameAt(screen, '/timer.html');
   await timer.getByRole('button', { name: play }).waitFor();
