@@ -19,7 +19,7 @@ export function hasWorker({ headers }: IncomingMessage): boolean {
 const ownWorkerCookie = 'tessaro-own-worker=1';
 
 /** How long a page's own worker may take to bring a page that it has kept. */
-const workerPatience = 3000;
+const workerPatience = 8000;
 
 /** A view whose page can't be reached has failed, unless the page's own worker brings one that it has kept. */
 export function failUnlessKept({ headers }: IncomingMessage, view: VirtualView, fail: () => void): void {
