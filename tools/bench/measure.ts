@@ -9,6 +9,9 @@ export interface Measure {
   atLeast?: number;
 }
 
+/** Takes each measure as soon as it is known. */
+export type Report = (measure: Measure) => void;
+
 export function lineOf({ what, value, unit, digits = 2, atMost, atLeast }: Measure): string {
   const result = `${what}: ${value.toFixed(digits)} ${unit}`;
   if (atMost === undefined && atLeast === undefined) return result;
