@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { release } from '../tools/release.mjs';
-import { frameAt, openBrowser } from './suite.fixture.ts';
+import { askToEnd, frameAt, openBrowser } from './suite.fixture.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-installed-'));
 const installed = join(folder, 'Tessaro');
@@ -40,7 +40,7 @@ function filesIn(path: string): readonly string[] {
 
 async function end(suite: ChildProcess): Promise<void> {
   const ended = new Promise((resolve) => suite.once('exit', resolve));
-  suite.kill('SIGTERM');
+  askToEnd(suite);
   await ended;
 }
 

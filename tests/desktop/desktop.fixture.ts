@@ -56,7 +56,8 @@ const program = join(project, 'build/dev/desktop/index.js');
 async function spawnProgram(userData: string, args: readonly string[]): Promise<ChildProcess> {
   standIn ??= buildStandIn();
   const folder = await standIn;
-  return spawn(process.execPath, ['--import', join(folder, 'register.mjs'), join(folder, 'start.mjs'), ...args], {
+  const register = pathToFileURL(join(folder, 'register.mjs')).href;
+  return spawn(process.execPath, ['--import', register, join(folder, 'start.mjs'), ...args], {
     // Without a settings file the suite starts the cloud of the person whose home this is.
     env: { ...process.env, HOME: userData, USERPROFILE: userData },
     stdio: ['ignore', process.env.TESSARO_DEBUG ? 'inherit' : 'ignore', 'inherit', 'ipc'],
