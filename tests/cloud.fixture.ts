@@ -43,7 +43,7 @@ export class CloudStage {
     return { ...run, launcher };
   }
 
-  /** Signs the first teacher in as a person does, in the suite's window, then in the system browser: answers the launcher. */
+  /** Signs the first teacher in by hand, in the suite's window and then in the system browser. Returns the launcher. */
   async signIn(screen: Page): Promise<Frame> {
     const signin = await frameAt(screen, '#/signin');
     await signin.getByRole('button', { name: 'Sign in' }).click();

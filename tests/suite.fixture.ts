@@ -12,7 +12,7 @@ export class RunningSuite {
   readonly userData: string;
   readonly address: string;
   readonly process: ChildProcess;
-  /** What it has told the person who started it. */
+  /** The lines that the suite has printed for the user. */
   readonly said: readonly string[];
   /** The code with which the process ended. */
   readonly ended: Promise<number | null>;

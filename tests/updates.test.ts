@@ -21,7 +21,7 @@ afterAll(async () => {
 
 const soon = <Seen>(look: () => Seen, timeout = 20_000) => expect.poll(look, { timeout });
 
-/** Starts the installed suite from within its folder, for a person of its own, and answers its address. */
+/** Starts the installed suite in its folder, with a home folder of its own. Returns its address. */
 async function start(): Promise<{ suite: ChildProcess; address: string }> {
   const args = [join(installed, 'main/index.js'), '--headless', '--local-cloud', `--user-data=${join(folder, 'data')}`];
   const suite = spawn(process.execPath, args, {

@@ -115,7 +115,7 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   await page.getByTestId('popup-contents').waitFor();
   await screen.keyboard.press('Escape');
   await soon(focused).toBe('button-pencil');
-  // What she chooses in a popup goes with it, and the focus back to the button.
+  // Choosing an option closes the popup, and the focus returns to its button.
   for (const [button, option] of [
     ['button-pencil', 'option-lg'],
     ['button-pencil-color-four', 'option-#FFFFFF'],

@@ -31,7 +31,7 @@ test('ink is never lost by accident on the way to a file', async () => {
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
-  // So does one that fails, and she is told.
+  // So does a save that fails, and a message says so.
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByLabel('Name').fill('a'.repeat(300));
   await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
@@ -120,7 +120,7 @@ test('strokes under a hand end when the sheet goes, and are asked about like all
   await page.locator('.AnnotateConfirm').press('Escape');
   await screen.mouse.up();
 
-  // Hidden in the middle of a stroke, the sheet never hears the hand lift.
+  // A page that is hidden in the middle of a stroke never gets its "pointerup" event.
   await hold(200);
   await page.locator('#button-visibility-hide').press('Enter');
   await soon(() => isShown(page)).toBe(false);

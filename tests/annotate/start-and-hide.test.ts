@@ -28,7 +28,7 @@ test('an engine that does not start never keeps the screen', async () => {
     await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
     await launcher.locator('#AppAnnotate').click();
   };
-  // It neither comes nor fails: there is no bar yet.
+  // While the engine is still loading there is no bar.
   await soon(() => isShown(page)).toBe(true);
   await soon(() => page.evaluate(() => document.hasFocus())).toBe(true);
   await screen.keyboard.press('Escape');

@@ -87,7 +87,7 @@ export class RunningDesktop {
     });
   }
 
-  /** It ends with the test. */
+  /** Starts the suite, which ends with the test. */
   static async start(args: readonly string[] = []): Promise<RunningDesktop> {
     const userData = mkdtempSync(join(tmpdir(), 'tessaro-desk-'));
     const child = await spawnProgram(userData, [program, `--user-data=${userData}`, ...args]);

@@ -18,7 +18,7 @@ async function openHostileSite() {
   return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`, origins };
 }
 
-/** What a page's process can say to the main process, whatever its scripts are allowed to see. */
+/** Sends a call to the main process as a compromised renderer could, past the preload script. */
 const askMain = (frame: Frame) =>
   frame.evaluate(() => {
     const { standInAsk } = window as unknown as { standInAsk: (...message: unknown[]) => Promise<object> };

@@ -6,7 +6,7 @@ type Spot = readonly [x: number, y: number];
 
 interface MouseOptions {
   button?: 'left' | 'right';
-  /** Held besides what the hand itself holds. */
+  /** Modifier keys, in addition to those that are pressed. */
   modifiers?: number;
   device?: 'mouse' | 'pen';
   force?: number;
@@ -46,7 +46,7 @@ export class Hands {
     });
   }
 
-  /** Presses, moves through the places, and lets go. */
+  /** Presses at the first place, moves through the others, and releases. */
   async stroke(places: readonly Spot[], options?: MouseOptions): Promise<void> {
     await this.mouse('move', places[0]!, options);
     await this.mouse('down', places[0]!, options);
@@ -54,7 +54,7 @@ export class Hands {
     await this.mouse('up', places.at(-1)!, options);
   }
 
-  /** Sent in one go: a busy machine must not make a slow hand of a quick one. */
+  /** All events are sent at once, so that a busy computer doesn't turn a click into a long press. */
   async click(place: Spot, options: MouseOptions & { times?: number } = {}): Promise<void> {
     await this.mouse('move', place, options);
     const clicks = Array.from({ length: options.times ?? 1 }, () => [

@@ -40,7 +40,7 @@ async function openPage(path = ''): Promise<Page> {
   return page;
 }
 
-/** Runs the widget's own script, and answers what it knows then. */
+/** Runs the widget's script, and returns its state afterwards. */
 function startWidget(page: Page) {
   return page.evaluate(async () => {
     const { sdk, store } = await window.hub.startWidget();
@@ -114,7 +114,7 @@ test('settings outlive the hub, for each user apart', async () => {
     const settings = await startWidget(page);
     if (numberOfDice)
       await page.evaluate((numberOfDice) => window.hub.widget.store.setState({ numberOfDice }), numberOfDice);
-    // The answer comes after the change has been handled.
+    // The hub answers a ping only after it has handled the change.
     await page.evaluate(() => window.hub.widget.sdk.messaging.ping());
     await stopHub();
     return settings.state.numberOfDice;

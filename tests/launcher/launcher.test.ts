@@ -163,7 +163,7 @@ test.each(['win32', 'darwin'])(
     const isAboutShown = () =>
       screen.evaluate(() => document.querySelector('section[aria-label="About"]')?.ariaHidden === 'false');
     await soon(isAboutShown).toBe(true);
-    // It has the focus now, so the menu goes.
+    // The About window has the focus now, so the menu closes.
     await soon(isOpen).toBe(0);
     await screen.locator('section[aria-label="About"]').getByRole('button', { name: 'Close' }).click();
     await soon(isAboutShown).toBe(false);
@@ -171,7 +171,7 @@ test.each(['win32', 'darwin'])(
     await soon(isOpen).toBe(1);
     await screen.keyboard.press('Escape');
     await soon(isOpen).toBe(0);
-    // Nobody starts it again within the moment that it takes to close.
+    // The menu takes a moment to close, and a start in that time would not open it.
     await screen.waitForTimeout(500);
     expect(await startAgain(userData)).toBe(0);
     await soon(isOpen).toBe(1);

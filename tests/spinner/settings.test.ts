@@ -121,7 +121,7 @@ test('a double click presses nothing below what its first click closed, nor what
   const { frame } = spinner;
   await frame.locator('#settings-drawer-icon').click();
   await frame.locator('#settings-sound-dropdown').click();
-  // It lies over the times that a spin can take.
+  // This option lies over the setting for the spin's duration.
   await frame.getByRole('option', { name: 'Celebrate' }).dblclick();
   await frame.locator('#close-edit-mode').click();
   expect((await spinner.stored())[0]!.settings).toMatchObject({ sound: { fileName: 'celebrate' }, spinDuration: 1.5 });

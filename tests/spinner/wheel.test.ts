@@ -179,7 +179,7 @@ test('in a small window everything is still whole and in reach', async () => {
 
 test('the result is celebrated until its time is up or somebody clicks', async () => {
   const celebration = { fileName: 'confetti', displayName: 'Confetti' };
-  // It lasts as long as the spin.
+  // The sound lasts as long as the spin.
   const settings = { celebration, sound: { fileName: 'drums' }, spinDuration: 4 };
   const spinner = await spinners.open({ lists: [list(1, pupils, settings)] });
   const { frame } = spinner;

@@ -11,7 +11,7 @@ test.each(['win32', 'darwin'])('%s: what was drawn just before the window closes
   const userData = newUserData();
   const first = await stage.startSignedIn([`--as=${platform}`], userData);
   const board = await openBoard(first.screen, first.launcher);
-  // Nobody was asked to sign in again.
+  // The whiteboard takes over the sign-in.
   await board.getByText(stage.cloud.users[0]!.displayName).waitFor();
   await openShareMenu(board);
   await board.getByLabel('Project code').fill('7b-fractions');

@@ -66,7 +66,7 @@ test('while the board loads, a slow network is named, and only then', async () =
     await signin.evaluate(() => void window.open('Zenthra'));
     const loading = await frameAt(screen, '#/ztloading');
     await loading.getByText('Opening').waitFor();
-    // Longer than the network has for its answer.
+    // Longer than the time limit for the network's answer.
     await new Promise((resolve) => setTimeout(resolve, 1500));
     const text = loading.getByText('appears to be slow');
     const isThere = await text.isVisible();

@@ -117,7 +117,7 @@ test('a board is saved as a file, opened again, and joined as often as it is wan
   await openFile({ ...saved, buffer: saved.buffer.subarray(0, 300) });
   await page.getByRole('alert').getByText('Seas.zenthra').waitFor();
   await page.getByRole('button', { name: 'Slide 3 of 3: show all' }).waitFor();
-  // What was on the board before the file came is still among the others.
+  // The board that was open before the file is still in the list.
   await chooseInMenu(page, 'Open …');
   await expect.poll(() => page.getByRole('listitem').filter({ hasText: 'Seas' }).count()).toBe(2);
   await context.close();

@@ -31,7 +31,7 @@ async function selectLine(page: Page, height: number): Promise<void> {
   await page.getByRole('toolbar', { name: 'Selection' }).waitFor();
 }
 
-/** What another program would find. */
+/** The types that another program would find in the clipboard. */
 const typesInClipboard = (page: Page) =>
   page.evaluate(async () => (await navigator.clipboard.read()).flatMap(({ types }) => [...types]));
 

@@ -14,7 +14,7 @@ declare global {
   interface Window {
     /** Every stream that the browser has given to the page. */
     streams: MediaStream[];
-    /** Lets the browser answer, who asks the user until then. */
+    /** Ends the browser's question whether the page may use the microphone. */
     answer: () => void;
   }
 }

@@ -98,7 +98,7 @@ function secondsSpoken(page: Page): Promise<number> {
   });
 }
 
-/** What the slide looks like at the beginning of the next second, and which one that is. */
+/** Waits for the next second of the recording, and returns it with what the slide shows then. */
 async function remember(page: Page): Promise<[second: number, picture: number[]]> {
   const time = page.locator('.RecordingTime b');
   const before = await time.textContent();

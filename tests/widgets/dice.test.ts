@@ -27,7 +27,7 @@ async function readResults(page: Page) {
   const panel = page.locator('.results-container.visible');
   await panel.waitFor();
   const boxes = panel.locator('.results-box');
-  // What rests is drawn in full, however slow the throw was.
+  // Dice at rest are drawn in full resolution, however slow the throw was.
   const isFine = () =>
     page.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.width >= canvas.clientWidth);
   await expect.poll(isFine, PATIENCE).toBe(true);
@@ -42,7 +42,7 @@ async function readResults(page: Page) {
   };
 }
 
-/** What the panel says, open or not. */
+/** The values in the settings panel, which needn't be open. */
 const settings = (page: Page) => page.locator('.settings-dropdown-value').allTextContents();
 
 test('a teacher throws two dice, then by keyboard alone eight coloured ones, and shows their sum', async () => {

@@ -4,7 +4,7 @@ import { inBrowser } from './suite.ts';
 
 const movesPerSecond = 10 * 240;
 
-/** What a pointer move costs with ten recognizers that all follow it, measured in a real browser. */
+/** Measures how long a browser works on a pointer move with ten recognizers. */
 export async function benchGestures(report: Report): Promise<void> {
   const { bare, recognized } = await measure();
   report({

@@ -78,7 +78,7 @@ function time(page: Page, letters: number): Promise<number> {
   return page.evaluate(`hub.timeCalls(${letters})`);
 }
 
-/** One page changes the store as fast as it can, until every page has the last change. */
+/** Changes per second of a shared store, until every page has the last one. */
 async function measureChanges(widgets: readonly Page[]): Promise<number> {
   await Promise.all(
     widgets.map((page) => page.evaluate("hub.startWidget({ channel: 'bench', persist: false }).then(() => {})")),
@@ -92,7 +92,7 @@ async function measureChanges(widgets: readonly Page[]): Promise<number> {
   const seen = Promise.all(widgets.map(last));
   await Promise.all(widgets.map((page) => page.evaluate('0')));
   const start = performance.now();
-  // What changes in one go travels as one message, so each change has a go of its own.
+  // Changes in the same task are sent as one message, so each has its own.
   await widgets[0]?.evaluate(`(async () => {
     for (let change = 1; change <= ${changes}; change += 1) {
       hub.widget.store.setState({ numberOfDice: -change });

@@ -50,7 +50,7 @@ export async function benchInk(report: Report): Promise<void> {
   }
 }
 
-/** How a full slide follows the hand, against an empty one: the best of some tries of each in turn. */
+/** Frame rates of a full slide that is moved, against those of an empty one: the best of four tries each. */
 async function measureLesson(report: Report, open: (begin: string) => ReturnType<typeof openPage>): Promise<void> {
   const [empty, full] = [await open('openLesson(1, 0)'), await open(`openLesson(${strokes}, 3000)`)];
   for (const [work, what] of [
@@ -111,7 +111,7 @@ async function delayOf({ page }: { page: Page }): Promise<number> {
   return delays.reduce((sum, frames) => sum + frames, 0) / delays.length;
 }
 
-/** What the page's thread works for one frame in which ten fingers draw: milliseconds. */
+/** Milliseconds that the page's thread works on a frame in which ten fingers draw. */
 async function costOf({ page, cdp }: { page: Page; cdp: CDPSession }): Promise<number> {
   const frames = 300;
   const draw = (count: number) => page.evaluate(`drawWithFingers(${fingers}, ${movesPerSecond / 60}, ${count})`);

@@ -1,8 +1,8 @@
-/** One result with the number that it should not pass. A measure without one is there to be read. */
+/** A result with its limit. Without a limit it is only for information. */
 export interface Measure {
   what: string;
   value: number;
-  /** What the value counts, for example "times a bare echo". */
+  /** The unit of the value, for example "times a bare echo". */
   unit: string;
   digits?: number;
   atMost?: number;

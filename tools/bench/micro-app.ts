@@ -11,8 +11,8 @@ const ROUNDS = 11;
 const spinnerFolder = join(process.cwd(), 'build/prod/dist-deskhost/spinner');
 
 /**
- * From the wish for a Spinner until the framed app draws its first frame, against the same page in an empty frame whose
- * host answers at once. Both begin with a process of their own and have the same cloud.
+ * Measures the time from the request for a Spinner to the first frame of the app, against the same page in an empty frame whose
+ * host answers at once. Both start a process of their own and use the same cloud.
  */
 export async function benchMicroApp(report: Report): Promise<void> {
   const server = await serveSpinnerAndCloud();
@@ -68,7 +68,7 @@ async function timeFrame(bare: Page, port: number): Promise<number> {
   return drawn - begun;
 }
 
-/** Does something and answers when, by a clock that all pages share. */
+/** A script that runs the action, and returns the time at which it began, by a clock that all pages share. */
 const begin = (action: string) => `(() => {
   const now = performance.timeOrigin + performance.now();
   ${action};

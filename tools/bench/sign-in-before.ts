@@ -8,10 +8,10 @@ const clouds = {
   prod: { environment: 'prod', region: 'us-west-2' },
 };
 
-/** A sign-in that no server accepts. It ends after any test. */
+/** A sign-in that no server accepts, and that doesn't expire. */
 const madeUp = { id_token: 'none', xsrf_token: 'none', qvn_session: 'none', expirationDate: 4_000_000_000 };
 
-/** Leaves in a user-data folder what a sign-in leaves, so that the suite starts with its menu. */
+/** Writes the files of a sign-in into a user-data folder, so that the suite starts with its launcher. */
 export function signInBefore(
   userData: string,
   user = 'ada',

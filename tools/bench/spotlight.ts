@@ -6,7 +6,7 @@ import type { Report } from './measure.ts';
 const screen = { width: 3840, height: 2160 };
 const frames = 200;
 
-/** What a frame costs in which a teacher moves the Spotlight over a whole 4K screen. */
+/** Measures the script time of a frame in which the Spotlight moves over a 4K screen. */
 export function benchSpotlight(report: Report): Promise<void> {
   return withHub(
     async ({ openWidget }) => {

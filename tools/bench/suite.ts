@@ -10,7 +10,7 @@ import type { Report } from './measure.ts';
 
 const program = join(process.cwd(), 'build/prod/main/index.js');
 
-/** A call over the bridge and its answer, against a bare WebSocket that sends the same letters back. */
+/** Measures a call over the bridge, against a WebSocket that sends the same text back. */
 export async function benchDeskhostCall(report: Report): Promise<void> {
   const echo = await startEcho();
   const ratio = await inBrowser(async (browser) => {

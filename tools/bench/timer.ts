@@ -8,7 +8,7 @@ import { inBrowser } from './suite.ts';
 
 const MEASURED = 10_000;
 
-/** What a running Timer costs beside its ring, and how well it keeps the time in a page that has no time. */
+/** Measures the processor time of a running Timer against that of its ring alone, and how exact it is in a busy page. */
 export async function benchTimer(report: Report): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'timer-'));
   const common = { configFile: join(process.cwd(), 'timer/demo/vite.config.mjs'), logLevel: 'error' } as const;
@@ -41,7 +41,7 @@ export async function benchTimer(report: Report): Promise<void> {
   }
 }
 
-/** What the face draws below its figures, and nothing else. */
+/** The ring of the face without its digits. */
 const bareRing = `
   <body style="margin: 16px; background: #282036">
   <svg viewBox="0 0 100 100" width="568" height="568" fill="none" stroke="#DA99FF" stroke-width="4">
@@ -58,7 +58,7 @@ function processorTime(open: (page: Page) => Promise<unknown>): Promise<number> 
       const context = await browser.newContext({ viewport: { width: 600, height: 600 } });
       await open(await context.newPage());
     }
-    // What starting them costs is another matter.
+    // Opening the pages isn't measured.
     await pause(3000);
     const before = await spent(browser);
     await pause(MEASURED);

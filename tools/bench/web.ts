@@ -78,7 +78,7 @@ async function openPage(context: BrowserContext, address: string): Promise<{ tim
   return shown;
 }
 
-/** What the page asked before it could draw: first who she is and what she may do, then her settings. */
+/** The requests that the page sent before it could draw: first the profile and the permissions, then the settings. */
 function callsOf(cloud: Cloud): unknown[][] {
   const last = (path: string, operation = '') => {
     const isIt = (seen: { method: string; body: string }) => seen.method !== 'OPTIONS' && seen.body.includes(operation);

@@ -1,7 +1,7 @@
 /** The header by which the proxy knows whose request it has. The page and the servers never see it. */
 export const pageNumber = 'x-stand-in-page';
 
-/** What the proxy must know of a page. */
+/** The part of a page that the proxy uses. */
 export interface ContentsOfPage {
   readonly id: number;
   readonly partition: string | undefined;

@@ -11,7 +11,7 @@ const MiB = 2 ** 20;
 
 interface Desk {
   cache: ZTFileCache;
-  /** Saves a file of so many megabytes under a name that stands for its hash. */
+  /** Saves a file of this size under a name that stands for its hash. */
   save(name: string, megabytes: number): Promise<void>;
   names(): Promise<readonly string[]>;
 }
@@ -46,7 +46,7 @@ beforeEach(async () => {
   };
 });
 
-/** A page with a cache, in a browser that lets it keep so many megabytes. */
+/** Opens a page with a cache. `quota` is the browser's limit for it in megabytes. */
 async function open(quota: number): Promise<void> {
   await page.goto(new URL('/visitor', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href);
   const session = await page.context().newCDPSession(page);
