@@ -7,7 +7,7 @@ import { type Cloud, startCloud } from '#platform/cloud';
 import { signInAtCloud } from './sign-in-at-cloud.fixture.ts';
 import { frameAt, newUserData, openBrowser, signInBefore, startOnScreen } from './suite.fixture.ts';
 
-/** A browser for the tests of one file, and a cloud for each try of a test: another one may have left something in it. */
+/** A browser for all tests of a file, and a new cloud for each run of a test, so that no test finds the data of another. */
 export class CloudStage {
   cloud!: Cloud;
   browser!: Browser;

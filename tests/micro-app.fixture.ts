@@ -76,7 +76,7 @@ export class OpenMicroApp {
     this.frame = page.frame({ name })!;
   }
 
-  /** Until the app has said to its host that it stands, or why it doesn't. */
+  /** Waits until the app has reported to its host that it is ready, or that it failed. */
   async started(): Promise<this> {
     await this.page.waitForFunction(() =>
       (window as unknown as StandIn).heard.some(
@@ -109,7 +109,7 @@ export class OpenMicroApp {
   async problems(): Promise<string[]> {
     await this.frame.evaluate(axe);
     return this.frame.evaluate(async () => {
-      // A colour on its way to another has no contrast of its own.
+      // Contrast can be measured only once transitions have ended.
       const moving = () =>
         document
           .getAnimations()

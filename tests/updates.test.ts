@@ -33,7 +33,7 @@ async function start(): Promise<{ suite: ChildProcess; address: string }> {
   return { suite, address: said.say.split(' ').at(-1)! };
 }
 
-/** Nothing as long as there is no such folder. */
+/** Returns an empty list if there is no such folder. */
 function filesIn(path: string): readonly string[] {
   return existsSync(path) ? (readdirSync(path, { recursive: true }) as string[]).toSorted() : [];
 }
@@ -54,7 +54,7 @@ test('an installed suite finds a newer version, and the next start is that one',
 
   const first = await start();
   const updates = `${installed}.updates`;
-  // Each of nearly two thousand files is put on the disk before the next one.
+  // Unpacking takes long, because each of nearly 2,000 files is synced.
   const unpacked = () => readdirSync(updates).flatMap((copy) => filesIn(join(updates, copy, 'new')));
   await soon(unpacked, 90_000).toEqual(filesIn(newer));
   await end(first.suite);

@@ -96,7 +96,7 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   const page = await openAnnotate(screen, launcher);
   const focused = () => page.evaluate(() => document.activeElement?.id);
   await page.getByRole('toolbar', { name: 'Annotate' }).locator('#button-handle').focus();
-  // Only what stays pressed is heard as a toggle.
+  // Only buttons that stay pressed have `aria-pressed`.
   expect(
     await page.locator('.ControlBar [aria-pressed]:not([id^=button-pen], #button-highlight, #button-eraser)').count(),
   ).toBe(0);
@@ -125,7 +125,7 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
     await soon(focused).toBe(button);
   }
 
-  // Round the three buttons of the picture's dialog, and back to the first.
+  // The arrow keys go around the three buttons of the dialog.
   await page.locator('#button-overflow').press('Enter');
   await page.locator('#button-screenshot').press('Enter');
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();

@@ -14,7 +14,7 @@ test('ink is never lost by accident on the way to a file', async () => {
   await draw(screen);
   await soon(() => canUndo(page)).toBe(true);
 
-  // Escape leads back to the ink: from the question, and from the picture.
+  // Escape returns to the ink, both from the question and from the crop dialog.
   await page.locator('#button-close').click();
   await page.locator('.AnnotateConfirm').press('Escape');
   await page.locator('.AnnotateConfirm').waitFor({ state: 'detached' });
@@ -25,7 +25,7 @@ test('ink is never lost by accident on the way to a file', async () => {
   await page.locator('#button-close').waitFor();
   expect(await canUndo(page)).toBe(true);
 
-  // A save that is called off leaves the picture.
+  // Cancelling the save dialog keeps the picture.
   await page.locator('#button-close').click();
   await page.locator('.AnnotateConfirm-modalFooter-button-save').click();
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
@@ -44,13 +44,13 @@ test('ink is never lost by accident on the way to a file', async () => {
   );
   expect(readFileSync(join(userData, file!)).subarray(1, 4).toString()).toBe('PNG');
 
-  // And the next layer is clear.
+  // Annotate opens empty the next time.
   const again = await openAnnotate(screen, launcher);
   expect(await canUndo(again)).toBe(false);
   await again.locator('#button-close').click();
   await soon(() => isShown(page)).toBe(false);
   await end();
-  // Ink that was saved is not counted as closed.
+  // Usage events count only the second closing, because saved ink isn't reported as closed.
   const events = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
   expect(events.join().match(/close_annotate/g)).toHaveLength(1);
   rmSync(userData, { recursive: true, force: true });
@@ -70,7 +70,7 @@ test('who quits is asked about the ink that she has hidden, and the suite ends o
   await quit();
   await page.locator('.AnnotateConfirm').press('Escape');
 
-  // She stays, and closing Annotate later is no more than that.
+  // The quit is cancelled, so closing Annotate later doesn't end the suite.
   await page.locator('#button-close').click();
   await page.locator('.AnnotateConfirm-modalFooter-button-dontSave').click();
   await soon(() => isShown(page)).toBe(false);

@@ -59,12 +59,12 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   await soon(focused).toBe('eye-button');
   expect(await standsOut(miniBar, '#eye-button')).toBe(true);
 
-  // Meanwhile the launcher opens and closes as ever.
+  // The launcher still opens and closes.
   await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
   await launcher.locator('.UtilityBelt.open').waitFor();
   await launcher.locator('#AppMore').press('Escape');
   await soon(focused).toBe('eye-button');
-  // Not awaited: the bar goes while the key is still down, and a page that is gone never confirms it.
+  // Not awaited: the bar closes while the key is down, so its page never confirms the key press.
   screen.keyboard.press('Enter').catch(() => {});
   await page.locator('#button-undo').waitFor();
   expect(await canUndo(page)).toBe(true);

@@ -10,7 +10,7 @@ const PREFERENCES = '/profile/graphql';
 
 const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
 
-/** The page around the app, and the app in it. */
+/** Returns the loader page and the app in its frame. */
 async function openSpinner(screen: Page, launcher: Frame): Promise<{ loader: Frame; app: Frame }> {
   await launcher.locator('#AppSpinner').click();
   return { loader: await frameAt(screen, 'spinner-loader.html'), app: await frameAt(screen, '/spinner.html') };

@@ -11,7 +11,7 @@ import type { Deeds } from './electron/control.ts';
 
 const project = join(import.meta.dirname, '../..');
 
-/** The stand-in as one module, and the switch that gives it to a program that asks for Electron's. */
+/** A folder with the stand-in as one module, and with the hook that resolves "electron" to it. */
 let standIn: Promise<string> | undefined;
 
 async function buildStandIn(): Promise<string> {

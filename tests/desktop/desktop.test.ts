@@ -28,7 +28,7 @@ test.each(['win32', 'darwin'])(
     const menu = await stage.signInOn(desktop);
     const shown = async (address: string) => (await desktop.window(address)).isVisible;
 
-    // The bar is clear where nothing lies, and lets clicks through there.
+    // The bar's window is transparent around the bar, and lets clicks through there.
     await soon(async () => (await desktop.window('index.html#/')).clicks).toBe('through-with-moves');
     expect(await alphaAt(menu, 20, 20)).toBe(0);
 
@@ -81,7 +81,7 @@ test.each(['win32', 'darwin'])(
     const signOut = () => menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
     await stage.throughBrowser(desktop, signOut, 'Sign out');
     await soon(() => routes(desktop)).toEqual(['/signin']);
-    // On a Mac only the menu of the icon ends the suite: a quit by keyboard closes its windows.
+    // On macOS only the tray menu ends the suite. Command+Q closes its windows.
     await desktop.do('openTrayMenu');
     await desktop.do('chooseMenu', (await desktop.do('state')).menu.at(-1)!);
     expect(await desktop.ended).toBe(0);

@@ -32,7 +32,7 @@ test('a page gets no further than the suite lets it', async () => {
   const { windows } = await desktop.do('state');
   const home = page.url();
 
-  // No window, no other address, and the page goes on as before.
+  // The page can neither open a window nor leave its address, and still works afterwards.
   expect(await page.evaluate((address) => window.open(address), site.address)).toBeNull();
   for (const address of [site.address, new URL('spinner/spinner-loader.html', home).href]) {
     await page.evaluate((there) => location.assign(there), address);

@@ -12,7 +12,7 @@ export class DesktopStage extends CloudStage {
     return RunningDesktop.start([`--settings=${this.cloud.settingsFile}`, ...args]);
   }
 
-  /** Does what the teacher has to do in her own browser, which leads back to the suite. */
+  /** Asks for something that opens the teacher's own browser, presses a button there, and hands the resulting address to the suite. */
   async throughBrowser(desktop: RunningDesktop, ask: () => Promise<unknown>, button: string): Promise<void> {
     const before = (await desktop.do('state')).opened.length;
     await ask();

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Gallery, startGallery } from './gallery.fixture.ts';
 
-/** Whole pages to look at, written on every run. */
+/** Screenshots of whole pages, written on every run. */
 const pictures = fileURLToPath(new URL('../../build/pictures/', import.meta.url));
 
 let gallery: Gallery;
@@ -106,7 +106,7 @@ interface Box {
   height: number;
 }
 
-/** Where the kit's elements stand, measured from the side on which reading starts. */
+/** Positions of the kit's elements, measured from the side on which a line of text begins. */
 function drawnBoxes(dir: 'ltr' | 'rtl'): Box[] {
   const page = document.documentElement.clientWidth;
   return [...document.querySelectorAll('main [class*="Tavlo"]')].flatMap((element) => {

@@ -64,7 +64,7 @@ export class Hands {
     await Promise.all(clicks.flat());
   }
 
-  /** A finger on each place, one after the other, and off again; in one go too. */
+  /** Taps the places one after the other. All events are sent at once. */
   async tap(places: readonly Spot[], times = 1): Promise<void> {
     const fingers = places.map((_, finger) => finger);
     const taps = Array.from({ length: times }, () => [
@@ -120,7 +120,7 @@ export class Hands {
     await this.#send(type);
   }
 
-  /** The protocol wants every finger that is down each time, and works out which came, moved and left. */
+  /** The protocol needs all fingers in each message, and finds out which of them are new, have moved or have lifted. */
   async #send(type: 'touchStart' | 'touchMove' | 'touchEnd'): Promise<void> {
     const touchPoints = [...this.#fingers].map(([id, [x, y]]) => ({ id, x, y }));
     await this.#protocol.send('Input.dispatchTouchEvent', { type, touchPoints });

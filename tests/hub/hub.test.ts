@@ -142,7 +142,7 @@ test("widgets' own scripts share their settings, move their windows and find eve
   );
   await other.page.waitForFunction(() => window.hub.widget.store.getState().rolls.length === 1);
 
-  // Both at once, again and again: which of the two stays is for the hub to say, but it is the same for both.
+  // Both pages change the store at the same time. The hub decides which change stays, and both pages end up with the same.
   const change = async (first: number) => {
     for (let n = first; n < 200; n += 2) {
       window.hub.widget.store.setState({ numberOfDice: n });

@@ -214,7 +214,7 @@ test('one more window can be asked for until there are four', async () => {
   const add = spinner.frame.getByRole('button', { name: 'Add Spinner Tab' });
   await add.click();
   expect(await spinner.heard()).toContain('qvn.v1.openNew');
-  // Only the host's word counts.
+  // Only messages from the host count.
   await spinner.frame.evaluate(async () => {
     const heard = new Promise((resolve) => window.addEventListener('message', resolve, { once: true }));
     window.postMessage({ type: 'qvn.v1.appCounts', spinnerCount: 4, spinnerMaxCount: 4, idList: [1] });

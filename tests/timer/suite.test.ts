@@ -45,7 +45,7 @@ test('a Timer runs from the launcher; its settings are there in the next window 
   await expect.poll(() => timersOn(screen).length).toBe(2);
   const second = timersOn(screen).find((frame) => frame !== timer)!;
   await looksAlike(second);
-  // A minute more for the first preset, which the other window doesn't know when it changes something too.
+  // This window adds a minute to the first preset. The other window doesn't know that yet when it makes its own change.
   await second.locator('#Timer-preset').click();
   await second.locator('#popover-radio-preset-0').click();
   await second.locator('#preset_mins_uparrow').click();

@@ -80,7 +80,7 @@ test('a preset is applied, and edited in its own row of the list that is shown',
   await kept(timer).toMatchObject({ timerTime: time(0, 0, 30) });
   await button(timer, 'Digital Timer 30 Seconds Play').waitFor();
 
-  // The same once more, in the middle of its time.
+  // The same while the countdown is running.
   await frame.locator('#play-icon-button').click();
   await frame.getByRole('button', { name: /^2\d Seconds/ }).waitFor();
   await frame.locator('#pause-icon-button').click();
@@ -299,7 +299,7 @@ test('a place is searched for, and without one the clock shows the own time', as
   await page.keyboard.type('kath');
   await timer.press('Tab', 'Enter');
   await kept(timer).toMatchObject({ timeZone: { zone: 'Asia/Kathmandu', label: 'Kathmandu GMT +05:45' } });
-  // The list alone takes this Escape.
+  // This Escape only closes the list.
   await timer.press('Enter');
   await frame.locator('#menu-time-zone').waitFor();
   await timer.press('Escape');
@@ -415,7 +415,7 @@ test('one more window can be asked for until there are four, and colours are the
 
   await button(timer, 'Settings').click();
   await frame.getByRole('tab', { name: 'Styles' }).click();
-  // Only a choice is a change.
+  // Only a choice counts as a change.
   expect(await timer.kept('timer')).toEqual({});
   await frame.getByRole('radio', { name: 'Golden rod' }).click();
   await kept(timer).toMatchObject({ theme: { id: '2', name: 'Golden rod' } });

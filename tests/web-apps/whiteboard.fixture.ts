@@ -11,7 +11,7 @@ export async function openBoard(screen: Page, launcher: Frame): Promise<Frame> {
   await launcher.locator('#AppZenthra').click();
   const board = await frameAt(screen, '//whiteboard.');
   await board.locator('.Toolbar').waitFor();
-  // The loading page is gone, so that the pen meets the board.
+  // Wait until the loading page has closed, because it would cover the board.
   await soon(() => screen.frames().some((frame) => frame.url().endsWith('#/ztloading'))).toBe(false);
   return board;
 }

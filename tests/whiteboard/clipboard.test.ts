@@ -88,7 +88,7 @@ test('text goes as text into other programs, and comes back from them', async ()
   const field = page.getByLabel('Project code');
   await field.focus();
   await page.keyboard.press('Control+v');
-  // The field takes a few letters, and the board none of them.
+  // The text goes into the field, which has a maximum length, and not onto the board.
   await expect.poll(() => field.inputValue()).toBe('Hello <b>you');
   await page.context().close();
 });

@@ -118,7 +118,7 @@ test('where one finger draws, two zoom, and the ink goes with them', async ({ bo
       const { settings, toolConfig, editor } = window.whiteboard;
       settings.setUseMultitouchDrawing(false);
       toolConfig.setIsZoomEnabled(true);
-      // A tool hears of it when it is next taken up.
+      // A tool gets the change when it is chosen the next time.
       editor.setTool(eraser);
       editor.setTool(pen);
     },

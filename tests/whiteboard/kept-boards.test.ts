@@ -8,7 +8,7 @@ test('whatever was drawn before a page is killed is there again, and so is what 
   const context = await stage.startComputer();
   let page = await stage.openBoard(context);
   const lines = new Set<number>();
-  // Always the same random work.
+  // A pseudorandom sequence that is the same in every run.
   let seed = 7;
   const random = (most: number) => {
     seed = (seed * 16807) % 2147483647;
@@ -43,7 +43,7 @@ test('a full store says so, and keeps the rest as soon as there is room', async 
   const session = await context.newCDPSession(page);
   const { origin } = new URL(page.url());
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
-  // For half a minute the browser goes by the room that it has seen before.
+  // The browser caches the free space for half a minute.
   const isFull = async () => {
     await draw(page, ...line(300));
     return page.getByRole('status').getByText('No room left: not saved').isVisible();

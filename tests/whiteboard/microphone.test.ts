@@ -19,7 +19,7 @@ declare global {
   }
 }
 
-/** The browser takes its time to ask the user, as far as the test wants that. */
+/** With `isAsking` the browser's question stays open until the test calls `answer`. */
 async function open(isAsking: boolean): Promise<Board> {
   const prepare = async (page: Page) => {
     await page.addInitScript((isAsking) => {

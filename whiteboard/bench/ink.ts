@@ -5,11 +5,11 @@ declare global {
   interface Window {
     /** Puts the whiteboard on the page's canvas. */
     openBoard: () => Promise<void>;
-    /** A canvas that draws a line to wherever the pointer goes, and nothing else. */
+    /** Opens a canvas that only draws a line to the pointer. */
     openBareCanvas: () => void;
-    /** Covers the board with so many strokes. */
+    /** Draws this number of strokes on the board. */
     fill: (strokes: number) => void;
-    /** So many fingers draw for so many frames, each with so many samples a frame. */
+    /** Draws with this number of fingers. Each sends `samples` moves in each of the frames. */
     drawWithFingers: (fingers: number, samples: number, frames: number) => Promise<void>;
     /** Of each pointer move: how many frames later its ink is there, and how many milliseconds. */
     delays: { frames: number; time: number }[];

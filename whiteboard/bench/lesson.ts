@@ -4,9 +4,9 @@ import { addObjects } from '../objects/index.ts';
 
 declare global {
   interface Window {
-    /** Opens a board with so many lines on the slide in view, and so many on another one. */
+    /** Opens a board with `here` lines on the slide in view, and `elsewhere` lines on another slide. */
     openLesson: (here: number, elsewhere: number) => Promise<void>;
-    /** Does something with the board in each of so many frames, and answers how many there were in a second. */
+    /** Pans, zooms or drags in each of the frames, and returns the frame rate. */
     framesWhile: (work: Work, frames: number) => Promise<number>;
   }
 }
@@ -55,7 +55,7 @@ window.framesWhile = async (work, frames) => {
   return (1000 * frames) / time;
 };
 
-/** The middle one is among them, for the hand to take hold of. */
+/** The line in the middle is selected too, because the pointer drags that one. */
 function selectAround(count: number): void {
   const ids = sdk
     .context!.engine!.steps()

@@ -69,7 +69,7 @@ async function launch(): Promise<Running> {
   };
 }
 
-/** Each cookie store is a context of its own. */
+/** Each Electron session has a browser context of its own. */
 export async function contextOf(partition: string | undefined): Promise<BrowserContext> {
   const { browser } = await run();
   if (partition === undefined) return browser.contexts()[0]!;

@@ -92,7 +92,7 @@ const deeds = {
       ask?.(null, permission, (isGranted) => resolve(isGranted ? 'granted' : 'refused'), { requestingUrl });
     }),
   fillScreen: (id: number, on: boolean) => windows.get(id)?.setFullScreen(on),
-  /** The system finds that a page takes no input any more, or that it does again. */
+  /** Makes a page hang, or respond again. */
   hang: (id: number, isHanging: boolean) => seenPage(id)?.emit(isHanging ? 'unresponsive' : 'responsive'),
   crash: async (id: number) => {
     const page = await seenPage(id)?.ready;

@@ -6,7 +6,7 @@ export interface ContentsOfPage {
   readonly id: number;
   readonly partition: string | undefined;
   emit(event: string, ...args: unknown[]): boolean;
-  /** Where the page goes by itself; what the main process loads is no question. */
+  /** Called when the page itself navigates, not when the main process loads an address. */
   mayNavigate(url: string): boolean;
   takeFirstHeaders(url: string): Record<string, string> | undefined;
 }

@@ -114,7 +114,7 @@ test('a browser that has less room than it says gets room by what is old', async
     const { cache, save, names } = window.desk;
     cache.currentTotalLimit = 2 ** 32;
     for (const name of ['a', 'b', 'c', 'd', 'e', 'f']) await save(name, 7);
-    // Nothing that is kept is larger, so it stays out.
+    // The new file isn't stored, because all others are smaller.
     cache.currentTotalLimit = 2 ** 32;
     await save('large', 29);
     return { names: await names(), limit: cache.currentTotalLimit / 2 ** 20 };
